@@ -27,9 +27,12 @@ interface ThreadRecord {
   sent: number;
   snippet: string;
 }
+type Newest = Pick<ThreadRecord, 'newest' | 'sent' | 'snippet'>;
 interface ThreadState {
   read?: number;
   deleted?: number;
+  /** The newest message that the user has got, if somebody whom they have blocked has written since. */
+  heard?: Newest;
 }
 const LONGEST_BODY = 2048;
 const MOST_EVENTS = 200;
@@ -98,16 +101,16 @@ export class Messages {
     return chunk;
   }
   private show(user: UserRecord, thread: ThreadRecord): TUserThread {
-    const { read, deleted } = this.state(user.id, thread.id);
+    const { read, deleted, heard = thread } = this.state(user.id, thread.id);
     return {
       messageThread: {
         id: thread.id,
         name: thread.name,
-        snippet: thread.snippet,
+        snippet: heard.snippet,
         groupThread: thread.isGroup,
         participantIds: thread.people,
-        threadMaxMessageId: thread.newest,
-        lastMessageSentAt: thread.sent,
+        threadMaxMessageId: heard.newest,
+        lastMessageSentAt: heard.sent,
       },
       ...(read && { lastReadMessageId: read }),
       ...(deleted && { maxDeletedMessageId: deleted }),
@@ -117,7 +120,7 @@ export class Messages {
     return this.journal.table<ThreadState>(`threads:${userID}`).get(String(threadID)) ?? {};
   }
   /** A device that was away may report an old position after another device has gone further. */
-  private mark(user: UserRecord, threadID: number, kind: keyof ThreadState, messageID: number): void {
+  private mark(user: UserRecord, threadID: number, kind: 'read' | 'deleted', messageID: number): void {
     this.thread(user, threadID);
     this.journal.commit(() => {
       const state = this.state(user.id, threadID);
@@ -145,7 +148,10 @@ export class Messages {
     this.journal.commit(() => {
       for (const thread of this.threads.values()) {
         if (!this.isPart(user, thread)) continue;
-        const messages = [...this.messages.values()].filter((one) => one.messageThreadId === thread.id);
+        const messages = [...this.messages.values()].filter(
+          ({ messageThreadId, senderId }) =>
+            messageThreadId === thread.id && !this.people.isBlocked(user.id, senderId!),
+        );
         const names = [
           ...thread.people.map((person) => `identity ${person}`),
           ...messages.map(({ id }) => `message ${id}`),
@@ -237,17 +243,27 @@ export class Messages {
       for (const person of thread.people) {
         const reader = this.people.userOf(this.people.known(person));
         if (!reader) continue;
-        if (reader.id === user.id)
-          this.journal.set(`threads:${user.id}`, String(thread.id), {
-            ...this.state(user.id, thread.id),
-            read: id,
-          });
+        const isBlocked = this.people.isBlocked(reader.id, user.id);
+        this.keepUp(reader, thread, isBlocked, reader.id === user.id ? id : undefined);
+        if (isBlocked) continue;
         const known = this.journal.table(`events:${reader.id}`);
         const unknown = thread.people.map((one) => `identity ${one}`).filter((name) => !known.has(name));
         this.tell(reader.id, ...unknown, `message ${id}`, `thread ${thread.id}`);
       }
       return message;
     });
+  }
+  /** Notes what a new message means for one of its readers. `thread` is as it was before. */
+  private keepUp(reader: UserRecord, thread: ThreadRecord, isBlocked: boolean, read?: number): void {
+    const { heard, ...state } = this.state(reader.id, thread.id);
+    if (!heard && !isBlocked && !read) return;
+    const { newest, sent, snippet } = heard ?? thread;
+    const next: ThreadState = {
+      ...state,
+      ...(read && { read }),
+      ...(isBlocked && { heard: { newest, sent, snippet } }),
+    };
+    this.journal.set(`threads:${reader.id}`, String(thread.id), next);
   }
   block(user: UserRecord, other: number, isBlocked: boolean): void {
     const account = this.people.user(other);
@@ -271,14 +287,21 @@ export class Messages {
       identities: [...people].map((id) => this.people.toService(this.people.known(id), user)),
     };
   }
+  /** Whether the user has got the message, and hasn't deleted it. */
+  private has(user: UserRecord, { id, messageThreadId = 0 }: TMessage): boolean {
+    const { deleted = 0 } = this.state(user.id, messageThreadId!);
+    return id! > deleted && this.journal.table(`events:${user.id}`).has(`message ${id}`);
+  }
   /** Finds messages, the newest first. They must contain every word of the query, but none that follows a hyphen. */
   find(user: UserRecord, query: string): TMessage[] {
     const terms = [...query.toLowerCase().matchAll(/(-?)(?:"([^"]*)"?|([^\s"]+))/g)].map(
       ([, not, phrase, word]) => ({ text: (phrase ?? word ?? '').replace(/\*$/, ''), isWanted: !not }),
     );
     return [...this.messages.values()]
-      .filter(({ messageThreadId, body }) => {
-        if (!this.isPart(user, this.threads.get(String(messageThreadId)))) return false;
+      .filter((message) => {
+        const { messageThreadId, body } = message;
+        if (!this.isPart(user, this.threads.get(String(messageThreadId))) || !this.has(user, message))
+          return false;
         const text = plain(body ?? '').toLowerCase();
         return terms.every((term) => text.includes(term.text) === term.isWanted);
       })

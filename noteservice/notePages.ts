@@ -2,16 +2,16 @@
  * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
  * Earlier versions are for the owner, and for colleagues who may change the note.
  */
-import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from '../protocol/service';
 import { TaskStatus } from '../protocol/tasks';
 import { ClientVantleTypes } from '../protocol/vantle';
-import { escapeText, qdmlToPlainText, replaceTaskGroups } from '../qdml';
+import { escapeText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
 import { type Desk, publicKeyOf } from './desk';
 import { HttpFailure } from './failures';
 import { type Html, html } from './html';
 import type { Library, NoteRecord, ResourceRecord } from './library';
 import { noteHtml } from './noteHtml';
+import { nameOfNote } from './noteNames';
 import { sendFile, sendPage } from './pages';
 import { desksOf } from './search/places';
 import type { Service } from './service';
@@ -72,11 +72,10 @@ function show(
 ): true {
   if (hash === undefined) {
     const text = html`${above}${article(service, withTasks(service, note), place)}`;
-    const isUntitled = note.attributes.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED;
-    // It goes by its first words, which the reader sees in the text.
-    const firstLine = isUntitled && qdmlToPlainText(note.content, 100).split('\n')[0];
-    if (firstLine) sendPage(res, firstLine, text, 200, html``);
-    else sendPage(res, note.title, text);
+    const name = nameOfNote(note);
+    // Of a note without a title it is what the reader sees in the text.
+    if (name === note.title) sendPage(res, name, text);
+    else sendPage(res, name, text, 200, html``);
     return true;
   }
   const file = place.files.find((one) => one.hash === hash);

@@ -386,6 +386,39 @@ test('a space of a business: found, joined, filled, ordered and left', async () 
   await expect(ben!.note('getNote', { guid: note.guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
 });
 
+test('the last manager stays while others are in a space, and who is alone in it takes along what lies there', async () => {
+  const [ann, ben] = await colleagues();
+  const { workspace, memberships } = await ann!.note('createWorkspace', {
+    workspace: { name: 'Quay', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 },
+  });
+  const workspaceGuid = workspace!.guid!;
+  const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Boats', workspaceGuid } });
+  const make = (title: string, notebookGuid: string | null | undefined) =>
+    ann!.note('createNote', { note: { title, notebookGuid } });
+  await make('Oars', guid);
+  await make('Tides', workspace!.backingNotebookGuid);
+  await ben!.note('joinWorkspace', { workspaceGuid });
+  const membership = { common: { guid: memberships![0]!.common!.guid }, privilege: 2 };
+  for (const request of [
+    { workspaceGuid, membershipsToRemove: [membership.common.guid!] },
+    { workspaceGuid, membershipsToUpdate: [membership] },
+  ])
+    await expect(ann!.note('manageWorkspaceSharing', { request })).rejects.toMatchObject({ errorCode: 3 });
+  await expect(ann!.note('leaveWorkspace', { workspaceGuid })).rejects.toMatchObject({ errorCode: 3 });
+
+  // The second time, there is nothing left to leave.
+  for (let i = 0; i < 2; i++) await ben!.note('leaveWorkspace', { workspaceGuid });
+  const before = (await changes(ann!)).updateCount!;
+  await ann!.note('leaveWorkspace', { workspaceGuid });
+  const { notebooks, notes, expungedWorkspaces } = await changes(ann!, before);
+  expect(expungedWorkspaces).toEqual([workspaceGuid]);
+  const places = new Map(notebooks!.map((one) => [one.guid, one]));
+  const placed = notes!.map(({ title, notebookGuid }) => [title, places.get(notebookGuid)?.name]);
+  expect(placed).toEqual([['Tides', 'Quay']]);
+  expect(places.get(guid)!.workspaceGuid ?? null).toBeNull();
+  expect(titles(await changes(ann!)).sort()).toEqual(['Oars', 'Tides']);
+});
+
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {
   const [ann, ben] = await colleagues();
   const workspaceType = TWorkspaceType.DISCOVERABLE;
@@ -425,6 +458,34 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
   expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
   expect(mail).toMatch(/To old@example.com:.*High at noon/);
+});
+
+test('what somebody writes who was blocked reaches only the others of a conversation', async () => {
+  const [ann, ben, cora] = await Promise.all(
+    ['ann', 'ben', 'cora'].map((name) => service.signIn(`${name}@example.com`)),
+  );
+  const { messageThreadId } = await ann!.message('createMessageThread', {
+    spec: { message: { body: 'Lunch?' }, participants: [ben!, cora!].map(({ email }) => contact(email)) },
+  });
+  const say = (person: TestPerson, body: string) =>
+    person.message('sendMessageToThread', { message: { messageThreadId, body } });
+  await cora!.message('updateBlockStatus', { userId: ben!.id, blockStatus: true });
+  await say(ben!, 'Not with Cora');
+  const seen = async (person: TestPerson) => {
+    const { messages, threads } = await person.message('getMessageSyncChunk', {
+      filter: { afterEventId: 0 },
+    });
+    const { messages: found } = await person.message('findMessages', { filter: { query: '' } });
+    return [messages!.map(({ body }) => body), threads![0]!.messageThread!.snippet, found!.length];
+  };
+  const whole = [['Lunch?', 'Not with Cora'], 'Not with Cora', 2];
+  expect([await seen(ann!), await seen(ben!), await seen(cora!)]).toEqual([
+    whole,
+    whole,
+    [['Lunch?'], 'Lunch?', 1],
+  ]);
+  await say(ann!, 'At one');
+  expect(await seen(cora!)).toEqual([['Lunch?', 'At one'], 'At one', 2]);
 });
 
 test('messages reach everybody of a thread once, and nobody else', async () => {

@@ -40,9 +40,21 @@ export function visibleSpace(desk: Desk, guid: string | null | undefined): Space
 export function spaceOf(desk: Desk, guid: string | null | undefined, right?: FolderRight): SpaceRecord {
   const space = visibleSpace(desk, guid);
   const level = desk.levelOfSpace(guid);
-  if (level === Level.NONE || (right && !rightsToSpace({ level })[right])) throw denied('Workspace');
+  const levelsOfOthers = othersIn(desk, space);
+  if (level === Level.NONE || (right && !rightsToSpace({ level, levelsOfOthers })[right]))
+    throw denied('Workspace');
   return space;
 }
+/** Those who have left the business are members only in case they come back. */
+const presentMembers = ({ people, actor }: Desk, { members }: SpaceRecord) =>
+  Object.entries(members).filter(([id]) => {
+    const user = people.user(Number(id));
+    return user && businessOf(user)?.id === businessOf(actor)?.id;
+  });
+const othersIn = (desk: Desk, space: SpaceRecord): number[] =>
+  presentMembers(desk, space)
+    .filter(([id]) => Number(id) !== desk.actor.id)
+    .map(([, { privilege }]) => privilege);
 function put(desk: Desk, space: SpaceRecord): SpaceRecord {
   const guid = space.workspace.guid!;
   const usn = desk.library.next('workspace', guid);
@@ -64,7 +76,7 @@ const notebooksIn = (desk: Desk, guid: string): NotebookRecord[] =>
 export function showSpace(desk: Desk, space: SpaceRecord): TWorkspaceResponse {
   const { workspace, members, viewed, requests } = space;
   const notebooks = notebooksIn(desk, workspace.guid!);
-  const memberships = Object.entries(members).map(
+  const memberships = presentMembers(desk, space).map(
     ([userID, { guid, privilege, sharer, created, updated }]): TWorkspaceMembership => ({
       common: {
         guid,
@@ -183,9 +195,30 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   }
   return next;
 }
+/** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
 export function leaveSpace(desk: Desk, guid: string): void {
-  const space = spaceOf(desk, guid);
-  desk.library.commit(() => remove(desk, space, desk.actor.id));
+  if (desk.levelOfSpace(guid) === Level.NONE) return;
+  const space = spaceOf(desk, guid, 'canLeave');
+  desk.library.commit(() => {
+    if (othersIn(desk, space).length) remove(desk, space, desk.actor.id);
+    else dissolve(desk, space);
+  });
+}
+/** Nobody would ever see again what stays in a space without members. */
+function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
+  const { library } = desk;
+  const guid = workspace.guid!;
+  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) takeOutOfSpace(desk, notebook);
+  const backing = workspace.backingNotebookGuid!;
+  const notes = library.notesIn(backing);
+  library.put('notebook', backing, null);
+  library.next('notebook', backing, true);
+  if (notes.length) {
+    const { guid: notebookGuid } = desk.createNotebook({ name: library.freeName(workspace.name ?? '') });
+    for (const note of notes) library.putNote({ ...note, notebookGuid: notebookGuid! });
+  }
+  for (const table of ['workspace', 'looks', 'pins']) library.put(table, guid, null);
+  library.next('workspace', guid, true);
 }
 
 export function manageSpace(
@@ -204,8 +237,10 @@ export function manageSpace(
   const isOnlyLeaving =
     !membershipsToUpdate?.length &&
     !invitationsToCreate?.length &&
-    membershipsToRemove?.every((one) => one === own);
-  if (!isOnlyLeaving) spaceOf(desk, guid, 'canShare');
+    membershipsToRemove?.length &&
+    membershipsToRemove.every((one) => one === own);
+  if (isOnlyLeaving) return leaveSpace(desk, guid);
+  spaceOf(desk, guid, 'canShare');
   const holder = (membership: string | null | undefined): number => {
     const found = Object.entries(space.members).find(([, record]) => record.guid === membership);
     if (!found) throw missing('Membership.guid', membership ?? '');
@@ -227,6 +262,9 @@ export function manageSpace(
       space = put(desk, { ...space, members, requests });
     }
     for (const membership of membershipsToRemove ?? []) space = remove(desk, space, holder(membership));
+    // Nobody else could invite people, or change the space.
+    if (!presentMembers(desk, space).some(([, { privilege }]) => privilege >= Level.MANAGE))
+      throw denied('Workspace');
   });
 }
 

@@ -19,6 +19,7 @@ import { badData, HttpFailure, readable } from './failures';
 import { templateFile } from './features/templates/files';
 import { fileType } from './files';
 import { isEmail } from './frontDoor';
+import { helpPage } from './helpPages';
 import { type Html, html } from './html';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
@@ -34,10 +35,6 @@ import { tokenOf } from './tokens';
 const PRIVACY = html`<p>This service runs on a machine of your own or of somebody you know, not on the internet at large. Your notes and files are kept in a folder of that machine, as they are, and whoever runs it can read them.</p>
 <p>Passwords and sign-ins are kept only in a form that can’t be turned back. Nothing is sold or passed on, and others see only what you share or publish yourself.</p>
 <p>To have your account removed, ask whoever runs the service.</p>`;
-const HELP = html`<h2>Writing</h2><p>Touch the green button to begin a note. It is kept as you write, also without a connection, and comes to your other devices as soon as there is one.</p>
-<h2>Finding</h2><p>Notebooks, tags and shortcuts are in the menu at the bottom left. The magnifier looks through every note.</p>
-<h2>Getting something back</h2><p>Deleted notes lie in the trash until you delete them there. Open one and restore it.</p>
-<h2>Still stuck?</h2><p>Under Settings, Support, you can send a request to whoever runs this service.</p>`;
 const FEEDBACK = html`<p>This service runs on somebody’s own machine and collects no answers. Tell whoever runs it what you think.</p>`;
 const PAGES: Record<string, [title: string, text: Html]> = {
   '/legal/terms-of-service': [
@@ -97,7 +94,8 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     res.end(req.socket.remoteAddress);
     return true;
   }
-  if (/^\/hc\/[\w-]+(\/|$)/.test(path)) return show('Help', HELP);
+  const help = helpPage(path);
+  if (help) return show(...help);
   if (path.startsWith('/jfe/form/')) return show('Feedback', FEEDBACK);
   if (/^\/qdclients\/(mobile|desktop)\/features_rollout\.json$/.test(path))
     return json([{ host_name: `https://${deployment.serviceHost}`, siwg_percentage: 0, siwa_enabled: true }]);

@@ -16,7 +16,7 @@
  * A note that was deleted meanwhile, or is closed to its writer, is replaced by a new one. Files that can't be taken in keep
  * nothing else away; the user is told of them.
  */
-import { addAtEnd, type Contact, changeContact, showAllMedia, timesIn } from '../qdml';
+import { addAtEnd, type Contact, changeContact, showAllMedia } from '../qdml';
 
 export interface AddedFile {
   /** A file of the app. What a picker gives must be copied first, since it lasts no longer than the app. */
@@ -51,8 +51,6 @@ export interface Addition {
   files?: readonly AddedFile[];
   /** Whole blocks for the end of the note. */
   markup?: string;
-  /** How often the note held the words of `markup` before an open page was given them, which may have saved them. */
-  heldBefore?: number;
   /** A contact card. `before` is what it has said until now, `photo` one of the files. */
   contact?: { card: Contact; before?: Contact; photo?: number };
   maker?: string;
@@ -60,6 +58,8 @@ export interface Addition {
   title?: string;
   /** The time at which the data layer has got it. */
   keptAt?: number;
+  /** The time at which the data layer first found it too old to be of use. */
+  oldSince?: number;
   /** What only the maker understands. */
   work?: unknown;
 }
@@ -84,7 +84,7 @@ export interface TakenFile {
 /** The text with what it doesn't have of the addition yet. `taken` has null for each file that was refused. */
 export function withAddition(
   text: string,
-  { files = [], markup = '', heldBefore, contact }: Addition,
+  { files = [], markup = '', contact }: Addition,
   taken: readonly (TakenFile | null)[],
 ): string {
   let added = markup;
@@ -96,8 +96,7 @@ export function withAddition(
     if (file) added = added.replaceAll(place, `hash="${file.hash}"`);
     else added = added.replace(/<qd-media\b[^>]*>/g, (media) => (media.includes(place) ? '' : media));
   }
-  const isThere = heldBefore !== undefined && timesIn(text, added) > heldBefore;
-  let next = added && !isThere ? addAtEnd(text, added) : text;
+  let next = added ? addAtEnd(text, added) : text;
   if (contact) {
     const photo = contact.photo === undefined ? null : taken[contact.photo];
     next = changeContact(next, contact.card, contact.before, photo ?? undefined);

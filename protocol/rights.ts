@@ -151,10 +151,18 @@ export function rightsToNotebook(facts: NotebookFacts): FolderRights {
   });
 }
 
+/**
+ * Whether a person is the only one who can manage a space, while others are in it. Then they stay, and keep that right:
+ * nobody else could invite people or change the space.
+ */
+export const isNeededInSpace = (level: number, levelsOfOthers: readonly number[]): boolean =>
+  level >= Level.MANAGE && levelsOfOthers.length > 0 && Math.max(...levelsOfOthers) < Level.MANAGE;
+
 export interface SpaceFacts {
   level: number;
+  levelsOfOthers: readonly number[];
 }
-export function rightsToSpace({ level }: SpaceFacts): FolderRights {
+export function rightsToSpace({ level, levelsOfOthers }: SpaceFacts): FolderRights {
   const canEdit = level >= Level.EDIT;
   const canManage = level >= Level.MANAGE;
   return only(FOLDER_RIGHTS, {
@@ -163,7 +171,7 @@ export function rightsToSpace({ level }: SpaceFacts): FolderRights {
     canEditLabel: canEdit,
     canStore: canEdit,
     canUpdateDescription: canEdit,
-    canLeave: true,
+    canLeave: !isNeededInSpace(level, levelsOfOthers),
     canSetDefaultPrivilege: canManage,
     canShare: canManage,
     canUpdateType: canManage,

@@ -14,7 +14,14 @@ export {
 } from './contact';
 export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
 export { decodeEntities, escapeAttribute, escapeText, withoutForbidden } from './entities';
-export { addAtEnd, extractResourceHashDiff, extractResourceHashes, showAllMedia } from './media';
+export {
+  addAtEnd,
+  extractResourceHashDiff,
+  extractResourceHashes,
+  mediaElement,
+  showAllMedia,
+} from './media';
+export { type NamedNote, nameByText, nameOf } from './noteName';
 export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,

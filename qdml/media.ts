@@ -21,14 +21,18 @@ export function addAtEnd(qdml: string, markup: string): string {
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
+interface Media {
+  hash: string;
+  mime: string;
+}
+export const mediaElement = ({ hash, mime }: Media): string =>
+  `<qd-media type="${escapeAttribute(mime)}" hash="${hash}" />`;
+
 /** Attachments that the text doesn't show get their place at its end. */
-export function showAllMedia(qdml: string, media: readonly { hash: string; mime: string }[]): string {
+export function showAllMedia(qdml: string, media: readonly Media[]): string {
   const shown = extractResourceHashes(qdml);
   const missing = media.filter(({ hash }) => !shown.has(hash) && shown.add(hash));
-  const elements = missing.map(
-    ({ hash, mime }) => `<qd-media type="${escapeAttribute(mime)}" hash="${hash}" />`,
-  );
-  return addAtEnd(qdml, elements.join(''));
+  return addAtEnd(qdml, missing.map(mediaElement).join(''));
 }
 
 /**

@@ -50,3 +50,20 @@ test('tours lead to their end, and can be left halfway', async () => {
     await goHome(tour);
   }
 });
+
+test('while a tour lies over a note, keys press its buttons and write nothing', async () => {
+  const { device } = await signedIn();
+  const { page, note } = device;
+  await begin(device, 'editor');
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  for (const title of ['', 'Add anything', 'Make it yours']) {
+    const bubble = page.locator('[role=tooltip]', { hasText: title });
+    if (title) await bubble.waitFor();
+    else await page.getByRole('button', { name: 'Next', exact: true }).waitFor();
+    await page.keyboard.type('x');
+    for (let tabs = 0; tabs < 3 && (await focused()) !== 'Next'; tabs++) await page.keyboard.press('Tab');
+    expect(await focused()).toBe('Next');
+    await page.keyboard.press('Enter');
+  }
+  expect(await note.locator('#qd-note').innerText()).not.toContain('x');
+});

@@ -176,7 +176,21 @@ async function convertFromService(
     return false;
   }
   await tx.replaceNodeAndEdges(trc, syncContext, node);
+  if (record.maxDeletedMessageId)
+    await forgetMessages(trc, params, syncContext, node, record.maxDeletedMessageId);
   return !stored;
+}
+/** A new message brings back a deleted thread, but not what was in it before. */
+async function forgetMessages(
+  trc: Trace,
+  { graphTransaction: tx }: ConverterParams,
+  syncContext: string,
+  thread: NodeRef,
+  upTo: number,
+): Promise<void> {
+  const { messages = {} } = (await tx.getNode(trc, null, thread))?.outputs ?? {};
+  for (const { dstID, dstType } of Object.values(messages))
+    if (messageNumber(dstID) <= upTo) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
 }
 
 async function updateMessageMaxForThreads(

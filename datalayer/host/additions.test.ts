@@ -183,19 +183,18 @@ test.each([
   },
 );
 
-test('words that an open page was given don’t come twice, nor does a file that it shows', async () => {
+test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;
-  await keep('words', { note, markup: words, heldBefore: 0 });
   await keep('file', { note, files: [await file('plan')] });
-  const content = text('<div>one</div>', words, `<qd-media type="text/plain" hash="${plan}"/>`);
+  const content = text('<div>one</div>', `<qd-media type="text/plain" hash="${plan}"/>`);
   await ask('mutation ($n: String!, $c: String!) { noteSetContent(note: $n, noteContent: $c) { result } }', {
     n: note,
     c: content,
   });
   await device.restart();
   await device.takeIn();
-  expect(await device.notes()).toEqual([`A: one Met Ann ${plan}`]);
+  expect(await device.notes()).toEqual([`A: one ${plan}`]);
   await device.close();
 });
 
@@ -214,6 +213,21 @@ test('a file that is gone is told of, and keeps nothing else away; a screen gets
   await device.close();
 });
 
+test('unfinished work is dropped after months, but not because a clock was wrong for a moment', async () => {
+  const { keep, ask, takeIn, restart, close } = await setUp();
+  await keep('drawing', { note: '', maker: 'drawing', work: 'a line' });
+  await restart();
+  const now = Date.now();
+  const after = async (days: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(now + days * 24 * 60 * 60 * 1000);
+    await takeIn();
+    vi.restoreAllMocks();
+    return (await ask<unknown[]>('{ UnfinishedAdditions(maker: "drawing") { id } }')).length;
+  };
+  expect([await after(100), await after(0), await after(100), await after(108)]).toEqual([1, 1, 1, 0]);
+  await close();
+});
+
 test('copies that no addition names are cleared after a while', async () => {
   const device = await setUp();
   const { note, keep, file, host } = device;
@@ -225,11 +239,5 @@ test('copies that no addition names are cleared after a while', async () => {
   await device.takeIn();
   vi.restoreAllMocks();
   expect(await host.files.list('cache/picked')).toEqual(['photo']);
-  // What has waited for months is dropped.
-  await device.restart();
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 100 * 24 * 60 * 60 * 1000);
-  await device.takeIn();
-  vi.restoreAllMocks();
-  expect(await device.ask('{ UnfinishedAdditions(maker: "camera") { id } }')).toEqual([]);
   await device.close();
 });

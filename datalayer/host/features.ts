@@ -11,6 +11,7 @@ import { setupQDCrossPromotionPlugin } from '../plugins/crossPromotions';
 import { draftsPlugin } from '../plugins/drafts';
 import { getQDCadenzoPlugin } from '../plugins/experiments';
 import { computedFieldsPlugin } from '../plugins/fields';
+import { formDraftsPlugin } from '../plugins/formDrafts';
 import { getGoogleServicesPlugin } from '../plugins/google';
 import { getQDKsvcAuthzToken } from '../plugins/ksvcToken';
 import { noteFetchPlugin } from '../plugins/noteFetch';
@@ -34,6 +35,7 @@ const features: readonly (Plugin | PluginFactory)[] = [
   accountsPlugin,
   computedFieldsPlugin(),
   draftsPlugin,
+  formDraftsPlugin,
   ({ host }) => getAdditionsPlugin(host.files),
   storageNoticesPlugin,
   unsentChangesPlugin,

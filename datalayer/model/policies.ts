@@ -88,16 +88,16 @@ async function parentOf(node: NodeRecord | null, context: PermissionContext): Pr
   return edge ? context.getNode({ id: edge.srcID, type: edge.srcType }) : null;
 }
 
+const grantedBy = ({ NodeFields }: NodeRecord): number =>
+  Level[NodeFields.privilege as MembershipPrivilege] ?? Level.READ;
 /** What the user's own memberships grant. Those of addresses don't count. */
 async function levelOf(node: NodeRecord | null, context: PermissionContext): Promise<number> {
   if (!node) return Level.NONE;
   const { USER, BUSINESS } = MembershipRecipientType;
-  const levels = (await getOwnMemberships(node, context)).flatMap(({ NodeFields }) =>
-    NodeFields.recipientType === USER || NodeFields.recipientType === BUSINESS
-      ? (Level[NodeFields.privilege as MembershipPrivilege] ?? Level.READ)
-      : [],
+  const counted = (await getOwnMemberships(node, context)).filter(
+    ({ NodeFields: { recipientType } }) => recipientType === USER || recipientType === BUSINESS,
   );
-  return Math.max(Level.READ, ...levels);
+  return Math.max(Level.READ, ...counted.map(grantedBy));
 }
 
 async function factsOfNote(id: string, context: PermissionContext): Promise<NoteFacts | null> {
@@ -150,5 +150,12 @@ export async function commandPolicyOfNotebook(id: string, context: PermissionCon
 
 export async function commandPolicyOfSpace(id: string, context: PermissionContext): Promise<FolderRights> {
   const space = await context.getNode({ id, type: CoreEntityTypes.Workspace });
-  return space ? rightsToSpace({ level: await levelOf(space, context) }) : NO_FOLDER_RIGHTS;
+  if (!space) return NO_FOLDER_RIGHTS;
+  const level = await levelOf(space, context);
+  const levelsOfOthers: number[] = [];
+  for (const { dstID, dstType } of Object.values(space.outputs.memberships ?? {})) {
+    const membership = await context.getNode({ id: dstID, type: dstType });
+    if (membership && !membership.NodeFields.recipientIsMe) levelsOfOthers.push(grantedBy(membership));
+  }
+  return rightsToSpace({ level, levelsOfOthers });
 }

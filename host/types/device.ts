@@ -9,6 +9,8 @@ export interface Device {
   isHighPerforming: boolean;
   /** Beside a mouse, scroll bars may take some of the width. */
   hasMouse: boolean;
+  /** A screen for fingers has a keyboard on it. */
+  hasTouch: boolean;
 }
 /** What the device knows about itself, for requests to support. */
 export interface LogHelper {

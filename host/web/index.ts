@@ -177,6 +177,7 @@ export function browserStartHost(): StartHost {
       version: '0.1.0',
       buildNumber: '1',
       hasMouse: matchMedia('(pointer: fine)').matches,
+      hasTouch: navigator.maxTouchPoints > 0,
       isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
     },
     crash: watchCrashes(),

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { localNotifications } from './notifications';
 
 const HOUR = 3_600_000;
@@ -61,6 +62,34 @@ test('what fell due while the app was closed is shown at the next start, unless 
   localNotifications();
   await vi.advanceTimersByTimeAsync(0);
   expect(messages()).toEqual(['Soon']);
+});
+
+test('what a clock that was days ahead has passed over is shown at its time', async () => {
+  const now = Date.now();
+  const device = localNotifications();
+  device.displayNotification('a', 'note', 'Take the pills', 0, now + HOUR);
+  device.displayNotification('b', 'note', 'Taken back', 0, now + HOUR);
+  for (const time of [now + 90 * HOUR, now + 91 * HOUR, now]) {
+    vi.setSystemTime(time);
+    document.dispatchEvent(new Event('visibilitychange'));
+    device.removeNotificationById('b');
+  }
+  await vi.advanceTimersByTimeAsync(HOUR);
+  // Those of other tests still listen.
+  expect(messages().filter((message) => message.startsWith('Tak'))).toEqual(['Take the pills']);
+});
+
+test('a flight to the west brings another day, though its date is the same', async () => {
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const setZone = (timezoneId: string) => devtools.send('Emulation.setTimezoneOverride', { timezoneId });
+  onTestFinished(() => setZone(''));
+  await setZone('Etc/GMT-2');
+  vi.setSystemTime(Date.UTC(2026, 4, 5, 12));
+  const heard = vi.fn();
+  localNotifications().on('DateChangedEvent', heard);
+  await setZone('Etc/GMT+8');
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(heard).toHaveBeenCalledOnce();
 });
 
 test('a tap waits for somebody who listens, and a new day is told', async () => {

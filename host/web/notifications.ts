@@ -1,6 +1,6 @@
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
-import { MILLIS_IN_ONE_DAY } from '../../core/time';
+import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../core/time';
 import { Emitter } from '../events';
 import {
   DateChangedEventName,
@@ -17,7 +17,8 @@ interface Entry extends ScheduledNotification {
 }
 const KEY = 'LocalNotifications';
 const TAPPED = '#notification=';
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
+/** Nobody tells when the clock is set. */
+const LONGEST_TIMER_MS = 5 * MILLIS_IN_ONE_MINUTE;
 
 /**
  * A browser shows notifications only while the app runs. One that was due since is shown at the next start, unless it is
@@ -30,7 +31,9 @@ export function localNotifications(): LocalNotifications {
   let hasLoaded = false;
   const taps: string[] = [];
   const unshown: ScheduledNotification[] = [];
-  let today = new Date().toDateString();
+  /** Its first moment: in another time zone the same date begins at another one. */
+  const startOfDay = () => new Date().setHours(0, 0, 0, 0);
+  let today = startOfDay();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const save = () => localStorage.setItem(KEY, JSON.stringify(Object.fromEntries(entries)));
@@ -80,16 +83,20 @@ export function localNotifications(): LocalNotifications {
     let next = new Date().setHours(24, 0, 0, 0);
     for (const [id, entry] of entries) {
       const age = now - entry.sendAt;
-      if (age < 0) next = Math.min(next, entry.sendAt);
-      else if (!entry.isShown) {
+      if (age < 0) {
+        next = Math.min(next, entry.sendAt);
+        // One that was shown before its time was due by a clock that was wrong.
+        if (entry.isShown && !entry.message) entries.delete(id);
+        entry.isShown = false;
+      } else if (!entry.isShown) {
         entry.isShown = true;
         if (age < MILLIS_IN_ONE_DAY)
           show(id, entry).catch((error) => logger.error('A notification can’t be shown', error));
-      } else if (age > 2 * MILLIS_IN_ONE_DAY) entries.delete(id);
+      } else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
     }
     save();
-    if (new Date().toDateString() !== today) {
-      today = new Date().toDateString();
+    if (startOfDay() !== today) {
+      today = startOfDay();
       events.emit(DateChangedEventName);
     }
     timer = setTimeout(check, Math.min(next - now, LONGEST_TIMER_MS));

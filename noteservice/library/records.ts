@@ -28,6 +28,13 @@ const LOGGED: readonly Kind[] = [
   'linked',
   'preferences',
 ];
+interface LoggedRecord {
+  usn?: number;
+  updateSequenceNum?: number;
+  name?: string;
+  /** Set for the hidden notebook of a space, whose name may be that of another one. */
+  backs?: string;
+}
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
 
 /** The account's tables, the counter that numbers all their changes, and the rules for all kinds of things. */
@@ -49,11 +56,9 @@ export class Records {
     this.owner = owner;
     const entries: Entry[] = [...this.table<Entry>('gone').values()];
     for (const kind of LOGGED)
-      for (const [guid, record] of this.table<{ usn?: number; updateSequenceNum?: number; name?: string }>(
-        kind,
-      )) {
+      for (const [guid, record] of this.table<LoggedRecord>(kind)) {
         entries.push({ usn: record.usn ?? record.updateSequenceNum ?? 0, kind, guid, isGone: false });
-        if (record.name !== undefined) this.names.set(nameKey(kind, record.name), guid);
+        if (record.name !== undefined && !record.backs) this.names.set(nameKey(kind, record.name), guid);
       }
     this.log = new ChangeLog(journal, entries);
     if (!this.table('meta').has('meta')) {

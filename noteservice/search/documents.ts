@@ -4,9 +4,13 @@ import { TaskStatus } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { qdmlToPlainText } from '../../qdml';
 import type { Library, NoteRecord } from '../library';
+import { nameOfNote } from '../noteNames';
 import type { Service } from '../service';
 
 export interface SearchDocument {
+  /** What the note is called where it is listed. */
+  name: string;
+  /** The same as searches compare it. */
   title: string;
   /** The title and all visible text of the note. */
   text: string;
@@ -23,9 +27,11 @@ export function documentOf(library: Library, note: NoteRecord): SearchDocument {
     const plainText = qdmlToPlainText(note.content, LONGEST_TEXT);
     const mimes = files.map(({ mime }) => mime);
     const names = files.map(({ attributes }) => attributes.fileName ?? '');
+    const name = nameOfNote(note);
     document = {
-      title: foldWords(note.title),
-      text: foldWords([plainText, note.title, ...names].join('\n')),
+      name,
+      title: foldWords(name),
+      text: foldWords([plainText, name, ...names].join('\n')),
       contents: contentsOf({ content: note.content, plainText, mimes, source: note.attributes.source }),
       mimes,
     };

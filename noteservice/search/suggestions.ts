@@ -76,7 +76,12 @@ function contentsIn(service: Service, hits: readonly Hit[]): Candidate[] {
   }));
 }
 const titlesOf = (hits: readonly Hit[]): Candidate[] =>
-  hits.map(({ note, score }) => ({ type: NOTE, guid: note.guid, name: note.title, score }));
+  hits.map(({ desk, note, score }) => ({
+    type: NOTE,
+    guid: note.guid,
+    name: documentOf(desk.library, note).name,
+    score,
+  }));
 
 /** Whether every typed word begins a word of the name. */
 const fits = (name: string, words: readonly string[]): boolean => {
@@ -205,7 +210,9 @@ function answerSearchEx(
       const order = { order: sort ?? 3, ascending: ascending ?? false };
       const hits =
         textSearchField === 1
-          ? findNotes(service, desks, { words: filter, ...order }, ({ title }) => fits(title, words))
+          ? findNotes(service, desks, { words: filter, ...order }, (note, { library }) =>
+              fits(documentOf(library, note).name, words),
+            )
           : words.length || filter
             ? findNotes(service, desks, { words: text, ...order })
             : [];
@@ -218,7 +225,7 @@ function answerSearchEx(
           lastRelevantSuggestion = correction;
       }
       for (const { desk, note, score } of page(hits))
-        put(note.guid, note.title, score, {
+        put(note.guid, documentOf(desk.library, note).name, score, {
           updated: note.updated,
           snippet: qdmlToSnippet(note.content, SNIPPET_LENGTH),
           ...(desk.guest && { isShared: true, shardId: SHARD.slice(1), containerId: note.notebookGuid }),

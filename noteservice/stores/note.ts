@@ -6,6 +6,7 @@ import { type Desk, Level, publicKeyOf } from '../desk';
 import { conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { nameOfNote } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -375,8 +376,10 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return undefined;
   },
   sendNoteByEmail({ parameters }, { desk, service }) {
-    const { guid, title, content } = desk().note(parameters.guid, 'canEmail');
-    sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: { title, content } });
+    const note = desk().note(parameters.guid, 'canEmail');
+    const { guid, content } = note;
+    const copy = { title: nameOfNote(note), content };
+    sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },
   getNoteLockStatus: ({ guid }, { desk, service }) => service.locks.status(desk(), guid),

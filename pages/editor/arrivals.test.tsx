@@ -87,3 +87,15 @@ test('while something waits for the end of a word, no other text comes', async (
   await Promise.all([paste, next]);
   expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual(['a', 'b']);
 });
+
+test('a file that is still being taken in keeps its place: no other text comes before it', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const news = ['<qd-note><div>new</div></qd-note>', 'qdml'] as const;
+  await page.call('execCommand', 'resources', [{ ...photo, state: 'loading', action: 'insert' }]);
+  expect(await page.call('setContent', ...news)).toBe(false);
+  await page.bring('a', 'execCommand', 'resources', [
+    { ...photo, hash: 'c0ffee', state: 'loaded', action: 'update' },
+  ]);
+  expect(await page.body()).toContain('c0ffee');
+  expect(await page.call('setContent', ...news)).toBe(true);
+});

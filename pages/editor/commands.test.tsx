@@ -387,6 +387,11 @@ test.each([
   ['<div><br/></div><div>b</div>', '<pre>x</pre>', 'x!b'],
   ['<ul><li>a</li><li>b</li></ul>', '<blockquote>x</blockquote>', 'ax!b'],
   ['<div>a</div><hr/>', '<ol><li>x</li></ol>', 'ax!'],
+  ['<div>a</div>', '<blockquote><p>x</p><p>y</p></blockquote>', 'axy!'],
+  ['<div>a</div>', '<pre>x\ny</pre>', 'ax\ny!'],
+  ['<div>a</div>', '<p>x</p><ul><li>y</li></ul>', 'axy!'],
+  // One cell of a spreadsheet.
+  ['<div>a</div><div>b</div>', '<table border=0><col width=64><tr><td>2.50</td></tr></table>', 'a2.50!b'],
   [cells, cells.replace('>a', '>x'), 'xb!'],
 ])('who writes on after pasting into %s does so behind it: %s', (body, value, expected) => {
   const hand = new Hand(`<qd-note>${body}</qd-note>`);
@@ -396,6 +401,53 @@ test.each([
   hand.functions.performPaste([{ type: 'text/html', value }]);
   hand.editor.view.dispatch(hand.state.tr.insertText('!'));
   expect(hand.state.doc.textContent).toBe(expected);
+});
+
+test.each<Step>([
+  call('insertTable', 2, 2),
+  call('insertHorizontalRule'),
+  call('insertTask'),
+  call('execCommand', 'resources', [{ action: 'insert', hash: 'c0ffee', mime: 'image/png' }]),
+])('%s comes below a selected word', (_, act) => {
+  const hand = new Hand('<qd-note><div>one two</div><div>three</div></qd-note>');
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, 1, 4)));
+  act(hand);
+  expect(hand.state.doc.child(0).textContent).toBe('one two');
+  expect(hand.state.doc.child(2).textContent).toBe('three');
+});
+
+test.each([
+  ['<pre>\nif (a) {\n  b;\n}</pre>', '\nif (a) {\n  b;\n}', '<pre>\n'],
+  ['<ol start="4"><li>a</li><li>b<ol><li>c</li></ol></li></ol>', '4. a\n5. b\n1. c', '<ol start="4">'],
+  [
+    '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>b</li></ul><div><qd-todo/>c</div>',
+    '[x] a\n[ ] b\n[ ] c',
+    '<input type="checkbox" checked="">a',
+  ],
+])('copied for other programs, lines stay as they are seen: %s', (body, plain, html) => {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const { doc, tr } = hand.state;
+  const [first, last] = [textStart(doc), Selection.atEnd(doc)];
+  const end = doc.lastChild!.content.size ? last : Selection.findFrom(doc.resolve(last.from - 1), -1, true)!;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, first.from, end.to)));
+  const copy = hand.functions.performCopy(true, true, false);
+  expect(copy.plain).toBe(plain);
+  expect(copy.html).toContain(html);
+});
+
+test.each([
+  ['1', '<ol><li>one</li></ol><div>x</div><ol><li>two</li></ol>'],
+  ['2: another kind', '<ol><li>one</li></ol><div>x</div><ul><li>two</li></ul>'],
+  ['2: a number of its own', '<ol><li>one</li></ol><div>x</div><ol start="7"><li>two</li></ol>'],
+])('lists that come to touch are %s', (count, body) => {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const { doc, tr } = hand.state;
+  const { nodeSize } = doc.firstChild!;
+  hand.editor.view.dispatch(tr.delete(nodeSize, nodeSize + 3));
+  expect(hand.state.doc.childCount - 1).toBe(Number.parseInt(count, 10));
+  hand.functions.performUndo();
+  expect(hand.state.doc.eq(doc)).toBe(true);
 });
 
 test('who writes on after pasting sees where, however long the text is that comes', () => {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
+import { taskGroupBlock } from '../../qdml';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -240,3 +241,23 @@ test('what arrives while a word is composed leaves it alone', async () => {
     .toBe('<div>a日本</div><div><qd-media hash="h" type="image/png"/></div>');
   expect(await page.call('title')).toBe('new');
 });
+
+const box = '<qd-todo checked="false"/>';
+const tasks = { task: {}, rte: { taskGroups: [] } };
+test.each([
+  [`<ul><li>${box}a</li></ul>`, '', `<ul><li>${box}ax</li><li>${box}<div>y</div></li></ul>`],
+  // In the middle of a word, no page can answer in the browser's place.
+  [`<ul><li>${box}a</li></ul>`, 'b', `<ul><li>${box}ax</li><li>${box}<div>y</div></li></ul>`],
+  [taskGroupBlock('g'), '', 'x y'],
+])(
+  'lines from a keyboard’s own clipboard are items like the one they come into: %s',
+  async (body, open, now) => {
+    page = await TestPage.edit(body, tasks, 'android');
+    await userEvent.keyboard('{End}');
+    if (open) await compose(open);
+    await commit('x\ny');
+    const labels = async () =>
+      (await page.call('taskGroups'))[0]?.children.map(({ label }) => label).join(' ');
+    await expect.poll(async () => (await labels()) ?? (await page.body()), { timeout: 2000 }).toBe(now);
+  },
+);

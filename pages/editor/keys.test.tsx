@@ -35,6 +35,8 @@ test('a pasted heading stays one where it takes the place of an empty line', asy
   expect(await page.body()).toBe('<h1>Trip</h1><div>six</div><div>bTrip</div><div>six</div>');
 });
 
+const card = '<div style="x-quilldex:contact;"><div>Ada</div></div>';
+const photo = '<div><qd-media hash="h" type="image/png"/> see</div>';
 test.each([
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
@@ -67,6 +69,23 @@ test.each([
     '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
   ],
   ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
+  ['<h1>ab</h1>', '{Enter}x', '<div><br/></div><h1>xab</h1>'],
+  // What stands beyond the edge of a line isn't lost to the next key.
+  ...['<ul><li>a</li></ul>', '<blockquote>a</blockquote>'].map((above) => [
+    `${above}<table><tr><td>b</td><td>c</td></tr></table><div>d</div>`,
+    '{End}{Delete}x',
+    `${above}<table><tr><td>xb</td><td>c</td></tr></table><div>d</div>`,
+  ]),
+  ['<ul><li>a</li></ul><hr/><div>b</div>', '{End}{Delete}x', '<ul><li>ax</li></ul><div>b</div>'],
+  [
+    `<ul><li>a</li></ul>${card}<div>b</div>`,
+    '{End}{Delete}x',
+    `<ul><li>a</li></ul>${card}<div>x</div><div>b</div>`,
+  ],
+  [`${card}<div>b</div>`, '{ArrowDown}{Home}{Backspace}x', `${card}<div>x</div><div>b</div>`],
+  [`${card}<div>b</div>`, '{ArrowDown}{Home}{Backspace}{Backspace}x', '<div>xb</div>'],
+  [`<pre>a</pre>${photo}`, '{ArrowDown}{Home}{Backspace}x', `<pre>ax</pre>${photo}`],
+  [`<pre>a</pre>${photo}`, '{End}{Delete}x', `<pre>ax</pre>${photo}`],
   [
     '<div>a</div><div><qd-media hash="h"/></div>',
     '{ArrowRight}{ArrowRight}{ArrowRight}{Backspace}',
@@ -220,4 +239,37 @@ test.each<[typed: string, body: RegExp]>([
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard(typed);
   expect(await page.body()).toMatch(body);
+});
+
+test.each([
+  '<ul><li>milk</li><li>tea</li></ul>',
+  '<table><tr><td>milk</td></tr><tr><td>tea</td></tr></table>',
+  '<blockquote><div>milk</div><div>tea</div></blockquote>',
+])('the up key leads to the title from the first line alone: %s', async (body) => {
+  page = await TestPage.edit(body);
+  await new Promise((resolve) => setTimeout(resolve, 210));
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}x{ArrowUp}y');
+  expect(await page.call('title')).toBe('y');
+  expect(await page.body()).toBe(body.replace('milk', 'xmilk'));
+});
+
+test('Undo takes back one sentence, one line or one press of a button', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  await userEvent.keyboard('One two. Three! four{Enter}five');
+  await page.call('insertTodoList');
+  await userEvent.keyboard('six');
+  const undone = [];
+  for (let i = 0; i < 6; i++) {
+    await page.call('performUndo');
+    undone.push((await page.body()).replace('&#160;', ' '));
+  }
+  const above = '<div>One two. Three! four</div>';
+  expect(undone).toEqual([
+    `${above}<ul><li><qd-todo checked="false"/><div>five</div></li></ul>`,
+    `${above}<div>five</div>`,
+    above,
+    '<div>One two. Three! </div>',
+    '<div>One two. </div>',
+    '<div><br/></div>',
+  ]);
 });

@@ -5,6 +5,7 @@ import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { useIsStepMeant } from '../base/back';
 import {
   AuthStateEnum,
+  FormDraftsProvider,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   getCurrentUserQuery,
@@ -97,7 +98,7 @@ function StoredPreferences({ userID, children }: { userID: string; children: Rea
   return (
     <UserPreferencesProvider userID={userID} LoadingScreen={ThemedSplashScreen}>
       {hasNotes && <NotesAhead />}
-      {children}
+      <FormDraftsProvider userID={userID}>{children}</FormDraftsProvider>
     </UserPreferencesProvider>
   );
 }

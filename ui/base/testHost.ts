@@ -146,6 +146,7 @@ export function testHost(os: PageHost['os'] = 'android') {
       isTablet: false,
       isHighPerforming: true,
       hasMouse: false,
+      hasTouch: true,
       brand: 'Test',
       model: 'Phone',
       name: 'Phone',

@@ -12,6 +12,7 @@ import {
   SimpleToastContent,
   showToast,
   space,
+  useFontScale,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -99,10 +100,17 @@ interface RowProps {
 function CalendarRow({ calendar: { displayName, displayColor }, isShown, onPress }: RowProps) {
   const { list, iconTintColor } = useTheme();
   const color = displayColor || iconTintColor;
+  const side = 24 * Math.max(1, useFontScale());
   return (
     <Pressable role="checkbox" aria-checked={isShown} onPress={onPress} style={styles.row}>
-      <View style={[styles.box, { borderColor: color }, isShown && { backgroundColor: color }]}>
-        {isShown && <CheckIcon size={18} color="#FFFFFF" />}
+      <View
+        style={[
+          styles.box,
+          { width: side, height: side, borderColor: color },
+          isShown && { backgroundColor: color },
+        ]}
+      >
+        {isShown && <CheckIcon size={0.75 * side} color="#FFFFFF" />}
       </View>
       <View style={[styles.name, { borderBottomColor: list.dividerColor }]}>
         <HalcyonText look="name" style={{ color: list.titleColor }}>
@@ -119,12 +127,16 @@ const styles = StyleSheet.create({
   connect: { marginHorizontal: space.lg, marginTop: space.md },
   row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, gap: space.lg },
   box: {
-    width: 24,
-    height: 24,
     borderWidth: 2,
     borderRadius: corners.thumbnail,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  name: { flex: 1, minHeight: 50, justifyContent: 'center', borderBottomWidth: 1 },
+  name: {
+    flex: 1,
+    minHeight: 50,
+    justifyContent: 'center',
+    paddingVertical: space.sm,
+    borderBottomWidth: 1,
+  },
 });

@@ -1,9 +1,11 @@
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useContext, useEffect, useMemo } from 'react';
 import { useNavigator } from '../app/navigation/controller';
 import { CalendarConnectionContext } from '../app/shell/later';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { lateComponent } from '../base/lateComponent';
-import { onLastCall, useIsCalendarOn, useUserPreferences } from '../data';
+import { focusedPath } from '../base/tree';
+import { dateIsToday, onLastCall, useAppDidBecomeActive, useIsCalendarOn, useUserPreferences } from '../data';
+import { CalendarContext } from '../services/calendar/CalendarProvider';
 import { CalendarStore } from './store/CalendarStore';
 import { CalendarStoreContext } from './store/useCalendar';
 
@@ -21,6 +23,12 @@ function Provider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const store = useMemo(() => new CalendarStore(preferences), [preferences]);
   useEffect(() => onLastCall(async () => store.forgetKept()), [store]);
+  const { date, setDate } = useContext(CalendarContext);
+  // Home is about today. On the calendar's own screen, people come back to the day that they had left.
+  useAppDidBecomeActive(() => {
+    const isOnHome = focusedPath(navigator.state).some(({ name }) => name === 'Home');
+    if (isOnHome && !dateIsToday(date.getTime())) setDate(new Date());
+  });
   const connection = useMemo(
     () => ({
       async connect() {

@@ -69,6 +69,14 @@ test('an event leads to its note from the moment that the note is on the device'
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
 });
 
+const widgetWith = (calendar: ReturnType<typeof calendarOn>) => (
+  <CalendarStoreContext value={storeWith(calendar.date)}>
+    <CalendarContext value={calendar}>
+      <CalendarWidget widgetData={{ id: 'w', widgetType: 'Calendar' } as never} widgetIndex={1} hideDivider />
+    </CalendarContext>
+  </CalendarStoreContext>
+);
+
 test.each([
   ['the new day', 18, 0],
   ['the day that they had chosen', 0, -1],
@@ -78,17 +86,18 @@ test.each([
   const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1, hour);
   const calendar = calendarOn(date);
   const setDate = vi.spyOn(calendar, 'setDate');
-  await show(
-    <CalendarStoreContext value={storeWith(date)}>
-      <CalendarContext value={calendar}>
-        <CalendarWidget
-          widgetData={{ id: 'w', widgetType: 'Calendar' } as never}
-          widgetIndex={1}
-          hideDivider
-        />
-      </CalendarContext>
-    </CalendarStoreContext>,
-  );
+  await show(widgetWith(calendar));
   const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() + expected);
   await expect.poll(() => setDate.mock.lastCall && dayKeyOf(setDate.mock.lastCall[0])).toBe(dayKeyOf(day));
+});
+
+test.each([
+  ['No events today', 0],
+  ['No events on this day', 3],
+])('Home says “%s” of the day that it shows', async (said, daysAhead) => {
+  vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([]);
+  const now = new Date();
+  const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() + daysAhead, 12);
+  const { getByText } = await show(widgetWith(calendarOn(date)));
+  await expect.element(getByText(/^No .*events/)).toHaveTextContent(said);
 });

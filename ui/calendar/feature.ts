@@ -11,6 +11,8 @@ declare module '../base/navigation' {
     CalendarSetupStack: { newAccount?: boolean };
     CalendarBottomSheet: { event: CalendarEvent; calendar: UserCalendar | undefined };
     CalendarAttendeesBottomSheet: { event: CalendarEvent };
+    /** Within the settings; the other one is opened from the calendar. */
+    CalendarSettings: Record<never, never>;
     CalendarSettingsStack: Record<never, never>;
     CalendarNotificationSettings: { type: CalendarNotificationScreenType };
     CalendarAccountSettings: {
@@ -19,6 +21,9 @@ declare module '../base/navigation' {
     };
   }
 }
+
+const getSettings = () =>
+  import('./settings/CalendarSettingsScreen').then((file) => file.CalendarSettingsScreen);
 
 export default defineFeature({
   layers: { CalendarStoreProvider },
@@ -45,12 +50,8 @@ export default defineFeature({
       getScreen: () =>
         import('./event/CalendarAttendeesBottomSheet').then((file) => file.CalendarAttendeesBottomSheet),
     },
-    CalendarSettingsStack: {
-      level: 'main',
-      path: 'calendarSettingsScreen',
-      getScreen: () =>
-        import('./settings/CalendarSettingsScreen').then((file) => file.CalendarSettingsScreen),
-    },
+    CalendarSettings: { level: 'settings', getScreen: getSettings },
+    CalendarSettingsStack: { level: 'main', path: 'calendarSettingsScreen', getScreen: getSettings },
     // The others take functions or lie over the settings, so each has a card of its own.
     CalendarNotificationSettings: {
       level: 'card',

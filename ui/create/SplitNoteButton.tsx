@@ -7,8 +7,10 @@ import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,
+  barFontScale,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   PlusIcon,
   shadows,
@@ -16,6 +18,7 @@ import {
   TooltipAnchor,
   TooltipLocation,
   TooltipPosition,
+  useTextScale,
   useTheme,
 } from '../kit';
 import { useCreateButtonActions } from './actions';
@@ -46,6 +49,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
   const [title, setTitle] = useState<{ isTooLong: boolean; isFinal: boolean }>();
   const isShort = isNarrow || title?.isTooLong;
+  const scale = useTextScale({ maxFontSizeMultiplier: barFontScale });
   const text = translate(
     I18NTable.MainNavigation,
     isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
@@ -54,7 +58,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     // The typeface that stands in while the app's own is loaded may be wider, so it doesn't decide.
     const { fontWeight, fontFamily } = fonts.main.semiBold;
     const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px ${fontFamily}`, text);
-    const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76);
+    const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76) * scale;
     setTitle((known) => (known?.isFinal ? known : { isTooLong, isFinal }));
   };
   const isKnown = title !== undefined;
@@ -64,49 +68,51 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     recordClientEvent({ category: 'note', action: 'create-text', label: 'main-nav>new-note' });
   };
   const closed = (
-    <View style={styles.row}>
-      <Pressable
-        role="button"
-        onPress={create}
-        style={({ pressed }) => [
-          styles.main,
-          !hasMenu && { paddingEnd: space.lg },
-          pressed && { backgroundColor: newNoteButton.pressedColor },
-        ]}
-        testID="new-note-button"
-      >
-        <PlusIcon size={20} color={newNoteButton.titleColor} />
-        <HalcyonText
-          numberOfLines={1}
-          allowFontScaling={false}
-          look="name"
-          style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
-          onLayout={measureTitle}
-        >
-          {text}
-        </HalcyonText>
-      </Pressable>
-      {hasMenu && (
+    <GrowingIcons most={barFontScale}>
+      <View style={styles.row}>
         <Pressable
           role="button"
-          accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteButtonAccessibilityLabel')}
-          aria-expanded={false}
-          onPress={() => {
-            openClose();
-            openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
-            if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
-          }}
+          onPress={create}
           style={({ pressed }) => [
-            styles.arrow,
-            { borderStartColor: newNoteButton.dividerColor },
+            styles.main,
+            !hasMenu && { paddingEnd: space.lg },
             pressed && { backgroundColor: newNoteButton.pressedColor },
           ]}
-          testID="new-note-menu-button"
+          testID="new-note-button"
         >
-          <ArrowDownIcon size={20} color={newNoteButton.disclosureButtonColor} />
+          <PlusIcon size={20} color={newNoteButton.titleColor} />
+          <HalcyonText
+            numberOfLines={1}
+            maxFontSizeMultiplier={barFontScale}
+            look="name"
+            style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
+            onLayout={measureTitle}
+          >
+            {text}
+          </HalcyonText>
         </Pressable>
-      )}
-    </View>
+        {hasMenu && (
+          <Pressable
+            role="button"
+            accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteButtonAccessibilityLabel')}
+            aria-expanded={false}
+            onPress={() => {
+              openClose();
+              openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
+              if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
+            }}
+            style={({ pressed }) => [
+              styles.arrow,
+              { borderStartColor: newNoteButton.dividerColor },
+              pressed && { backgroundColor: newNoteButton.pressedColor },
+            ]}
+            testID="new-note-menu-button"
+          >
+            <ArrowDownIcon size={20} color={newNoteButton.disclosureButtonColor} />
+          </Pressable>
+        )}
+      </View>
+    </GrowingIcons>
   );
   return (
     <OnboardingAnimations>

@@ -13,6 +13,8 @@ interface Attachment {
 /** The answers of `testDataLayer` with additions, which come into the notes that the others give. */
 export function testAdditions(answers: Answers, additions: Map<string, Addition>): Answers {
   const done = new Set<string>();
+  /** Those that are still being worked on. */
+  const begun = new Set<string>();
   const refusals: object[] = [];
   const end = (id: string) => {
     additions.delete(id);
@@ -25,7 +27,8 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     return { id, mime, hash: data.hash };
   };
   const finish = async (id: string) => {
-    const addition = additions.get(id)!;
+    const addition = additions.get(id);
+    if (!addition) return { note: null, attachments: [], refused: [], limit: null };
     const { note: place, files = [] } = addition;
     const note =
       typeof place === 'string'
@@ -51,13 +54,18 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
   /** They go with the text that brings them. */
   const ending =
     (root: string) =>
-    async ({ additions: taken = [], ...variables }: Record<string, unknown>) => {
-      const result = await answers[root]?.(variables);
-      for (const id of taken as string[]) end(id);
-      return result;
+    ({ additions: taken = [], ...variables }: Record<string, unknown>) => {
+      const endTaken = (result: unknown) => {
+        for (const id of taken as string[]) end(id);
+        return result;
+      };
+      const result = answers[root]?.(variables);
+      // Nothing else may happen in between.
+      return result instanceof Promise ? result.then(endTaken) : endTaken(result);
     };
   return {
     additionKeep({ id, addition }) {
+      begun.add(String(id));
       if (!done.has(String(id))) additions.set(String(id), addition as Addition);
       return { isDone: done.has(String(id)) };
     },
@@ -68,6 +76,7 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     },
     async additionsTakeIn() {
       for (const [id, { maker }] of additions) {
+        if (begun.has(id)) continue;
         const result = maker ? null : await finish(id).catch(() => null);
         if (result?.refused.length)
           refusals.push({ id, note: result.note, files: result.refused, limit: null });

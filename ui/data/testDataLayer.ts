@@ -9,6 +9,7 @@ type Answer = (variables: Record<string, unknown>) => unknown;
 export function testDataLayer(given: Record<string, Answer>, additions = new Map<string, Addition>()) {
   const answers: Record<string, Answer | undefined> = testAdditions(given, additions);
   const asked: string[] = [];
+  const state = { onAnswer() {} };
   const watched = new Map<string, { root: string; vars: Record<string, unknown> }>();
   let tell = (_text: string): void => {};
   const reply = (sender: string, message: Partial<Envelope['message']>) =>
@@ -34,11 +35,13 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
       const root = /\{\s*(\w+)/.exec(query!)![1]!;
       asked.push(root);
       if (watcherGuid) watched.set(watcherGuid, { root, vars });
-      reply(sender, { id: message.id, result: await answer(root, vars) });
+      const result = await answer(root, vars);
+      state.onAnswer();
+      reply(sender, { id: message.id, result });
     },
   };
   connector.init(new VelloraWorkerIPC(worker, 'test'));
-  return {
+  return Object.assign(state, {
     asked,
     watched,
     /** What is on its way into a note. */
@@ -49,5 +52,5 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
         reply('test', { action: 'WATCHER_UPDATE', data: { watcherGuid, newData } });
       }
     },
-  };
+  });
 }

@@ -25,18 +25,40 @@ const isLeftAlone = (element: Element) =>
   element.matches('[aria-hidden=true], [aria-live], script, style, dialog');
 
 /** A touch doesn't give the focus to every button, so what was pressed last is remembered. */
-const pressed = { name: null as string | null, at: Number.NEGATIVE_INFINITY };
+const pressed = {
+  control: null as Element | null,
+  name: null as string | null,
+  at: Number.NEGATIVE_INFINITY,
+};
 const LONGEST_OPENING_MS = 3000;
 globalThis.document?.addEventListener(
   'click',
   ({ target, timeStamp: at }) => {
     const control = (target as Element).closest?.('button, a, [role]');
-    Object.assign(pressed, { name: control?.getAttribute('aria-label') || control?.textContent, at });
+    Object.assign(pressed, {
+      control,
+      name: control?.getAttribute('aria-label') || control?.textContent,
+      at,
+    });
   },
   true,
 );
 
-const justPressed = () => (performance.now() - pressed.at < LONGEST_OPENING_MS ? pressed.name : null);
+const isJustPressed = () => performance.now() - pressed.at < LONGEST_OPENING_MS;
+const justPressed = () => (isJustPressed() ? pressed.name : null);
+
+/** Wider than that is a row or a card, not a button. */
+const WIDEST_BUTTON = 200;
+/** Where the menu that opens now belongs: the button that was pressed, or that of the menu in which it was. */
+export function placeOfOpener(): DOMRect | null {
+  const { control } = pressed;
+  if (!isJustPressed() || !control) return null;
+  const place = places.get(control.closest('[aria-modal]') ?? control) ?? control.getBoundingClientRect();
+  return place.width > 0 && place.width <= WIDEST_BUTTON ? place : null;
+}
+const places = new WeakMap<Element, DOMRect>();
+/** Menus that are opened from this one stand where it does. */
+export const rememberPlace = (menu: Element, place: DOMRect): void => void places.set(menu, place);
 
 /** What opens is announced by its name; a menu without a heading by that of the button or page that opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {

@@ -92,8 +92,23 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
   return <FontScaleContext.Provider value={scale}>{children}</FontScaleContext.Provider>;
 }
 
-/** Bars keep their height, so their texts grow no further than this. */
+/** Bars and buttons keep their height, so their texts grow no further than this. */
 export const barFontScale = 1.3;
+
+const IconScaleContext = createContext(1);
+/** How much larger than written the icons and portraits of a row or button are drawn. */
+export const useIconScale = () => useContext(IconScaleContext);
+/** Icons and portraits in it grow as the text beside them does: in rows all the way, in bars and buttons up to `most`. */
+export function GrowingIcons({
+  most = Number.POSITIVE_INFINITY,
+  children,
+}: {
+  most?: number;
+  children: ReactNode;
+}) {
+  const scale = Math.min(most, Math.max(1, useFontScale()));
+  return <IconScaleContext.Provider value={scale}>{children}</IconScaleContext.Provider>;
+}
 
 export const DevicePerformanceContext = createContext({ isHighPerformingDevice: true });
 

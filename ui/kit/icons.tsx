@@ -130,6 +130,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { useIconScale } from './environment';
 
 export interface IconProps {
   size?: number;
@@ -156,8 +157,9 @@ interface IconLook {
   isAlongLine?: boolean;
 }
 export const icon = (Drawing: typeof XDrawing, { isFilled, isAlongLine }: IconLook = {}): IconComponent =>
-  function Icon({ size = 24, color, fill, style, accessibilityLabel }) {
+  function Icon({ size: usualSize = 24, color, fill, style, accessibilityLabel }) {
     const usual = useContext(IconTintContext);
+    const size = usualSize * useIconScale();
     const tint = color ?? fill ?? usual;
     return (
       <View
@@ -171,7 +173,7 @@ export const icon = (Drawing: typeof XDrawing, { isFilled, isAlongLine }: IconLo
             size,
             color: tint,
             ...(isFilled && { fill: tint }),
-            strokeWidth: strokeWidthOf(size),
+            strokeWidth: strokeWidthOf(usualSize) * (size / usualSize),
             absoluteStrokeWidth: true,
           }}
         />

@@ -1,10 +1,11 @@
 import { memo, useCallback, useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSubscription } from '../data/client';
-import { notePermissionQuery, noteRowQuery } from '../data/documents';
+import { noteNameQuery, notePermissionQuery, noteRowQuery } from '../data/documents';
 import { featuresEnabled } from '../data/features';
 import { useToday } from '../data/lifecycle';
 import { endMeasurement } from '../data/measurements';
+import { useWordlessName } from '../data/noteNames';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { corners, space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
@@ -22,7 +23,6 @@ import {
 import { SwipeableRow, useActiveSwipe } from './SwipeableRow';
 import { UnsentFlag } from './UnsentFlag';
 import { useReportAppUIReadyMetric } from './uiReadyMetric';
-import { useWordlessName } from './untitled';
 
 interface Props {
   id: string;
@@ -71,7 +71,13 @@ export const NoteListRow = memo(function NoteListRow({
     { skip: !isFollowed, isOneOfMany: true },
   );
   useToday();
-  const row = presentationOf({ label, updated }, note, enabledElements, dateType, searchHighlightTerms);
+  const { data: named } = useSubscription(
+    noteNameQuery,
+    { id },
+    { skip: !note?.isUntitled || searchHighlightTerms.length === 0, isOneOfMany: true },
+  );
+  const known = { label, updated };
+  const row = presentationOf(known, note, enabledElements, dateType, searchHighlightTerms, named);
   const wordlessName = useWordlessName(id, note);
   if (wordlessName) row.title = wordlessName;
   // A search also finds notes that were only offered: their text comes once they are opened.

@@ -122,7 +122,8 @@ export function FoundText({
   const { notelist } = useTheme();
   return (
     <Highlighter
-      textToHighlight={text}
+      // A line ends with the dot between two paragraphs, and never begins with it.
+      textToHighlight={text.replaceAll(' · ', '\u00a0· ')}
       searchWords={terms}
       sanitize={withoutAccents}
       highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}

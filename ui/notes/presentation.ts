@@ -1,8 +1,9 @@
+import type { NamedNote } from '../../qdml';
 import { dateIsToday } from '../data/dates';
 import { formatDateToNoteListStyleRelative } from '../data/dateTexts';
 import type { NoteRow } from '../data/documents';
+import { nameBefore, nameOf } from '../data/noteNames';
 import { NoteListPreviewEnabledElements as Element } from '../data/preferences/options';
-import { nameBefore, nameOf } from './untitled';
 
 /** What every layout of a note row draws. */
 export interface RowPresentation {
@@ -45,13 +46,23 @@ const dates: readonly ((note: NoteRow) => number | null)[] = [
 ];
 const dateText = (time: number | null | undefined) => (time ? formatDateToNoteListStyleRelative(time) : null);
 
-/** A row shows what the list knows until the note itself is there. */
+/** A passage may begin with the line that stands above it as the note's name. */
+const withoutName = (passage: string, name: string): string => {
+  const [first, ...others] = passage.split(' · ');
+  return first === name ? others.join(' · ') : passage;
+};
+
+/**
+ * A row shows what the list knows until the note itself is there. With searched words the note's snippet is a passage of the
+ * text; `named` then tells what it is called if it has no title.
+ */
 export function presentationOf(
   item: { label?: string; updated?: number },
   note: NoteRow | undefined,
   enabledElements: number,
   dateType: number,
   highlightTerms = noTerms,
+  named?: NamedNote,
 ): RowPresentation {
   const basis = {
     title: nameBefore(item.label),
@@ -75,12 +86,12 @@ export function presentationOf(
   // A reminder without a date is stored with the time 0.
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
-  // A search shows passages, which may begin anywhere.
-  const { title, snippet } = nameOf({
-    ...note,
-    isUntitled: note.isUntitled && highlightTerms.length === 0,
-    snippet: endingWithAWord(note.snippet ?? ''),
-  });
+  const shown = { ...note, snippet: endingWithAWord(note.snippet ?? '') };
+  const isPassage = note.isUntitled && highlightTerms.length > 0;
+  if (isPassage && !named) return { ...basis, title: '' };
+  const { title, snippet } = isPassage
+    ? { title: nameOf(named!).title, snippet: withoutName(shown.snippet, nameOf(named!).title) }
+    : nameOf(shown);
   return {
     ...basis,
     title,

@@ -8,6 +8,8 @@ import { TransactionQueue } from './transactionQueue';
 
 /** Text that was typed and isn't saved yet. */
 export const DRAFT_TABLE = 'Draft';
+/** What is being written outside of notes. */
+export const FORM_DRAFT_TABLE = 'FormDrafts';
 /** Commands that still have to be sent for changes that the service has already confirmed. */
 export const COMMAND_TABLE = 'Commands';
 /** What is on its way into a note. */

@@ -3,6 +3,7 @@ import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphChangeOp, MutatorContext } from '../../contracts/graph';
 import { getAccountProfileRef } from '../builders';
+import { commandPolicyOfSpace } from '../policies';
 import {
   WorkspaceAccessStatusEnum,
   WorkspaceLayoutStyleSchema,
@@ -10,10 +11,21 @@ import {
   WorkspaceTypeSchema,
 } from '../types/containers';
 import { MembershipPrivilege } from '../types/membership';
-import { checkCount, GenericMutatorResultsSchema, mutator, need, plain, ref, remove, update } from './common';
+import {
+  checkCount,
+  GenericMutatorResultsSchema,
+  mutator,
+  need,
+  needAllowed,
+  plain,
+  ref,
+  remove,
+  update,
+} from './common';
 import { relabelMemberships } from './note';
 import { ownMembershipOps } from './notebook';
 
+const allowedSpace = needAllowed('Workspace', commandPolicyOfSpace);
 const privileges = Object.values(MembershipPrivilege);
 const conflict = () => new ServiceError('DATA_CONFLICT', 'Workspace', 'Workspace.defaultRole');
 
@@ -75,8 +87,8 @@ const workspaceUpdate = mutator({
 const workspaceLeave = mutator({
   needs: { workspace: 'ID' },
   async execute(trc, ctx, { workspace: id }) {
-    const workspace = await ctx.fetchEntity(trc, ref('Workspace', id));
-    if (!workspace) return plain();
+    if (!(await ctx.fetchEntity(trc, ref('Workspace', id)))) return plain();
+    const workspace = await allowedSpace(trc, ctx, id, 'canLeave', 'cannot leave space');
     const parent = ref('Workspace', id);
     const own = await ctx.queryGraph(trc, CoreEntityTypes.Membership, 'MembershipsForMeInParent', { parent });
     const shortcuts = Object.values(workspace.outputs.shortcut ?? {});

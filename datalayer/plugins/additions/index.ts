@@ -21,6 +21,8 @@ const storeOf = (context: ResolverContext) => validateDB(context).storage as Gra
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
+/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
+const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
@@ -147,7 +149,12 @@ export function getAdditionsPlugin(files: Files): Plugin {
           for (const { id, addition } of await records.list()) {
             if (begun.has(id)) continue;
             if (addition.maker) {
-              if (Date.now() - (addition.keptAt ?? 0) > LONGEST_UNFINISHED_MS) await records.end(id);
+              const now = Date.now();
+              const { oldSince, ...kept } = addition;
+              const isOld = now - (addition.keptAt ?? 0) > LONGEST_UNFINISHED_MS;
+              if (isOld && oldSince && now - oldSince > LAST_CHANCE_MS) await records.end(id);
+              else if (isOld !== Boolean(oldSince))
+                await records.keep(id, isOld ? { ...kept, oldSince: now } : kept);
               continue;
             }
             try {

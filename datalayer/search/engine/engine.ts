@@ -47,7 +47,7 @@ interface SearchOptions {
 }
 
 export class QDSearchEngineNative {
-  static readonly version = '11';
+  static readonly version = '12';
   static readonly type = 'clucene';
   static readonly defaultSuggestOptimization = QDSuggestOptimization.O3;
 

@@ -6,6 +6,7 @@ import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
+import { nameByText } from '../../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
 import { type GraphReader, type NodeRecord, type NodeRef, StorageChangeType } from '../../contracts/graph';
 import type { ReindexationIds } from './bootstrapper';
@@ -178,7 +179,8 @@ export class SearchExtractor {
         tasks,
         created,
         updated,
-        title: node.label,
+        // People look for the name that they see.
+        title: nameByText(node.label, node.NodeFields.isUntitled === true, qdmlContent ?? ''),
         ...filled({
           subjectDate,
           // The creator's own name comes first, as in the service's answers.

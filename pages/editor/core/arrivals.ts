@@ -1,3 +1,5 @@
+import { eachMedia } from '../features/attachments/media';
+import type { MediaAttributes } from '../features/attachments/Resources';
 import type { PageCommand, PageNotificationName } from '../protocol';
 import type { Editor } from './editor';
 
@@ -30,7 +32,16 @@ export class Arrivals {
     document.addEventListener('freeze', () => this.takeAll());
   }
 
-  get areHeld(): boolean {
+  /** Another text would lack what waits for the end of a word, and the places of files that are still being taken in. */
+  get areDue(): boolean {
+    let areDue = this.areHeld;
+    eachMedia(this.editor.view.state.doc, ({ attrs }) => {
+      const { state } = this.editor.resources.find(attrs as MediaAttributes);
+      areDue ||= !attrs.hash && (state === 'loading' || state === 'capturing');
+    });
+    return areDue;
+  }
+  private get areHeld(): boolean {
     return this.held.length > 0;
   }
 

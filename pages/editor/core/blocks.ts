@@ -1,4 +1,4 @@
-import { type Attrs, Fragment, type Node as PMNode } from 'prosemirror-model';
+import { type Attrs, Fragment, type Node as PMNode, type ResolvedPos } from 'prosemirror-model';
 import {
   type Command,
   type EditorState,
@@ -32,6 +32,17 @@ export function rowStart({ $from }: Selection): Selection | null {
   for (let depth = $from.depth; depth > 0; depth--)
     if ($from.node(depth).type === N.table_row)
       return Selection.findFrom($from.doc.resolve($from.start(depth)), 1, true);
+  return null;
+}
+
+/** The place above or below a line, null for the first or last line of the note. The cells of a row stand side by side. */
+export function edgeBeyond($pos: ResolvedPos, side: -1 | 1): ResolvedPos | null {
+  for (let depth = $pos.depth; depth > 0; depth--) {
+    const parent = $pos.node(depth - 1);
+    const isLast = $pos.index(depth - 1) === (side < 0 ? 0 : parent.childCount - 1);
+    if (!isLast && parent.type !== N.table_row)
+      return $pos.doc.resolve(side < 0 ? $pos.before(depth) : $pos.after(depth));
+  }
   return null;
 }
 
@@ -71,21 +82,23 @@ export const setParagraphs =
     return true;
   };
 
-/** Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. */
+/**
+ * Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. Selected words
+ * stay: nobody means to exchange them for a table.
+ */
 export const insertBlocks =
   (blocks: PMNode[], caretWithin = false): Command =>
   (state, dispatch) => {
     const tr = leaveObject(state) ?? state.tr;
-    if (!tr.selection.empty) tr.deleteSelection();
-    const { $from } = tr.selection;
-    const line = $from.depth ? $from.parent : null;
-    let from = $from.pos;
+    const { $to } = tr.selection.$to.depth ? tr.selection : Selection.atEnd(tr.doc);
+    const line = $to.depth ? $to.parent : null;
+    let from = $to.pos;
     let to = from;
     if (line?.isTextblock) {
       // What is inserted among tasks goes below them.
-      const depth = line.type === N.task ? $from.depth - 1 : $from.depth;
-      to = $from.after(depth);
-      from = line.content.size || line.type !== N.paragraph ? to : $from.before();
+      const depth = line.type === N.task ? $to.depth - 1 : $to.depth;
+      to = $to.after(depth);
+      from = line.content.size || line.type !== N.paragraph ? to : $to.before();
     }
     tr.replaceWith(from, to, blocks);
     const end = from + Fragment.from(blocks).size;

@@ -18,3 +18,19 @@ export function isRightToLeft(view: EditorView, pos: number): boolean {
   const { node } = view.domAtPos(pos);
   return getComputedStyle(node instanceof Element ? node : node.parentElement!).direction === 'rtl';
 }
+
+/** When a text changes beside the caret, Chromium may show it in the right place but go on typing where it was before. */
+export function placeCaretAnew(): void {
+  const selection = getSelection();
+  if (!selection?.isCollapsed || !selection.anchorNode) return;
+  const { anchorNode, anchorOffset } = selection;
+  selection.removeAllRanges();
+  selection.collapse(anchorNode, anchorOffset);
+}
+
+/** What the library knows of the last key, and what it hasn't read yet. */
+export const insidesOf = (view: EditorView) =>
+  view as unknown as {
+    input: { lastKeyCode: number; lastKeyDispatched: boolean };
+    domObserver: { flush(): void; forceFlush(always: true): void };
+  };

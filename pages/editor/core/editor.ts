@@ -35,16 +35,17 @@ import type {
   TypeBehind,
 } from '../protocol';
 import { Arrivals } from './arrivals';
-import { after, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
+import { after, edgeBeyond, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
-import { el } from './dom';
+import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { N } from './schema';
 import { selectedIn } from './selected';
+import { beginsSentence } from './undoSteps';
 import { Writer } from './writer';
 
 const blocksDelayMs = 16;
@@ -138,8 +139,9 @@ export class Editor {
       nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
-        const up = event.key === 'ArrowUp' && !event.shiftKey && view.state.selection.$head.index(0) === 0;
-        if (!up || !view.endOfTextblock('up') || this.head.title.readOnly) return false;
+        const isFirst = !edgeBeyond(view.state.selection.$head, -1);
+        const isUp = event.key === 'ArrowUp' && !event.shiftKey && isFirst && view.endOfTextblock('up');
+        if (!isUp || this.head.title.readOnly) return false;
         this.focus('title');
         return true;
       },
@@ -205,7 +207,7 @@ export class Editor {
    * would work on the old place.
    */
   readSelection(): void {
-    (this.view as unknown as { domObserver: { flush(): void } }).domObserver.flush();
+    insidesOf(this.view).domObserver.flush();
   }
 
   // Content
@@ -256,9 +258,11 @@ export class Editor {
 
   private dispatch(tr: Transaction): void {
     const before = this.view.state;
-    // Undo gives the selected words back, and would else take along what was written just before.
-    if (tr.docChanged && !before.selection.empty && !this.view.composing && !isHistoryTransaction(tr))
-      closeHistory(tr);
+    if (tr.docChanged && !isHistoryTransaction(tr)) {
+      // Undo gives the selected words back, and would else take along what was written just before.
+      const isInstead = !before.selection.empty && !this.view.composing;
+      if (isInstead || beginsSentence(tr)) closeHistory(tr);
+    }
     const { state, transactions } = before.applyTransaction(tr);
     this.view.updateState(state);
     if (transactions.some(({ docChanged }) => docChanged)) {
@@ -281,7 +285,14 @@ export class Editor {
     }
     if (from && this.config.analytics)
       this.notify('analytics', { category: 'note-formatting', action: name, label: from });
-    return command(this.view.state, this.view.dispatch, this.view);
+    // Undo takes back what a button has done, and nothing that was written before or after.
+    this.endUndoStep();
+    const isDone = command(this.view.state, this.view.dispatch, this.view);
+    this.endUndoStep();
+    return isDone;
+  }
+  private endUndoStep(): void {
+    this.view.dispatch(closeHistory(this.view.state.tr));
   }
 
   /** Remembers where the caret is. */
@@ -306,8 +317,8 @@ export class Editor {
         tr.setSelection(state.selection.map(tr.doc, tr.mapping));
         // Whoever writes sees where, however much comes above.
         if (this.view.hasFocus()) tr.scrollIntoView();
-        // Undo takes it back alone.
-        dispatch(closeHistory(tr));
+        // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
+        dispatch(redoDepth(state) ? tr.setMeta('addToHistory', false) : closeHistory(tr));
       }
     }
     // More of it belongs behind it.
@@ -618,24 +629,12 @@ export class Editor {
     // Coming back to the text means writing.
     if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
-      if (this.hasChangedUnseen) this.placeCaretAnew();
+      if (this.hasChangedUnseen) placeCaretAnew();
+      this.hasChangedUnseen = false;
       this.lastArea = 'notebody';
       this.sendContext();
     }
     this.notify('focusChanged', focused);
-  }
-
-  /**
-   * When the text changes while something else has the focus, Chromium shows the caret in the right place but goes on typing
-   * where it was before.
-   */
-  private placeCaretAnew(): void {
-    this.hasChangedUnseen = false;
-    const selection = getSelection();
-    if (!selection?.isCollapsed || !selection.anchorNode) return;
-    const { anchorNode, anchorOffset } = selection;
-    selection.removeAllRanges();
-    selection.collapse(anchorNode, anchorOffset);
   }
 
   setKeyboardOffset(height: number): void {

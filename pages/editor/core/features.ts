@@ -22,6 +22,7 @@ import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
 import { listsFunctions } from '../features/lists/functions';
 import { todoView } from '../features/lists/todoView';
+import { joinTouchingLists } from '../features/lists/touching';
 import { objectContext } from '../features/objects/context';
 import { objectsFunctions } from '../features/objects/functions';
 import { objectsInSelection } from '../features/objects/inSelection';
@@ -88,6 +89,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   history(),
   tables(),
   currentCell,
+  joinTouchingLists,
   spareLine,
   findPlugin,
   objectsInSelection,

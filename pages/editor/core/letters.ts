@@ -2,37 +2,46 @@ import withoutLetters from '@fontsource/source-sans-pro/files/source-sans-pro-gr
 import { uuid } from '../../../core/ids';
 import type { LetterFace } from '../protocol';
 
-type Look = Pick<LetterFace, 'weight' | 'style'>;
+type Look = Pick<LetterFace, 'family' | 'weight' | 'style'>;
 const missing = new Map<string, Look>();
-const keyOf = ({ weight, style }: Look): string => `${weight} ${style}`;
+const keyOf = ({ family, weight, style }: Look): string => `${family} ${weight} ${style}`;
 
 const OTHER_LETTERS = 'U+0100-0130,U+0132-0151,U+0154-02BA,U+0370-052F,U+1E00-1FFF';
+const ALL_LETTERS = 'U+0-10FFFF';
+/** Those that `fontFamilies` names, and the page's own. */
+const typefaces = [
+  { family: 'Source Sans Pro', weights: ['400', '600', '700'], hasItalic: true, unicodeRange: OTHER_LETTERS },
+  { family: 'Noto Serif', weights: ['400', '700'], hasItalic: true, unicodeRange: ALL_LETTERS },
+  ...['Roboto Slab', 'Dancing Script', 'Coming Soon'].map((family) => ({
+    family,
+    weights: ['400', '700'],
+    hasItalic: false,
+    unicodeRange: ALL_LETTERS,
+  })),
+];
 
 type Ask = (name: 'lettersMissing', face: Look) => void;
 
 /**
- * The page brings the letters of western Europe along. For all others it has one empty typeface in each style: as soon as a
- * browser takes one of them up, a text needs such letters, and the app is asked for them.
+ * The page brings the letters of western Europe along, in its own typeface. For all others it has one empty typeface in each
+ * style: as soon as a browser takes one of them up, a text needs such letters, and the app is asked for them.
  */
 export function watchLetters(ask: Ask): void {
-  // What another page had under the same address would be taken up at once, whatever the text needs.
-  const source = `url(${withoutLetters}#${uuid()})`;
-  for (const weight of ['400', '600', '700'])
-    for (const style of ['normal', 'italic']) {
-      const look = { weight, style };
-      const face = new FontFace('Source Sans Pro', source, {
-        ...look,
-        unicodeRange: OTHER_LETTERS,
-        display: 'block',
-      });
-      document.fonts.add(face);
-      const take = () => {
-        missing.set(keyOf(look), look);
-        ask('lettersMissing', look);
-      };
-      // One that was given up was needed, too.
-      face.loaded.then(take, take);
-    }
+  for (const { family, weights, hasItalic, unicodeRange } of typefaces)
+    for (const weight of weights)
+      for (const style of hasItalic ? ['normal', 'italic'] : ['normal']) {
+        // What another face has had under the same address would be taken up at once, whatever the text needs.
+        const source = `url(${withoutLetters}#${uuid()})`;
+        const face = new FontFace(family, source, { weight, style, unicodeRange, display: 'block' });
+        document.fonts.add(face);
+        const look = { family, weight, style };
+        const take = () => {
+          missing.set(keyOf(look), look);
+          ask('lettersMissing', look);
+        };
+        // One that was given up was needed, too.
+        face.loaded.then(take, take);
+      }
 }
 
 /** The app that was asked before may have gone without an answer. */
@@ -41,8 +50,8 @@ export function askAgainForLetters(ask: Ask): void {
 }
 
 export function addLetters(faces: readonly LetterFace[]): void {
-  for (const { data, ...look } of faces) {
-    missing.delete(keyOf(look));
-    document.fonts.add(new FontFace('Source Sans Pro', data, look));
+  for (const { data, family, ...look } of faces) {
+    missing.delete(keyOf({ family, ...look }));
+    document.fonts.add(new FontFace(family, data, look));
   }
 }

@@ -167,7 +167,7 @@ export class NoteText {
         kept.add(known);
       }
       const found =
-        known ?? this.restored(node) ?? (previous && this.followBlock(previous, node, old.isRigid));
+        known ?? this.restored(node, parent) ?? (previous && this.followBlock(previous, node, old.isRigid));
       if (found) {
         now.push(found);
         if (previous && found.parts && previous.node!.type === node.type) kept.add(previous);
@@ -329,10 +329,14 @@ export class NoteText {
     if (this.gone.length > maxGone) this.gone.shift();
   }
 
-  private restored(node: PMNode): Segment | undefined {
-    const index = this.gone.findLastIndex(
-      ({ node: before }) => before!.nodeSize === node.nodeSize && before!.eq(node),
-    );
+  private restored(node: PMNode, parent: PMNode): Segment | undefined {
+    const isSame = ({ node: before }: Segment) => before!.nodeSize === node.nodeSize && before!.eq(node);
+    // The only line of an empty note may have had no text, unlike blank ones that have gone since.
+    const isOnly = parent.type === N.doc && parent.childCount === 1;
+    const unwritten = isOnly
+      ? this.gone.findLastIndex((block) => isSame(block) && this.isUnwritten(block))
+      : -1;
+    const index = unwritten < 0 ? this.gone.findLastIndex(isSame) : unwritten;
     if (index < 0) return undefined;
     const [block] = this.gone.splice(index, 1);
     this.copySources(block!.node!, node);

@@ -90,8 +90,9 @@ export type QueryName =
 /** Where a tap came from, for analytics: "note>toolbar", "note>object-bar". */
 type From = string | undefined;
 
-/** A part of the typeface, with the letters that it is for. */
+/** A part of a typeface, with the letters that it is for. */
 export interface LetterFace {
+  family: string;
   weight: string;
   style: string;
   unicodeRange: string;

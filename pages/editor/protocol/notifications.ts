@@ -31,8 +31,8 @@ export interface PageNotifications {
   undoStack: { canUndo: boolean; canRedo: boolean };
   customHeadingStyles: Record<'p' | 'h1' | 'h2' | 'h3', { default: boolean }>;
   find: FindResults;
-  /** A text has letters that the page's typeface lacks in this style; answered by `addLetters`. */
-  lettersMissing: Pick<LetterFace, 'weight' | 'style'>;
+  /** A text has letters for which the page lacks this typeface; answered by `addLetters`. */
+  lettersMissing: Pick<LetterFace, 'family' | 'weight' | 'style'>;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
   /** A sound came into view, or onto the device; answered by `updateExistingResourceInfo` with its `seconds`. */

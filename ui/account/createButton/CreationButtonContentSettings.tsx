@@ -9,7 +9,7 @@ import {
   useCreationButtonSelectionPreference,
 } from '../../data';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
-import { CtaButton, fonts, HalcyonText, space, useNavigation, useTheme } from '../../kit';
+import { CtaButton, HalcyonText, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
 import { SettingsButton } from './controls';
 import { sendActionStoreEvents } from './events';
@@ -49,11 +49,7 @@ export const CreationButtonContentSettings: Screen = () => {
   return (
     <SettingsList>
       <View style={{ padding: space.lg, gap: space.xs }}>
-        <HalcyonText
-          role="heading"
-          look="detail"
-          style={[fonts.main.semiBold, { color: list.subtitleColor }]}
-        >
+        <HalcyonText role="heading" look="head" style={{ color: list.subtitleColor }}>
           {text('buttonActions')}
         </HalcyonText>
         <HalcyonText look="detail" style={{ color: list.subtitleColor }}>

@@ -1,7 +1,6 @@
-import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { SettingsRow, space, useNavigation, useTheme } from '../../kit';
+import { Band, SettingsRow, space, useNavigation } from '../../kit';
 import { AccountHeader } from './AccountHeader';
 import { AccountSwitcher } from './AccountSwitcher';
 import { SettingsList } from './SettingsList';
@@ -10,7 +9,6 @@ import { text } from './texts';
 /** Who is signed in here, and the way to other accounts. */
 export const AccountScreen: Screen = () => {
   const navigation = useNavigation<'AccountSettings'>();
-  const { list } = useTheme();
   // Opened by itself it is closed, within the settings it leads back to them.
   const isAlone = navigation.getParent()?.state.routeName === 'AccountSettingsStack';
   useBar({ title: text('account'), leading: isAlone ? 'close' : 'back' });
@@ -18,7 +16,7 @@ export const AccountScreen: Screen = () => {
     <SettingsList>
       <AccountHeader />
       <AccountSwitcher eventLabel={navigation.getParam('eventLabel')} />
-      <View style={{ height: 8, marginVertical: space.sm, backgroundColor: list.highlightColor }} />
+      <Band style={{ marginVertical: space.sm }} />
       <SettingsRow
         text={text('quilldexEmail')}
         showRightArrow

@@ -14,8 +14,8 @@ import { I18NTable, translate } from '../../i18n';
 import {
   arrowKeys,
   CheckIcon,
-  fonts,
   HalcyonText,
+  ListSectionHeader,
   PlusIcon,
   ProfileImage,
   showAlert,
@@ -105,7 +105,7 @@ async function switchTo({ userID, email }: KnownAccount): Promise<void> {
 /** The accounts that are signed in on this device. */
 export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { eventLabel?: string }) {
   const { navigate } = useAnyNavigation();
-  const { accountSettings, primaryColor, list } = useTheme();
+  const { primaryColor, list } = useTheme();
   const accounts = useSubscription(getUsersQuery).data ?? [];
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
   const record = (action: string) => recordClientEvent({ category: 'account', action, label: eventLabel });
@@ -125,17 +125,9 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
   };
   return (
     <View>
-      <HalcyonText
-        role="heading"
-        look="detail"
-        style={[
-          fonts.main.semiBold,
-          styles.heading,
-          { color: accountSettings.detailColor, borderBottomColor: accountSettings.dividerColor },
-        ]}
-      >
-        {text('accountSwitch')}
-      </HalcyonText>
+      <View style={{ paddingTop: space.sm }}>
+        <ListSectionHeader title={text('accountSwitch')} />
+      </View>
       <View {...arrowKeys} role="radiogroup" accessibilityLabel={text('accountSwitch')}>
         {accounts.map((account, i) => (
           <AccountListRow
@@ -169,7 +161,6 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
 
 const styles = StyleSheet.create({
   names: { flex: 1, marginEnd: space.md },
-  heading: { paddingHorizontal: space.lg, paddingVertical: space.sm, borderBottomWidth: 1 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -185,6 +176,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg + 4,
     minHeight: 50,
+    paddingVertical: space.sm,
     paddingHorizontal: space.lg + 4,
   },
 });

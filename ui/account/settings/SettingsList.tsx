@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
-import { arrowKeys, looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
+import { arrowKeys, GrowingIcons, looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
 
 interface Props {
   /** Its rows are the answers to one question. */
@@ -20,7 +20,7 @@ export function SettingsList({ role, accessibilityLabel, children }: Props) {
       style={{ backgroundColor: useTheme().bgPrimaryColor }}
       contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom + space.xl }}
     >
-      {children}
+      <GrowingIcons>{children}</GrowingIcons>
     </ScrollView>
   );
 }

@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import type { OpenRoute } from '../../base/navigation';
@@ -7,6 +7,7 @@ import { featuresEnabled, getClientVersion, getIsProduction, useSubscription } f
 import { userDisplayNamesQuery } from '../../data/documents/user';
 import {
   ActivityIndicatorOverlayBox,
+  Band,
   HalcyonText,
   OrbletAnchor,
   OrbletLocation,
@@ -64,7 +65,7 @@ export const SettingsScreen: Screen = () => {
           row
         );
       })}
-      <View style={[styles.gap, { backgroundColor: list.highlightColor }]} />
+      <Band style={{ marginVertical: space.sm }} />
       <SettingsRow
         icon={<SignOutIcon />}
         text={text('signOut')}
@@ -81,6 +82,5 @@ export const SettingsScreen: Screen = () => {
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1 },
-  gap: { height: 8, marginVertical: space.sm },
   version: { marginTop: 'auto', paddingTop: space.xl, textAlign: 'center' },
 });

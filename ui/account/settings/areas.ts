@@ -25,7 +25,7 @@ export const SettingsArea = {
   DebugSettings: 'DebugSettings',
   NotesSettings: 'NotesSettings',
   NotebookSettings: 'NotebookSettings',
-  CalendarSettings: 'CalendarSettingsStack',
+  CalendarSettings: 'CalendarSettings',
   PasscodeSettings: 'PasscodeSettings',
   SupportSettings: 'SupportSettings',
   SyncSettings: 'SyncSettings',

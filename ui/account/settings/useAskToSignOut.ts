@@ -1,16 +1,19 @@
-import { getCurrentUserQuery, getUsersQuery, unsentChangesQuery, useSubscription } from '../../data';
+import { getCurrentUserQuery, getUsersQuery, gql, useSubscription } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { type AlertButton, showAlert } from '../../kit';
 import type { useSignOut } from '../useSignOut';
 import { shownNameOf } from './accounts';
 import { text } from './texts';
 
+/** Also pictures that were taken and are in no note yet, and what is half written. */
+const isAnythingUnsentQuery = gql('{ IsAnythingUnsent }');
+
 /** With several accounts on the device the person says whether all of them are meant. */
 export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut']): () => void {
   const { data: accounts } = useSubscription(getUsersQuery);
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
-  const { data: unsent = [] } = useSubscription(unsentChangesQuery);
-  return () => {
+  const ask = async () => {
+    const isUnsent = await isAnythingUnsentQuery.execute().catch(() => false);
     const current = accounts?.find(({ userID }) => userID === currentUserID);
     const next = accounts?.find(({ userID }) => userID !== currentUserID);
     const cancel: AlertButton = {
@@ -31,9 +34,10 @@ export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut'
     const question = text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription');
     showAlert(
       text('signOutDialogTitle'),
-      unsent.length ? `${text('unsentChangesTitle')}\n\n${question}` : question,
+      isUnsent ? `${text('unsentChangesTitle')}\n\n${question}` : question,
       answers,
       { cancelable: true },
     );
   };
+  return () => void ask();
 }

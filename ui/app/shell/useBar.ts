@@ -40,6 +40,8 @@ export interface BarOptions {
    * The title also stands large above the first row, as `TitledList` draws it; the bar shows it once that has scrolled away.
    */
   hasLargeTitle?: boolean;
+  /** The screen is a list, as all those with a large title are, and no wider than one is read. */
+  isList?: boolean;
 }
 /** Nothing until the screen is drawn. */
 export type Bar = BarOptions | null | undefined;

@@ -1,13 +1,15 @@
 import { useEffect, useRef } from 'react';
 import { useLatest } from '../../kit';
 
+const over = '[aria-modal=true], [role=tooltip]';
 let typed = '';
 let isListening = false;
 const take = (event: KeyboardEvent) => {
   const { key, target } = event;
   const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
-  // A control that has the focus gets its keys.
-  if ((target as HTMLElement).tabIndex >= 0 || event.metaKey || isCommand) return;
+  // A control that has the focus gets its keys, and what lies over the note those that mean nothing to it.
+  const isTaken = (target as HTMLElement).tabIndex >= 0 || (target as Element).closest(over);
+  if (isTaken || event.metaKey || isCommand) return;
   if (key === 'Backspace') typed = typed.slice(0, -1);
   else if (key === 'Enter') typed += '\n';
   else if ([...key].length === 1) typed += key;

@@ -1,17 +1,15 @@
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
-import { getLocale, textsOf } from '../../i18n';
+import { textsOf } from '../../i18n';
 import {
   BottomSheet,
   type BottomSheetHandle,
   CancelButton,
   DoneIcon,
   FailedIcon,
-  fonts,
   HalcyonText,
   HelpIcon,
-  looks,
   ProfileImage,
   space,
   useNavigation,
@@ -37,8 +35,12 @@ export function CalendarAttendeesBottomSheet() {
   return (
     <BottomSheet ref={sheet} onClosed={() => navigation.pop()}>
       <View style={styles.head}>
-        <HalcyonText role="heading" style={[styles.title, { color: actionMenu.subtitleTextColor }]}>
-          {text('attendeesBottomSheetTitle').toLocaleUpperCase(getLocale())}
+        <HalcyonText
+          role="heading"
+          look="head"
+          style={[styles.title, { color: actionMenu.subtitleTextColor }]}
+        >
+          {text('attendeesBottomSheetTitle')}
         </HalcyonText>
         <CancelButton onPress={() => sheet.current?.close()} />
       </View>
@@ -70,7 +72,7 @@ export function CalendarAttendeesBottomSheet() {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.lg },
-  title: { ...looks.detail, ...fonts.main.semiBold, flex: 1 },
+  title: { flex: 1 },
   rows: { flexShrink: 1, maxHeight: 525 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingStart: space.lg },
   texts: {

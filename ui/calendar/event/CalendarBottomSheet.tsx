@@ -4,6 +4,7 @@ import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { useBar } from '../../app/shell/useBar';
 import { formatLongDateForLocale, useSubscription } from '../../data';
+import { listedNameQuery } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   ActionSheetRowTitle,
@@ -28,7 +29,6 @@ import {
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
-import { listedNameQuery } from '../../notes/untitled';
 import { useCalendarStore } from '../store/useCalendar';
 import { timesOf } from './times';
 import { useEventNotes } from './useEventNotes';
@@ -73,6 +73,12 @@ export function CalendarBottomSheet() {
         },
       }),
     );
+  const showInCalendar = () => {
+    const url = event.webAddress;
+    // No browser knows the service by the name that this address has.
+    if (host().resolveAddress(url) === url) void host().openURL(url);
+    else navigation.navigate('WebBrowserStack', { url, title: text('title'), headerAction: 'dismiss' });
+  };
   const day = formatLongDateForLocale(event.startTimestamp);
   const lastDay = formatLongDateForLocale(event.endTimestamp);
   const date = event.isAllDay && lastDay !== day ? `${day} – ${lastDay}` : day;
@@ -158,7 +164,7 @@ export function CalendarBottomSheet() {
           <ActionSheetRowTitle
             image={ExternalLinkIcon}
             title={text('bottomSheetGoToGoogleCalendar')}
-            onPress={() => void host().openURL(event.webAddress)}
+            onPress={showInCalendar}
           />
         ) : null}
       </ScrollView>

@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import type { NotificationOptions } from '../../data';
-import { getLocale, textsOf } from '../../i18n';
+import { textsOf } from '../../i18n';
 import {
   HalcyonText,
   ListSectionHeader,
@@ -49,7 +49,7 @@ export function CalendarNotificationSettingsScreen() {
     if (part.isOnDesktop || part.isOnMobile) void checkNotificationsPermission(presentComponentAsModal);
   };
   const head = (key: Parameters<typeof text>[0]) => (
-    <ListSectionHeader title={text(key).toLocaleUpperCase(getLocale())} style={styles.head} />
+    <ListSectionHeader title={text(key)} style={styles.head} />
   );
   return (
     <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>

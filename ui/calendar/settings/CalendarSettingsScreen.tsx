@@ -1,5 +1,6 @@
 import { useContext } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useToastsHere } from '../../account/settings/useToastsHere';
 import { CalendarConnectionContext } from '../../app/shell/later';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
@@ -12,6 +13,7 @@ import {
   showAlert,
   showToast,
   space,
+  ToastPresenter,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -39,7 +41,7 @@ function devicesText(settings: CalendarSettings, type: CalendarNotificationScree
 /** How notes and the calendar go together, and whose calendar it is. */
 export function CalendarSettingsScreen() {
   useBar({ title: text('configureCalendarsScreenTitle') });
-  const { navigate } = useNavigation<'CalendarSettingsStack'>();
+  const { navigate } = useNavigation<'CalendarSettings'>();
   const { rootBackgroundColor, primaryColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
   const { calendars } = useCalendarStore().use();
@@ -64,50 +66,52 @@ export function CalendarSettingsScreen() {
       onDisconnect: (address) => void disconnect(address),
     });
   return (
-    <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
-      <View style={styles.template}>
-        <LabeledSwitch
-          titleText={text('useEventTemplateTitle')}
-          bodyText={text('useEventTemplateDescription')}
-          isOn={settings.useTemplateForNewNote}
-          onToggle={(useTemplateForNewNote) => setSettings({ ...settings, useTemplateForNewNote })}
-        />
-      </View>
-      <ListSectionHeader title={text('calendarSettingsNotificationsTitle')} style={styles.head} />
-      <SettingsRow
-        text={text('calendarSettingsRemindToTakeNotesTitle')}
-        subText={text('calendarSettingsRemindToTakeNotesDescription')}
-        selectedOption={devicesText(settings, TakeNote)}
-        showRightArrow
-        onPress={() => openReminders(TakeNote)}
-      />
-      <SettingsRow
-        text={text('calendarSettingsRemindToOpenNotesTitle')}
-        subText={text('calendarSettingsRemindToOpenNotesDescription')}
-        selectedOption={devicesText(settings, OpenNote)}
-        showRightArrow
-        showDividerBelow={false}
-        onPress={() => openReminders(OpenNote)}
-      />
-      {(connection || email) && (
-        <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
-      )}
-      {email && (
-        <CalendarConnectedAccountSettingsRow
-          email={email}
-          provider={PROVIDER}
-          onPress={connection ? () => openAccount(email) : undefined}
-        />
-      )}
-      {connection && (
+    <ToastPresenter enabled={useToastsHere()}>
+      <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
+        <View style={styles.template}>
+          <LabeledSwitch
+            titleText={text('useEventTemplateTitle')}
+            bodyText={text('useEventTemplateDescription')}
+            isOn={settings.useTemplateForNewNote}
+            onToggle={(useTemplateForNewNote) => setSettings({ ...settings, useTemplateForNewNote })}
+          />
+        </View>
+        <ListSectionHeader title={text('calendarSettingsNotificationsTitle')} style={styles.head} />
         <SettingsRow
-          icon={<PlusIcon color={primaryColor} />}
-          text={text('calendarSettingsAddAccount')}
-          showDividerBelow={false}
-          onPress={() => void connection.connect()}
+          text={text('calendarSettingsRemindToTakeNotesTitle')}
+          subText={text('calendarSettingsRemindToTakeNotesDescription')}
+          selectedOption={devicesText(settings, TakeNote)}
+          showRightArrow
+          onPress={() => openReminders(TakeNote)}
         />
-      )}
-    </ScrollView>
+        <SettingsRow
+          text={text('calendarSettingsRemindToOpenNotesTitle')}
+          subText={text('calendarSettingsRemindToOpenNotesDescription')}
+          selectedOption={devicesText(settings, OpenNote)}
+          showRightArrow
+          showDividerBelow={false}
+          onPress={() => openReminders(OpenNote)}
+        />
+        {(connection || email) && (
+          <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
+        )}
+        {email && (
+          <CalendarConnectedAccountSettingsRow
+            email={email}
+            provider={PROVIDER}
+            onPress={connection ? () => openAccount(email) : undefined}
+          />
+        )}
+        {connection && (
+          <SettingsRow
+            icon={<PlusIcon color={primaryColor} />}
+            text={text('calendarSettingsAddAccount')}
+            showDividerBelow={false}
+            onPress={() => void connection.connect()}
+          />
+        )}
+      </ScrollView>
+    </ToastPresenter>
   );
 }
 

@@ -95,3 +95,13 @@ test('a note for a series is found from its next event, except while the note is
   await vi.waitFor(() => expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']));
   expect(new CalendarStore(preferences).noteIdsOf(first)).toEqual(['own', 'shared']);
 });
+
+test('a calendar that another device has disconnected is gone here, with its events', async () => {
+  const store = new CalendarStore(preferences);
+  await store.refresh();
+  await store.readDay(today);
+  expect(eventsOf(store)).toEqual(['a']);
+  credential.mockRejectedValue(unlinked);
+  await store.follow(today);
+  expect(stateOf(store)).toMatchObject({ isConnected: false, days: {} });
+});

@@ -151,6 +151,10 @@ export class CalendarStore {
     }
     return reading;
   }
+  /** Asks anew for what may have changed elsewhere: another device may have disconnected the calendar. */
+  async follow(date: Date): Promise<void> {
+    if (await this.refresh()) await this.readDay(date);
+  }
   private async read(start: Date, key: string): Promise<void> {
     const { calendars } = this.state.get();
     const set = (day: Day) => {
@@ -170,6 +174,7 @@ export class CalendarStore {
       if (this.state.get().isConnected) this.keep();
       void this.lookForNotes(events);
     } catch (error) {
+      if (isUnlinked(error)) return this.forget();
       logger.warn('The events could not be read', error);
       const events = this.state.get().days[key]?.events;
       set({ ...(events && { events }), hasFailed: true, readAt: Date.now() });

@@ -1,6 +1,7 @@
 /** What the calendar's screens know of calendars and events, and how they read them from what the data layer answers. */
 import { qdmlToPlainText } from '../../../qdml';
 import { type Answered, getNextDayStartDate, gql, oneMinuteInMs } from '../../data';
+import { textsOf } from '../../i18n';
 
 export const CalendarEventParticipationStatus = {
   Confirmed: 'Confirmed',
@@ -124,7 +125,7 @@ export function toCalendarEvent(sent: AnsweredEvent, ownAddress: string | undefi
   const [start, end] = [Number(sent.start), Number(sent.end)];
   return {
     id: sent.id ?? '',
-    summary: sent.summary ?? '',
+    summary: sent.summary?.trim() || textsOf('CalendarWidget')('eventWithoutTitle'),
     description: wordsOf(sent.description ?? ''),
     location: sent.location ?? '',
     isAllDay: sent.isAllDay === true,

@@ -27,11 +27,11 @@ export function useDayEvents(date: Date): DayEvents {
   const isActive = useAppStatus() === 'active';
   useEffect(() => {
     if (!isConnected || !isActive) return;
-    const read = () => void store.readDay(new Date(Number(key)));
-    read();
-    // Only what is out of date is asked for.
-    const timer = setInterval(read, oneMinuteInMs);
-    const stop = host().network.onChange((isReachable) => isReachable && read());
+    const day = new Date(Number(key));
+    void store.readDay(day);
+    const follow = () => void store.follow(day);
+    const timer = setInterval(follow, oneMinuteInMs);
+    const stop = host().network.onChange((isReachable) => isReachable && follow());
     return () => {
       clearInterval(timer);
       stop();

@@ -109,6 +109,7 @@ function CalendarWidgetConnected() {
         )}
       </View>
       <CalendarWidgetFooter
+        isToday={dateIsToday(date.getTime())}
         hasEvents={events.length > 0}
         moreEventsCount={isTimeline ? later.length : left}
       />
@@ -134,23 +135,29 @@ function CalendarListViewTimeline() {
 }
 
 interface FooterProps {
+  isToday: boolean;
   hasEvents: boolean;
   moreEventsCount: number;
 }
-function CalendarWidgetFooter({ hasEvents, moreEventsCount }: FooterProps) {
+function CalendarWidgetFooter({ isToday, hasEvents, moreEventsCount }: FooterProps) {
   const { calendar } = useTheme();
   const { navigate } = useAnyNavigation();
+  // Of another day with events, those that are shown say all there is to say.
+  const nothingLeft = isToday
+    ? hasEvents
+      ? 'noMoreEventsToday'
+      : 'noEventsToday'
+    : !hasEvents && 'noEvents';
+  const isSaid = moreEventsCount === 0 && nothingLeft;
   return (
     <View style={styles.footer}>
-      {moreEventsCount === 0 && (
+      {isSaid && (
         <HalcyonText look="body" maxFontSizeMultiplier={1.4} style={{ color: calendar.textColor }}>
-          {text(hasEvents ? 'noMoreEventsToday' : 'noEventsToday')}
+          {text(isSaid)}
         </HalcyonText>
       )}
       <View style={styles.all}>
-        {moreEventsCount === 0 && (
-          <View style={[styles.between, { backgroundColor: calendar.horizontalLineColor }]} />
-        )}
+        {isSaid && <View style={[styles.between, { backgroundColor: calendar.horizontalLineColor }]} />}
         <Pressable role="button" onPress={() => navigate('CalendarStack')} style={styles.link}>
           <HalcyonText look="body" maxFontSizeMultiplier={1.4} style={{ color: calendar.linkColor }}>
             {moreEventsCount ? text('moreEvents', { EVENTS_COUNT: moreEventsCount }) : text('viewAll')}

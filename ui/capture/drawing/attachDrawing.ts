@@ -12,6 +12,8 @@ import { host } from '../../kit';
 
 interface AttachedDrawing {
   id: string;
+  /** Its record on the disk. Empty for one that replaces another. */
+  addition: string;
   resource: CommonEditorResource;
   /** Call it once the note’s text shows the drawing, or won’t. */
   finish(): Promise<void>;
@@ -44,7 +46,7 @@ export async function attachDrawing(
     const { label } = await noteHeadQuery.execute({ id: noteID });
     const { resourceIDs, resources, hasReachedLimit } = await manager.uploadResources(requests, label);
     const [id] = resourceIDs;
-    if (id) return { id, resource: resources[0]!, finish: forget };
+    if (id) return { id, addition: remembered?.id ?? '', resource: resources[0]!, finish: forget };
     if (!hasReachedLimit) throw new Error('The note didn’t take the drawing');
     tellOfFullAccount(noteID);
   } catch (error) {

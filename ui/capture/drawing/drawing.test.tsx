@@ -99,7 +99,7 @@ test('a sketch is changed, undone and kept as lines that can be changed again', 
   await press('Redo');
   await press('Done');
   await expect.poll(() => log).toContain('pop');
-  expect(insertResource).toHaveBeenCalledExactlyOnceWith('file 1');
+  expect(insertResource).toHaveBeenCalledExactlyOnceWith('file 1', expect.any(String));
   expect(beginnings(lastSketch())).toEqual([[50, 300]]);
   // The note shows what is drawn, not the empty paper above and below it.
   const picture = await createImageBitmap(new Blob([taken[0]!.bytes as BlobPart]));

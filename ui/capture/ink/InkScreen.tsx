@@ -156,13 +156,13 @@ export const InkScreen: Screen = () => {
       replaced ? undefined : { owner, forget: forgetUnsaved },
     );
     if (!attached) return null;
-    const { id, resource, finish } = attached;
+    const { id, addition, resource, finish } = attached;
     const insertResource = navigation.getParam('insertResource');
     try {
       if (!replaced && (isNew || !insertResource)) return await note.fill(noteID, resource);
       if (replaced)
         await replaced.updateResource(replaced.resourceId, id, replaced.resource.reference, 'isInk');
-      else await insertResource!(id);
+      else await insertResource!(id, addition);
       return () => navigation.pop();
     } finally {
       await finish();

@@ -12,8 +12,8 @@ declare module '../../base/navigation' {
       tags?: NotePlace['tags'];
       /** The note that gets the drawing. One that isn't made yet is made for it. */
       noteId?: string | (() => Promise<string>);
-      /** Gives the new attachment its place in the text. */
-      insertResource?: (resourceID: string) => Promise<void>;
+      /** Gives the new attachment its place in the text. Until it has that, it is kept as this addition. */
+      insertResource?: (resourceID: string, addition: string) => Promise<void>;
       /** One that the note has, to be drawn on. */
       drawing?: AnnotatedAttachment & { sheet: Sheet };
     };

@@ -387,6 +387,10 @@ export interface SchemaTypes {
     canUpdateDescription: { name: 'canUpdateDescription'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     canUpdateType: { name: 'canUpdateType'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
+  FormDraft: { kind: 'OBJECT'; name: 'FormDraft'; fields: {
+    draft: { name: 'draft'; type: { name: 'JSON' } };
+    key: { name: 'key'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
@@ -638,6 +642,7 @@ export interface SchemaTypes {
     clientLogout: { name: 'clientLogout'; type: { kind: 'NON_NULL'; ofType: { name: 'LogoutResult' } } };
     clientMultiLoginWithSplitTokens: { name: 'clientMultiLoginWithSplitTokens'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     fileSupportTicket: { name: 'fileSupportTicket'; type: { kind: 'NON_NULL'; ofType: { name: 'SupportTicketResult' } } };
+    formDraftKeep: { name: 'formDraftKeep'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     inNoteTaskApplyChanges: { name: 'inNoteTaskApplyChanges'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
     invitationAccept: { name: 'invitationAccept'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationAcceptResult' } } };
     membershipDelete: { name: 'membershipDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipDeleteResult' } } };
@@ -1302,11 +1307,13 @@ export interface SchemaTypes {
     CrossPromotionsInfo: { name: 'CrossPromotionsInfo'; type: { name: 'CrossPromotionInfo' } };
     DashboardsData: { name: 'DashboardsData'; type: { kind: 'NON_NULL'; ofType: { name: 'DashboardsData' } } };
     DataForQualtrics: { name: 'DataForQualtrics'; type: { kind: 'NON_NULL'; ofType: { name: 'DataForQualtrics' } } };
+    FormDrafts: { name: 'FormDrafts'; type: { kind: 'NON_NULL'; ofType: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'FormDraft' } } } } };
     HasPendingMutations: { name: 'HasPendingMutations'; type: { kind: 'NON_NULL'; ofType: { name: 'HasPendingMutations' } } };
     HomeBoards: { name: 'HomeBoards'; type: { kind: 'NON_NULL'; ofType: { name: 'BoardListResult' } } };
     Invitation: { name: 'Invitation'; type: { kind: 'NON_NULL'; ofType: { name: 'Invitation' } } };
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
+    IsAnythingUnsent: { name: 'IsAnythingUnsent'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     KsvcAuthzToken: { name: 'KsvcAuthzToken'; type: { name: 'KsvcAuthzToken' } };
     Membership: { name: 'Membership'; type: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } };
     MembershipList: { name: 'MembershipList'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };

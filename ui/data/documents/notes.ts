@@ -145,7 +145,7 @@ export type NoteRow = Answered<typeof noteRowQuery>;
 /** A drawing says what it is, so that every app lets it be drawn on. */
 export const HANDWRITING_KEY = 'quilldex.handwriting';
 export const noteFilesQuery = gql(
-  'query NoteFiles($id: String!) { Note(id: $id) { attachments { mime applicationDataKeys } } }',
+  'query NoteFiles($id: String!) { Note(id: $id) { attachments { mime filename applicationDataKeys } } }',
 );
 export const notePermissionQuery = gql(`query ($id: String!) {
   Note(id: $id) {

@@ -1,7 +1,8 @@
-/** Chosen files and pasted words, until the text of their note shows them. */
+/** Chosen files, until the text of their note shows them. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { linesOf, timesIn } from '../../../qdml';
+import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { mediaElement } from '../../../qdml';
 import { host } from '../../base/host';
 import { forgetTaken } from '../../capture/camera/taken';
 import {
@@ -9,15 +10,14 @@ import {
   type AddedNote,
   type Addition,
   endAddition,
-  finishAddition,
   keepAddition,
   newAdditionID,
 } from '../../data/additions';
 import type { NoteBeginning } from '../documents';
-import type { EditorPage } from '../page/EditorPage';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { copyPicked } from './copies';
-import { INK_DATA, type ResourceUploadInfo, recordLimit, registerTaken } from './NoteEditorResourceManager';
+import { OTHER_MIME } from './mimeTypes';
+import { INK_DATA, type ResourceUploadInfo, recordLimit } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
@@ -40,8 +40,8 @@ export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedN
 });
 
 /**
- * Call `forget` once the note shows the files, or once the user was told of those that it refused: pass them, and they stay
- * for another try.
+ * Keeps the files until their note shows them. Call `forget` then, or once the user was told of those that it refused: pass
+ * them, and they stay for another try.
  */
 export function remember(
   owner: number | undefined,
@@ -49,18 +49,18 @@ export function remember(
   chosen: readonly ResourceUploadInfo[],
 ) {
   const id = newAdditionID();
+  const write = async (what: Omit<Addition, 'note'>) =>
+    keepAddition(id, { ...what, note: await note }, owner).catch((error) =>
+      logger.warn('The next start won’t know of what was chosen', toError(error)),
+    );
+  // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
+  const isNoted = note.then(() => write({ files: chosen.map(addedFile) }));
   const keepAll = async () => {
+    await isNoted;
     const files = [...chosen];
-    const write = async () =>
-      keepAddition(id, { note: await note, files: files.map(addedFile) }, owner).catch((error) =>
-        logger.warn('The next start won’t know of what was chosen', toError(error)),
-      );
-    // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
-    await note;
-    await write();
     for (const [i, file] of chosen.entries()) {
       files[i] = { ...(await keep(file)), isRemembered: true };
-      if (files[i].path !== file.path) await write();
+      if (files[i].path !== file.path) await write({ files: files.map(addedFile) });
     }
     return files;
   };
@@ -77,44 +77,17 @@ export function remember(
     for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
     await forgetTaken();
   };
-  return { id, kept, forget: forgetAll };
-}
-
-/** Pasted words. Call `forget` once the note has them. */
-export async function rememberWords(
-  owner: number | undefined,
-  makeNote: () => Promise<string>,
-  words: string,
-) {
-  const id = newAdditionID();
-  let coming: Omit<Addition, 'note'> & { markup: string } = {
-    markup: linesOf(words.trim().replace(/\r\n?/g, '\n')),
-  };
-  const keepWords = async () => void (await keepAddition(id, { ...coming, note: await makeNote() }, owner));
-  // If the note can't be made, inserting the words fails and reports it.
-  await keepWords().catch(() => {});
   return {
-    words,
-    /** Call it before the page is given the words: whether it has taken them can't be asked once it has gone. */
-    async comeInto(page: EditorPage) {
-      if (coming.heldBefore !== undefined || page.isClosed) return;
-      try {
-        coming = { ...coming, heldBefore: timesIn((await page.readNote()).qdml, coming.markup) };
-        await keepWords();
-      } catch (error) {
-        logger.warn('Pasted words may come twice if the page goes now', toError(error));
-      }
-    },
-    /** For a note that no page shows. */
-    async addTo(manager: NoteEditorManager) {
-      const noteID = await makeNote();
-      await keepWords();
-      await manager.inTurnOf(noteID, () => finishAddition(id));
-    },
-    forget: () => endAddition(id).catch(() => {}),
+    id,
+    isNoted,
+    kept,
+    /** They are attachments of the note by now, and lack only their places in its text. */
+    lackPlaces: (attachments: readonly CommonEditorResource[]) => write({ markup: elementsOf(attachments) }),
+    forget: forgetAll,
   };
 }
-export type PastedWords = Awaited<ReturnType<typeof rememberWords>>;
+export const elementsOf = (attachments: readonly CommonEditorResource[]): string =>
+  attachments.flatMap(({ hash, mime = OTHER_MIME }) => (hash ? mediaElement({ hash, mime }) : [])).join('');
 
 /** For a note that no page shows: the files come to its end. Answers those that weren't taken in. */
 async function attachWithoutPage(
@@ -124,10 +97,7 @@ async function attachWithoutPage(
 ): Promise<{ refused: readonly ResourceUploadInfo[]; hasReachedLimit: boolean }> {
   const choice = remember(manager.owner, Promise.resolve(noteID), chosen);
   const files = await choice.kept;
-  const { note, attachments, refused, limit } = await manager.inTurnOf(noteID, () =>
-    finishAddition(choice.id),
-  );
-  if (note) await registerTaken(note, attachments);
+  const { refused, limit } = await manager.finishAddition(noteID, choice.id);
   const left = chosen.filter((_, i) => refused.some(({ path }) => path === addedFile(files[i]!).path));
   return { refused: left, hasReachedLimit: limit !== null && recordLimit(limit) };
 }

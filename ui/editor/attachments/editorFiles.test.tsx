@@ -14,6 +14,12 @@ import { presentResource } from './present';
 
 const cat = { url: 'qd-cache://cat', hash: 'cat', mime: 'image/png', filename: 'cat.png' };
 
+const asAttachment = ({ url, hash, ...about }: typeof cat) => ({
+  ...about,
+  applicationDataKeys: [],
+  data: { url, hash },
+});
+
 /** An editor whose page answers as it is told, and keeps what it was told. */
 async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
   const screen = await show(null);
@@ -26,10 +32,10 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
   const manager = new NoteEditorResourceManager({ noteID: 'n', listenToCache: true });
   const ask = async (...call: Parameters<typeof say>) => say(...call);
   const editor = {
-    page: { ask, askUntilGone: ask, send: say, isClosed: false, readNote: async () => ({ qdml: '' }) },
-    session: { make: async () => 'n', save: async () => {} },
+    page: { ask, send: say, isClosed: false },
+    session: { make: async () => 'n', give: (_id: string, ...call: Parameters<typeof say>) => ask(...call) },
     manager: new NoteEditorManager(1),
-    state: { noteID: 'n', note: { label: 'Plan' } },
+    state: { noteID: 'n', note: { label: 'Plan', content: {}, attachments: [asAttachment(cat)] } },
     files: { manager, refused: new Map(), beginUpload: () => () => {}, block() {}, previewDirectory: 'p' },
   } as unknown as Editor;
   const copies: [string, string][] = [];
@@ -38,27 +44,17 @@ async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
 }
 
 const uploads: unknown[] = [];
-/** What the note says. */
-let text = '';
-let additions: ReturnType<typeof testDataLayer>['additions'];
 beforeEach(() => {
   uploads.length = 0;
-  // Its letters alone don't show that pasted words have arrived.
-  text = '<qd-note><div>Reduced</div></qd-note>';
-  ({ additions } = testDataLayer({
+  testDataLayer({
     RefusedMutations: () => [],
-    Note: () => ({ content: { content: text, hash: '' } }),
-    noteSetContent({ noteContent }) {
-      text = String(noteContent);
-      return { result: '' };
-    },
     Attachment: ({ id }) => ({
       applicationDataKeys: [],
       filename: id,
       mime: '',
       data: { hash: id, size: 1 },
     }),
-  }));
+  });
   vi.spyOn(connector, 'uploadFile').mockImplementation(async ({ filename, mime, path }) => {
     uploads.push([filename, mime, path]);
     return { uploadedNodeID: String(filename) };
@@ -91,7 +87,7 @@ test('a recording that still runs stays where it is', async () => {
 });
 
 test('of what is pasted, only what the note doesn’t have is uploaded, and has its place in the text before', async () => {
-  const { editor, said, device } = await open({ resources: [cat] });
+  const { editor, said, device } = await open();
   const nameless = { hash: 'other' };
   const files = { resources: [cat, nameless], paths: ['cat file', 'other file'] };
   device.exchange.pasteboard = { plain: 'a', html: '<b>a</b>', ...files };
@@ -131,32 +127,6 @@ test('of what is pasted, only what the note doesn’t have is uploaded, and has 
   expect(shown).toMatchObject([{ hash: 'Attachment.bin', filename: 'Attachment.bin' }]);
 });
 
-test('pasted words are on the disk while their pictures are still being read', async () => {
-  const { editor, host } = await open({ resources: [] });
-  let finish = (_content: object) => {};
-  host.editorHelper.pasteboardContent = () => new Promise((resolve) => (finish = resolve));
-  const pasting = editorPaste(editor, {
-    plain: 'Red',
-    html: '<p>Red <img src="data:image/png;base64,a"></p>',
-  });
-  const kept = () => [...additions.values()].map(({ markup }) => markup);
-  await expect.poll(kept).toEqual(['<div>Red</div>']);
-  finish({ plain: 'Red', html: '<p>Red</p>' });
-  await pasting;
-  expect(kept()).toEqual([]);
-});
-
-test('pasted words come to the end of a note that is left while their pictures are still being read', async () => {
-  const { editor, host } = await open();
-  host.editorHelper.pasteboardContent = async () => {
-    Object.assign(editor.page!, { isClosed: true });
-    editor.page = undefined;
-    return { plain: 'Red', html: '<p>Red</p>' };
-  };
-  await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
-  expect(text).toBe('<qd-note><div>Reduced</div><div>Red</div></qd-note>');
-});
-
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {
   const { editor, device, getByRole } = await open();
   const { files } = editor;
@@ -184,19 +154,3 @@ test('a file is opened under its own name, which leads nowhere else, once it is 
   expect(copies).toEqual(names.map((name) => [`file of ${cat.url}`, name]));
   expect(device.exchange.opened).toEqual(names);
 });
-
-test.each(['the clipboard can’t be read', 'its files can’t be kept'])(
-  'pasted words reach a note that was left although %s',
-  async (failure) => {
-    const { editor, host } = await open();
-    Object.assign(editor.files.manager!, { uploadResources: () => Promise.reject(new Error(failure)) });
-    host.editorHelper.pasteboardContent = async () => {
-      Object.assign(editor.page!, { isClosed: true, askUntilGone: () => Promise.reject(new Error('gone')) });
-      editor.page = undefined;
-      if (failure.startsWith('the clipboard')) throw new Error(failure);
-      return { plain: 'Red', html: '<p>Red</p>', resources: [cat], paths: ['cat file'] };
-    };
-    await editorPaste(editor, { plain: 'Red', html: '<p>Red <img src="data:image/png;base64,a"></p>' });
-    expect(text).toBe('<qd-note><div>Reduced</div><div>Red</div></qd-note>');
-  },
-);

@@ -1,21 +1,17 @@
 import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
-import { createLogger } from '../../../core/logger';
+import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { PickedDocument, PickedImage } from '../../../host/types';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { filetypeExtension } from '../../data';
+import { keepAddition } from '../../data/additions';
 import { host } from '../../kit';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
-import { attachChosen, remember } from './chosenFiles';
+import { attachChosen, elementsOf, remember } from './chosenFiles';
 import { withPicture } from './fileActions';
 import { mimeOfName } from './mimeTypes';
-import {
-  NoteEditorResourceManager,
-  type ResourceUploadInfo,
-  type UploadResult,
-  withinLimit,
-} from './NoteEditorResourceManager';
+import { NoteEditorResourceManager, type ResourceUploadInfo, withinLimit } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
@@ -51,41 +47,6 @@ export function openPage({ page, session, files: { manager } }: Editor) {
   return { page, session, manager };
 }
 type OpenPage = ReturnType<typeof openPage>;
-/** The page may go before or after it has taken what it was given. */
-export const hasTaken = (page: EditorPage, asked: Promise<unknown>): Promise<boolean> =>
-  asked.then(
-    () => !page.isClosed,
-    () => false,
-  );
-
-/** A page that takes longer waits for the end of the word that is being written. */
-const USUAL_ANSWER_MS = 500;
-
-/** Keeps the user in the note as an upload does. */
-export function holdOf({ files }: Editor) {
-  let end = () => {};
-  const begin = () => {
-    const before = end;
-    end = files.beginUpload();
-    before();
-  };
-  return {
-    begin,
-    end: () => end(),
-    /** Who wants to leave meanwhile ends the word by that. */
-    async letGoFor<T>(answer: Promise<T>): Promise<T> {
-      const timer = setTimeout(() => end(), USUAL_ANSWER_MS);
-      try {
-        return await answer;
-      } finally {
-        clearTimeout(timer);
-        begin();
-      }
-    },
-  };
-}
-export type Hold = ReturnType<typeof holdOf>;
-
 /** Getting something ready takes a while, and the user may be writing on: it still belongs where the caret is now. */
 export function bookmarkCaret(page: EditorPage): string {
   const id = uuid();
@@ -93,46 +54,48 @@ export function bookmarkCaret(page: EditorPage): string {
   return id;
 }
 
-/**
- * Each file has its place at the bookmark, by default where the caret is, or has one already if `isShown`. Answers what
- * wasn't taken in.
- */
+interface Places {
+  /** The page has them already. */
+  areShown?: boolean;
+  /** Where the caret is, if absent. */
+  bookmark?: string | undefined;
+}
+/** Each file has a place in the text while it is taken in. Answers what wasn't taken in. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
-  isShown = false,
-  bookmark?: string,
+  { areShown = false, bookmark }: Places = {},
 ): Promise<readonly ResourceUploadInfo[]> {
   if (requests.length === 0) return [];
   const open = openPage(editor);
   const { page, session } = open;
   const at = bookmark ?? bookmarkCaret(page);
-  const { editorHelper } = host();
-  const files = await Promise.all(
-    requests.map(async (file) => ({
-      ...file,
-      isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
-    })),
-  );
-  // The page may take its time, and the app may end meanwhile.
-  const choice = remember(editor.manager.owner, session.make(), files);
-  const placeholders = await Promise.all(files.map(placeholderOf));
-  // Who has ended the writing while the files were read goes on reading.
-  if (!bookmark || editor.state.phase === 'writing') {
-    page.send('setViewMode', false);
-    page.send('focus', 'restore');
+  const end = editor.files.beginUpload();
+  try {
+    const { editorHelper } = host();
+    const files = await Promise.all(
+      requests.map(async (file) => ({
+        ...file,
+        isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
+      })),
+    );
+    // The page may take its time, and the app may end meanwhile.
+    const choice = remember(editor.manager.owner, session.make(), files);
+    const placeholders = await Promise.all(files.map(placeholderOf));
+    // Who has ended the writing while the files were read goes on reading.
+    if (!bookmark || editor.state.phase === 'writing') {
+      page.send('setViewMode', false);
+      page.send('focus', 'restore');
+    }
+    const isThere = () =>
+      page.ask('execCommand', 'resources', itemsOf(placeholders, 'update')).catch(() => true);
+    // A place that was deleted while it waited is made again.
+    if (!areShown || !(await isThere()))
+      page.send('execCommand', 'resources', itemsOf(placeholders, 'insert', at));
+    return await uploadResources(editor, files, open, choice);
+  } finally {
+    end();
   }
-  // Without an answer: the files don't wait for a page that is busy.
-  const place = (action: ResourceItem['action']) =>
-    page.ask('execCommand', 'resources', itemsOf(placeholders, action, at)).catch(() => undefined);
-  let isPlaced = isShown ? await place('update') : false;
-  // A place that was deleted while it waited is made again.
-  if (isPlaced === false) isPlaced = await place('insert');
-  if (isPlaced === false) {
-    await choice.forget(files);
-    throw new Error('The note takes no files now');
-  }
-  return uploadResources(editor, files, open, choice);
 }
 const itemsOf = (
   resources: readonly CommonEditorResource[],
@@ -140,73 +103,68 @@ const itemsOf = (
   bookmark?: string,
 ) => resources.map((resource): ResourceItem => ({ ...resource, action, ...(bookmark && { bookmark }) }));
 
-/** Uploads the files. The note can't be left meanwhile, and is made if there is none yet. */
-async function takeIn(
-  editor: Editor,
-  files: readonly ResourceUploadInfo[],
-  { session, manager }: OpenPage = openPage(editor),
-): Promise<UploadResult> {
-  const end = editor.files.beginUpload();
-  try {
-    await withinLimit(session.make());
-    const result = await manager.uploadResources(files, editor.state.note?.label ?? '');
-    if (result.hasReachedLimit) tellOfRefused(result.refused, 'filesRefusedFull');
-    return result;
-  } finally {
-    end();
-  }
-}
-
-/** Takes in files that have their places in the text. What fails is shown there, and can be tried again. */
+/**
+ * Takes in files that have their places in the text. What fails is shown there, and can be tried again. The note can't be
+ * left meanwhile: what the page was told by then is in it in any case.
+ */
 export async function uploadResources(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
-  at: OpenPage = openPage(editor),
-  choice = remember(editor.manager.owner, at.session.make(), chosen),
-  hasPlaces = true,
+  { page, session, manager }: OpenPage = openPage(editor),
+  choice = remember(editor.manager.owner, session.make(), chosen),
 ): Promise<readonly ResourceUploadInfo[]> {
-  const { page, session } = at;
-  let refused: readonly ResourceUploadInfo[] = [];
+  const end = editor.files.beginUpload();
   /** Before the page shows them: they may be wanted again at once. */
   const refuse = (files: readonly ResourceUploadInfo[]) => {
-    refused = files;
-    if (hasPlaces && !page.isClosed)
-      for (const file of files) editor.files.refused.set(file.reference!, file);
+    if (!page.isClosed) for (const file of files) editor.files.refused.set(file.reference!, file);
   };
-  const hold = holdOf(editor);
-  hold.begin();
   try {
-    const { resources, refused: left } = await takeIn(editor, await withinLimit(choice.kept), at);
-    refuse(left);
+    const files = await withinLimit(choice.kept);
+    const { resources, refused, hasReachedLimit } = await manager.uploadResources(
+      files,
+      editor.state.note?.label ?? '',
+    );
+    if (hasReachedLimit) tellOfRefused(refused, 'filesRefusedFull');
+    refuse(refused);
     // The chosen files themselves are about to be deleted.
-    const shown = await Promise.all(resources.map((resource) => withPicture(resource)));
-    const show = () => hold.letGoFor(page.askUntilGone('execCommand', 'resources', itemsOf(shown, 'update')));
-    if (hasPlaces && (await hasTaken(page, show()))) await session.save();
-    else await editor.manager.showFiles(await session.make(), resources);
+    const items = itemsOf(await Promise.all(resources.map((resource) => withPicture(resource))), 'update');
+    if (refused.length === chosen.length) {
+      page.send('execCommand', 'resources', items);
+      await choice.forget(refused);
+    } else {
+      await choice.lackPlaces(resources);
+      void logAndDiscardError(
+        session.give(choice.id, 'execCommand', 'resources', items).then(() => choice.forget(refused)),
+        'Files wait for their places in the text',
+      );
+    }
+    return refused;
   } catch (error) {
     logger.error('The files weren’t taken in:', toError(error));
     refuse(chosen);
     const failed = chosen.map(({ reference }) => ({ reference, state: 'error' as const }));
     page.send('updateExistingResourceInfo', failed);
+    await choice.forget(chosen);
+    return chosen;
   } finally {
-    hold.end();
-    await choice.forget(refused);
+    end();
   }
-  return refused;
 }
 
-/** A drawing that is an attachment of the note by now comes to the caret, or to the end if the page has gone. */
-export async function insertDrawing(editor: Editor, id: string): Promise<void> {
-  const { page, session } = editor;
+/** A drawing that is an attachment of the note by now comes to the caret. */
+export async function insertDrawing(editor: Editor, id: string, addition: string): Promise<void> {
+  const { page, latestSession, manager } = editor;
+  if (!latestSession) throw new Error('The note was never open');
   const bookmark = page && bookmarkCaret(page);
-  const noteID = await editor.whenMade();
-  const manager = new NoteEditorResourceManager({ noteID, listenToCache: false });
-  const drawing = await manager.ceResource(id, true);
-  if (!drawing) throw new Error('The drawing is gone');
+  const note = await latestSession.make();
+  const drawing = await new NoteEditorResourceManager({ noteID: note, listenToCache: false }).ceResource(
+    id,
+    true,
+  );
+  if (!drawing?.hash) throw new Error('The drawing is gone');
+  await keepAddition(addition, { note, markup: elementsOf([drawing]) }, manager.owner);
   const items = itemsOf([await withPicture(drawing)], 'insert', bookmark);
-  const isShown = await page?.askUntilGone('execCommand', 'resources', items).catch(() => false);
-  if (isShown) await session?.save();
-  else await editor.manager.showFiles(noteID, [drawing]);
+  await latestSession.give(addition, 'execCommand', 'resources', items);
 }
 
 /** The person wants a file that the note shows as refused: there may be more room now. */
@@ -242,7 +200,7 @@ export async function insertChosen(
       const noteID = await editor.whenMade();
       return await attachChosen(editor.manager, noteID, chosen);
     }
-    tellUnseen(editor, await attachWithResourcesInfo(editor, chosen, false, bookmark));
+    tellUnseen(editor, await attachWithResourcesInfo(editor, chosen, { bookmark }));
   } catch (error) {
     logger.error('The note took no files:', toError(error));
     tellLeft(editor, chosen);

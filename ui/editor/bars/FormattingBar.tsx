@@ -229,16 +229,29 @@ export function FormattingBar({
     [Kind.HighlightPanel]: shown.highlight && highlightColorOf(theme, shown.highlight),
     [Kind.ColorPanel]: shown.fontColor && shown.fontColor !== 'mixed' ? shown.fontColor : undefined,
   };
-  const { backgroundColor } = theme.formattingBar;
+  const { backgroundColor, borderColor } = theme.formattingBar;
+  /** There are more tools behind its end, which may lie between two of them. */
+  const [goesOn, setGoesOn] = useState(false);
+  const room = useRef({ whole: 0, seen: 0 });
+  const measure = (now: Partial<typeof room.current>, offset = 0) => {
+    Object.assign(room.current, now);
+    const { whole, seen } = room.current;
+    setGoesOn(whole - seen - Math.abs(offset) > space.xl);
+  };
   return (
     <View style={[styles.bar, { backgroundColor }]}>
       <ScrollView
+        onLayout={({ nativeEvent }) => measure({ seen: nativeEvent.layout.width })}
+        onContentSizeChange={(whole) => measure({ whole })}
         horizontal
         scrollEnabled={!interactionsDisabled}
         keyboardShouldPersistTaps="always"
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={16}
-        onScroll={closePanel}
+        onScroll={({ nativeEvent }) => {
+          measure({}, nativeEvent.contentOffset.x);
+          closePanel();
+        }}
         contentContainerStyle={styles.items}
       >
         {items.map((item) =>
@@ -260,6 +273,7 @@ export function FormattingBar({
       </ScrollView>
       <View style={[styles.fade, { start: 0, width: 8 }, fade('end', backgroundColor)]} />
       <View style={[styles.fade, { end: 0, width: 32 }, fade('start', backgroundColor)]} />
+      {goesOn && <View style={[styles.fade, { end: 0, width: 12 }, fade('start', borderColor)]} />}
     </View>
   );
 }

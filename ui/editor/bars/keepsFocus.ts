@@ -10,6 +10,6 @@ export const keepsFocus = {
   },
 } as ComponentProps<typeof View>;
 
-/** What stands in a bar or panel of the editor. */
-export const inBars = '[data-editor-bars]';
+/** What stands in a bar or panel of the editor, or in a bubble that explains one: it would go with the text's focus. */
+export const inBars = '[data-editor-bars], [role=tooltip]';
 export const barArea = { ...keepsFocus, dataSet: { editorBars: '' } } as ComponentProps<typeof View>;

@@ -1,6 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import type {
   NoteTaskGroup,
+  PageCommand,
   PageFunctionName,
   PageFunctions,
   PageMessage,
@@ -63,18 +64,25 @@ export class EditorPage {
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
-    return this.request(fn, args, ANSWER_TIMEOUT_MS);
+    return this.request({ fn, args }, ANSWER_TIMEOUT_MS);
   }
   /** A page that is only busy answers in the end. */
   askUntilGone<F extends PageFunctionName>(
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
-    return this.request(fn, args);
+    return this.request({ fn, args });
+  }
+  /** The command brings this addition into the note, perhaps only once a word has ended. */
+  async bring<F extends PageFunctionName>(
+    addition: string,
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<void> {
+    await this.request({ addition, fn, args });
   }
   private request<F extends PageFunctionName>(
-    fn: F,
-    args: Parameters<PageFunctions[F]>,
+    command: Omit<PageCommand<F>, 'counter'>,
     patience?: number,
   ): Promise<ReturnType<PageFunctions[F]>> {
     if (this.isClosed) return Promise.reject(new Error('The editor page is gone'));
@@ -82,16 +90,16 @@ export class EditorPage {
     return new Promise((resolve, reject) => {
       const giveUp = () => {
         this.pending.delete(counter);
-        reject(new Error(`The editor page doesn't answer to ${fn}`));
+        reject(new Error(`The editor page doesn't answer to ${command.fn}`));
       };
       const timer = patience === undefined ? undefined : setTimeout(giveUp, patience);
       this.pending.set(counter, { resolve, reject, timer });
-      this.port.postMessage({ counter, fn, args });
+      this.port.postMessage({ counter, ...command });
     });
   }
-  private async addLetters({ weight, style }: PageNotifications['lettersMissing']): Promise<void> {
+  private async addLetters(face: PageNotifications['lettersMissing']): Promise<void> {
     try {
-      this.send('addLetters', await lettersOf(weight, style));
+      this.send('addLetters', await lettersOf(face));
     } catch (error) {
       logger.warn('Some letters of the note come from another typeface', error);
     }

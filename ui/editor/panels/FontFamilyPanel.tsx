@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { CommonEditorFontFamily } from '../../../pages/editor/protocol';
 import { getLocale, type TextKey, textsOf } from '../../i18n';
 import { corners, HalcyonText, space, useTheme } from '../../kit';
+import { loadTypefacesOfNotes } from '../../kit/theme/typeface';
 import { emitItem, useParagraphContext } from '../bars/events';
 
 const text = textsOf('NoteEditor');
@@ -38,7 +39,7 @@ const families: readonly Family[] = [
   {
     value: 'handwritten',
     title: 'fontHandwritten',
-    fontFamily: "'Coming Soon', 'Bradley Hand', 'Segoe Print', cursive",
+    fontFamily: "Caveat, 'Coming Soon', 'Bradley Hand', 'Segoe Print', cursive",
     isLatinOnly: true,
   },
 ];
@@ -63,6 +64,7 @@ export function FontFamilyPanel({ owner, currentFontFamily }: Props) {
     if (context?.value) setMarked(context.value.fontfamily || 'mixed');
   });
   const isLatin = latinLocales.has(getLocale());
+  useEffect(() => void loadTypefacesOfNotes().catch(() => {}), []);
   return (
     <View role="radiogroup" aria-label={text('formattingPanelFontStyle')} style={styles.fonts}>
       {families

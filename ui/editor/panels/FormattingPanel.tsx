@@ -248,7 +248,13 @@ function GroupButton({ label, isEnabled = false, isSelected, onPress, children }
 }
 
 const styles = StyleSheet.create({
-  leading: { height: 50, flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  leading: {
+    minHeight: 50,
+    paddingVertical: space.xs,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+  },
   grows: { flex: 1 },
   groups: { flexDirection: 'row', flexWrap: 'wrap', gap: space.lg, marginTop: space.lg },
   group: {

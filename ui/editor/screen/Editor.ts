@@ -158,7 +158,8 @@ export class Editor {
   private readonly store;
   /** Each page has its own: what it says while it is taken away still belongs there. */
   private readonly sessions = new WeakMap<EditorPage, EditorSession>();
-  private latestSession: EditorSession | undefined;
+  /** Also when its page has gone: what is given to it then comes to the end of the note. */
+  latestSession: EditorSession | undefined;
   /** The last page's end, which comes before the note is opened again. */
   ending: Promise<void> | undefined;
   isInFront = true;

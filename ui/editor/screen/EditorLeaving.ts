@@ -29,7 +29,7 @@ export class EditorLeaving {
 
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
-    // Without its files' places in the text, the note would have files that can't be seen.
+    // Nothing else keeps anybody here: what the page was given by then is in the text once `cleanup` is answered.
     await this.editor.files.waitForUploadToFinish();
     const { page, session, isNew } = this.editor;
     if (!session) return this.keepBeginning();
@@ -40,8 +40,6 @@ export class EditorLeaving {
     try {
       // The last letters may still be held back; they come before the answer.
       await page.ask('cleanup');
-      // What was pasted has waited for that, and brings files.
-      if (this.editor.state.isUploading) return await this.save();
       await session.save();
     } catch (error) {
       logger.error(`[${session.noteID}] was left without an answer`, error as Error);

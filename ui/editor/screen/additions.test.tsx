@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { md5 } from '../../../core/md5';
-import type { PasteboardContent } from '../../../host/types';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import type { ParamsOf } from '../../base/navigation';
 import { PageCameraResults } from '../../capture/camera/pageCamera';
@@ -140,6 +139,30 @@ test.each([
 });
 
 test.each([
+  ['takes it', false],
+  ['was left meanwhile', true],
+])('a drawing is in the note once, and its record gone, if the page %s', async (_, isLeft) => {
+  let ink: ParamsOf<'InkStack'> | undefined;
+  const push = (...[, params]: unknown[]) => {
+    ink = params as typeof ink;
+  };
+  const { isReady, getByRole, redraw, note, dataLayer } = await edit(recorded, 1, {
+    ...fakeNavigation(),
+    push,
+  });
+  await isReady();
+  await userEvent.keyboard('Met');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Sketch', exact: true }).click();
+  await expect.poll(() => ink).toBeDefined();
+  if (isLeft) await redraw(null);
+  await ink!.insertResource!('a', 'drawing');
+  await expect.poll(() => note.content).toMatch(/Met.*<qd-media [^>]*hash="c0ffee"/);
+  expect(note.content.split('c0ffee')).toHaveLength(2);
+  expect(dataLayer.additions.size).toBe(0);
+});
+
+test.each([
   ['another note comes into its place', true, false],
   ['it just goes', false, false],
   ['nothing else is in it yet', false, true],
@@ -237,7 +260,6 @@ test.each([
   // The next start would know of it.
   await expect.poll(() => dataLayer.additions.size).toBe(1);
   expect(performance.now()).toBeLessThan(busyUntil);
-  if (isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeDisabled();
   if (isLeft) await redraw(null);
   await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
 });
@@ -252,9 +274,8 @@ test('what was being recorded or taken in when the app ended lies in its note af
     { path: 'content://b', mime: 'video/mp4', filename: 'too long.mp4' },
   ];
   device.host.resourceCache.moveFileToDirectory = () => Promise.reject(new Error('It went with the app'));
-  await device.host.files.write('cache/picked/a', 'a picture');
-  await device.host.files.write('documents/chosen/c', JSON.stringify({ noteID: 'n', files }));
-  await device.host.files.write('documents/notesOfRecordings/r', 'n');
+  dataLayer.additions.set('chosen', { note: 'n', files });
+  dataLayer.additions.set('r', { note: 'n', maker: 'recorder' });
   device.sound.unfinished = ['r', 'of a note that isn’t known'].map((identifier) => ({
     identifier,
     path: identifier,
@@ -267,7 +288,6 @@ test('what was being recorded or taken in when the app ended lies in its note af
   expect(uploads.mock.calls.map(([{ filename }]) => filename)).toEqual(['a.png', 'sound.m4a']);
   await dataLayer.push();
   await expect.element(getByText('“too long.mp4” wasn’t added to this note.')).toBeVisible();
-  await expect(device.host.files.list('documents')).rejects.toThrow();
 });
 
 const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
@@ -355,88 +375,3 @@ test.each([
     expect(uploads).toEqual(isFile ? ['made'] : []);
   },
 );
-
-const cat = '<qd-media hash="c0ffee"></qd-media>';
-const catFile = { resources: [{ hash: 'c0ffee', mime: 'image/png' }], paths: ['cat'] };
-const pasteKeys = '{Control>}v{/Control}';
-/** Without it there would be nothing to paste; what comes of that is up to the test. */
-async function writeAndCopy(): Promise<void> {
-  const copyPicture = (event: ClipboardEvent) => {
-    event.clipboardData!.setData('text/html', '<img src="data:image/png;base64,a">');
-    event.preventDefault();
-  };
-  addEventListener('copy', copyPicture, { once: true });
-  await userEvent.keyboard('a');
-  expect(document.execCommand('copy')).toBe(true);
-}
-/** Pastes what comes only once the keyboard has begun a word, for whose end the page waits. */
-async function pasteInWord(content: PasteboardContent): Promise<void> {
-  let finishReading = (_: PasteboardContent) => {};
-  host().editorHelper.pasteboardContent = () =>
-    new Promise((resolve) => {
-      finishReading = resolve;
-    });
-  await userEvent.keyboard(pasteKeys);
-  await expect.element(page.getByRole('button', { name: 'Done' })).toBeDisabled();
-  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-  await devtools.send('Input.imeSetComposition', { text: 'b', selectionStart: 1, selectionEnd: 1 });
-  finishReading(content);
-}
-
-test.each([
-  ['a page', `<p><b>Cat</b></p>${cat}<p>Mouse</p>`, 1, /a<b>Cat<.*<qd-media [^>]*hash="c0ffee".*Mouse/],
-  ['a picture', undefined, 1, /a.*<qd-media [^>]*hash="c0ffee"/],
-  ['the same picture again', undefined, 2, /a(.*<qd-media [^>]*hash="c0ffee"){2}/],
-])(
-  'who leaves right after pasting %s has it whole, without waiting for a word’s end',
-  async (_, html, times, expected) => {
-    vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-    const { isReady, getByRole, note, redraw } = await edit(recorded);
-    await isReady();
-    await writeAndCopy();
-    const done = getByRole('button', { name: 'Done' });
-    if (times > 1) {
-      host().editorHelper.pasteboardContent = async () => catFile;
-      await userEvent.keyboard(pasteKeys);
-      await expect.poll(() => note.content).toContain('hash="c0ffee"');
-      await expect.element(done).toBeEnabled();
-    }
-    await pasteInWord({ ...(html && { html }), ...catFile });
-    // Long before the note is let go of in any case.
-    await expect.element(done, { timeout: 10_000 }).toBeEnabled();
-    await lastCall();
-    await redraw(null);
-    await expect.poll(() => note.content).toMatch(expected);
-  },
-);
-
-test('a page whose picture has come can be left though another picture waits for a word’s end', async () => {
-  let finishUpload = () => {};
-  const first = new Promise<{ uploadedNodeID: string }>((resolve) => {
-    finishUpload = () => resolve({ uploadedNodeID: 'a' });
-  });
-  vi.spyOn(connector, 'uploadFile').mockReturnValueOnce(first).mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, note, redraw } = await edit(recorded);
-  await isReady();
-  await writeAndCopy();
-  host().editorHelper.pasteboardContent = async () => ({ html: `<p>Cat</p>${cat}`, ...catFile });
-  await userEvent.keyboard(pasteKeys);
-  await expect.poll(() => note.content).toContain('Cat');
-  await pasteInWord({ resources: [{ hash: 'beef', mime: 'image/png' }], paths: ['dog'] });
-  await wait(500);
-  finishUpload();
-  await expect.element(getByRole('button', { name: 'Done' }), { timeout: 10_000 }).toBeEnabled();
-  await lastCall();
-  await redraw(null);
-  await expect.poll(() => note.content).toMatch(/Cat(.*<qd-media [^>]*hash="c0ffee"){2}/);
-});
-
-test('who ends the writing while a pasted page waits for a word’s end has it in its place', async () => {
-  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
-  const { isReady, getByRole, note } = await edit(recorded);
-  await isReady();
-  await writeAndCopy();
-  await pasteInWord({ html: `<p>Cat</p>${cat}`, ...catFile });
-  await getByRole('button', { name: 'Done' }).click({ timeout: 10_000 });
-  await expect.poll(() => note.content).toMatch(/aCat<.*<qd-media [^>]*hash="c0ffee".*b</);
-});

@@ -5,8 +5,10 @@ import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
+import { type AdditionResult, finishAddition } from '../../data/additions';
 import { observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
+import { registerTaken } from '../attachments/NoteEditorResourceManager';
 import {
   beginNoteMutation,
   type DraftRecord,
@@ -142,6 +144,14 @@ export class NoteEditorManager {
   /** For work of the data layer on the note's text: what is written here comes before it, or after. */
   inTurnOf<T>(noteID: string, work: () => Promise<T>): Promise<T> {
     return this.inTurn(noteID, work);
+  }
+  /** For a note that no page shows. It does nothing if the note has the addition by now. */
+  finishAddition(noteID: string, id: string): Promise<AdditionResult> {
+    return this.inTurn(noteID, async () => {
+      const result = await finishAddition(id);
+      if (result.note) await registerTaken(result.note, result.attachments);
+      return result;
+    });
   }
   updateNoteContent(update: NoteContentUpdate, source: string): Promise<NoteContentUpdateResult> {
     const { noteID, qdml, activeAttachments, before, draft, additions } = update;

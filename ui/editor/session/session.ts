@@ -2,7 +2,7 @@
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
-import type { NoteTaskGroup } from '../../../pages/editor/protocol';
+import type { NoteTaskGroup, PageFunctionName, PageFunctions } from '../../../pages/editor/protocol';
 import { type BlockChanges, mergeBlockChanges } from '../../../qdml';
 import { mobileNoteSource, setContentClassMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
@@ -92,6 +92,8 @@ export class EditorSession {
   private isJournalBehind = false;
   /** Additions that came with such a text: they end with that save. */
   private unkeptAdditions: readonly string[] = [];
+  /** What the page was given, until the note has it. */
+  private readonly given = new Map<string, (outcome?: Promise<void>) => void>();
   private isEnded = false;
   private isContactNote: boolean;
   readonly tasks: NoteTasks | undefined;
@@ -176,6 +178,33 @@ export class EditorSession {
   }
 
   /**
+   * Brings what is kept under this id into the note. Resolves once the note has it: in its text, by the command, or at its end
+   * if the page refuses it or goes before.
+   */
+  give<F extends PageFunctionName>(id: string, fn: F, ...args: Parameters<PageFunctions[F]>): Promise<void> {
+    if (this.isEnded) return this.finish(id);
+    return new Promise((resolve) => {
+      this.given.set(id, resolve);
+      this.page.bring(id, fn, ...args).catch((error) => {
+        // One that goes may have taken it, and says so with its last words.
+        if (this.isEnded) return;
+        logger.warn(`The page doesn’t take ${id}`, error);
+        this.settle(
+          id,
+          this.save().then(() => this.finish(id)),
+        );
+      });
+    });
+  }
+  private async finish(id: string): Promise<void> {
+    await this.manager.finishAddition(await this.make(), id);
+  }
+  private settle(id: string, outcome?: Promise<void>): void {
+    this.given.get(id)?.(outcome);
+    this.given.delete(id);
+  }
+
+  /**
    * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
    * what it changes of those before it; what comes while one is on its way goes together.
    */
@@ -202,6 +231,7 @@ export class EditorSession {
     try {
       const keep = () => this.manager.keepDraft(draft, base.text);
       await keep().catch(keep);
+      for (const id of news.additions) this.settle(id);
     } catch (error) {
       this.isJournalBehind ||= isDiskError(error as Error);
       this.unkeptAdditions = [...this.unkeptAdditions, ...news.additions];
@@ -337,6 +367,7 @@ export class EditorSession {
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
     this.unkeptAdditions = this.unkeptAdditions.filter((id) => !additions.includes(id));
+    for (const id of additions) this.settle(id);
     this.hash = base.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
@@ -373,9 +404,12 @@ export class EditorSession {
       // A note that isn't made yet can't be open elsewhere, so it has no queue.
       if (!this.noteID) {
         await settle();
-        if (this.hasUnsettledChanges) await this.make();
+        if (this.hasUnsettledChanges || this.given.size) await this.make();
       }
-      await this.manager.saveDraft(this.id, this.noteID, settle);
+      const saved = this.manager.saveDraft(this.id, this.noteID, settle);
+      // After that, and before the note can be opened again. What the last words have named is there already.
+      for (const id of this.given.keys()) this.settle(id, this.finish(id));
+      await saved;
       if (this.noteID && this.hasUnsettledText) await this.becomeRegularNote(this.noteID);
     } catch (error) {
       logger.error(`Note has unsettled changes: [${this.noteID ?? 'new'}]:`, error as Error);

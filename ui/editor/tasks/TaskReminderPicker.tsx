@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import { ActionSheetRowTitle, MonthCalendar, PickerSheet, useNavigation, useTheme } from '../../kit';
+import { ActionSheetRowTitle, Band, MonthCalendar, PickerSheet, useNavigation } from '../../kit';
 import { AddDateIcon } from '../bars/icons';
 import { atTimeOf, type ChosenReminder, deviceTimeZone, MAX_REMINDERS, nextHour } from './dueDates';
 import {
@@ -24,7 +24,6 @@ type Option = ReminderOptions | ReminderRelativeOptions;
 export const TaskReminderPicker: Screen = () => {
   useBar(null);
   const { dueDate, reminders = [] } = useNavigation<'TaskReminderPicker'>().getParam('task');
-  const { actionSheetDivider } = useTheme();
   const [chosen, setChosen] = useState<readonly Option[]>([]);
   /** Chosen in the calendar, while that is open. */
   const [moment, setMoment] = useState<Date>();
@@ -92,7 +91,7 @@ export const TaskReminderPicker: Screen = () => {
                 />
               );
             })}
-            <View style={{ height: 8, backgroundColor: actionSheetDivider.backgroundColor }} />
+            <Band />
             <View ref={step}>
               <ActionSheetRowTitle
                 title={text('chooseDateAndTime')}

@@ -9,11 +9,10 @@ import {
   getHeaderBGPreviousUploadQuery,
   useSubscription,
 } from '../../data';
-import { getLocale, textsOf } from '../../i18n';
+import { textsOf } from '../../i18n';
 import {
   CtaButtonSecondary,
   DoneButton,
-  fonts,
   HalcyonText,
   host,
   ImageCropper,
@@ -194,11 +193,11 @@ export function ChangeBackgroundScreen() {
         >
           <HalcyonText
             role="heading"
-            look="detail"
+            look="head"
             selectable={false}
-            style={[fonts.main.semiBold, styles.head, { color: list.subtitleColor }]}
+            style={[styles.head, { color: list.subtitleColor }]}
           >
-            {text('useYourOwnImage').toLocaleUpperCase(getLocale())}
+            {text('useYourOwnImage')}
           </HalcyonText>
         </MultiTapDetector>
         <CustomizeDivider />

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { corners, useFontScale, useTheme } from '../../kit';
+import { corners, GrowingIcons, useFontScale, useTheme } from '../../kit';
 import { useInk } from '../frame/drawings';
 import { HOME_CARD_HEIGHT, HOME_CARD_WIDTH } from '../widgets';
 
@@ -39,7 +39,9 @@ export function CardFrame({ isNotebook = false, onPress, children }: Props) {
       ]}
     >
       {isNotebook && <View style={[styles.spine, { backgroundColor: soft }]} />}
-      <View style={styles.content}>{children}</View>
+      <View style={styles.content}>
+        <GrowingIcons>{children}</GrowingIcons>
+      </View>
     </Pressable>
   );
 }

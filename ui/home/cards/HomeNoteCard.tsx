@@ -10,9 +10,9 @@ import {
   useSubscription,
   useToday,
 } from '../../data';
+import { nameOf, useNoteName } from '../../data/noteNames';
 import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
 import { presentationOf } from '../../notes/presentation';
-import { nameOf, useNoteName } from '../../notes/untitled';
 import { WrittenPage } from '../frame/drawings';
 import { useReportWidgetLoaded } from '../HomeContext';
 import type { WidgetMetric } from '../homeState';

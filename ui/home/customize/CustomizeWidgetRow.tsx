@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Animated, Pressable, StyleSheet, View } from 'react-native';
+import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   FormattedMessage,
@@ -42,6 +43,8 @@ export function CustomizeWidgetRow({
     return () => sliding.stop();
   }, [way]);
   const label = getWidgetLabel(widgetType);
+  const { id = '', label: title = '' } = pinnedNote ?? {};
+  const NOTE_TITLE = useListedName({ id, label: title }, id !== '');
   const Icon = isShown ? HideIcon : ShowIcon;
   return (
     <Animated.View
@@ -69,7 +72,7 @@ export function CustomizeWidgetRow({
           </HalcyonText>
         ) : pinnedNote ? (
           <HalcyonText look="name" numberOfLines={2} style={{ color: textColor }}>
-            {text('customizePinnedLabel', { NOTE_TITLE: pinnedNote.label ?? '' })}
+            {text('customizePinnedLabel', { NOTE_TITLE })}
           </HalcyonText>
         ) : (
           <FormattedMessage

@@ -10,6 +10,7 @@ import {
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
+  Band,
   corners,
   DoneButton,
   fonts,
@@ -47,7 +48,7 @@ const SELECT_NOTE_AFTER_MS = 400;
 export function HomeCustomizeScreen() {
   const navigation = useNavigation<'HomeCustomizeScreen'>();
   const { navigate } = navigation;
-  const { home, iconTintColor, rootBackgroundColor } = useTheme();
+  const { iconTintColor, rootBackgroundColor } = useTheme();
   const { boardID } = useHomeBoard();
   const { data: serviceLevel } = useSubscription(userServiceLevelQuery);
   const arrangement = useArrangement();
@@ -189,7 +190,7 @@ export function HomeCustomizeScreen() {
       />
     );
   };
-  const band = <View style={[styles.band, { backgroundColor: home.dividerColor }]} />;
+  const band = <Band style={styles.band} />;
   const textButton = (label: string, onPress: () => void) => (
     <Pressable role="button" onPress={onPress} style={styles.textButton}>
       <HalcyonText look="body" style={[fonts.main.semiBold, { color: iconTintColor, textAlign: 'center' }]}>

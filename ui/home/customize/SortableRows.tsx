@@ -10,7 +10,7 @@ import {
 import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { corners, DragHandleIcon, shadows, space, useTheme } from '../../kit';
+import { corners, DragHandleIcon, GrowingIcons, shadows, space, useTheme } from '../../kit';
 import { CustomizeDivider } from '../frame/dividers';
 
 const upAndDown: Modifier = ({ transform }) => ({ ...transform, x: 0 });
@@ -90,7 +90,9 @@ function Row({ id, isLast, label, onStep, children }: RowProps) {
         isDragging && [styles.active, { backgroundColor: list.highlightColor }],
       ]}
     >
-      <View style={styles.content}>{children}</View>
+      <View style={styles.content}>
+        <GrowingIcons>{children}</GrowingIcons>
+      </View>
       <View
         ref={setActivatorNodeRef as never}
         role="button"
@@ -100,7 +102,9 @@ function Row({ id, isLast, label, onStep, children }: RowProps) {
         {...(listeners as object)}
         {...({ onKeyDown: moveByKey } as object)}
       >
-        <DragHandleIcon />
+        <GrowingIcons>
+          <DragHandleIcon />
+        </GrowingIcons>
       </View>
       {!isLast && !isDragging && (
         <View style={styles.divider}>

@@ -12,11 +12,9 @@ import { getLocale, I18NTable, type TextKey, textsOf, translate } from '../../i1
 import {
   type ActionSheetOption,
   ArrowRightIcon,
-  barFontScale,
-  fonts,
+  Band,
   HalcyonText,
   HeaderImageButton,
-  looks,
   MinusIcon,
   type Navigation,
   OverflowIcon,
@@ -109,7 +107,7 @@ export function Widget({
   viewStyle,
   onLayout,
 }: FrameProps) {
-  const { home, iconTintColor, errorColor } = useTheme();
+  const { iconTintColor, errorColor } = useTheme();
   const navigation = useAnyNavigation();
   const record = (step: string) =>
     recordClientEvent({
@@ -168,12 +166,7 @@ export function Widget({
   };
 
   const title = (
-    <HalcyonText
-      role="heading"
-      numberOfLines={1}
-      maxFontSizeMultiplier={barFontScale}
-      style={[fonts.main.semiBold, styles.title, { color: iconTintColor }]}
-    >
+    <HalcyonText role="heading" numberOfLines={1} look="head" style={{ flexShrink: 1, color: iconTintColor }}>
       {label.toLocaleUpperCase(getLocale())}
     </HalcyonText>
   );
@@ -232,7 +225,7 @@ export function Widget({
           <HalcyonText look="body">{getWidgetLabel(widgetType)}</HalcyonText>
         </View>
       )}
-      {!hideDivider && <View style={[styles.band, { backgroundColor: home.dividerColor }]} />}
+      {!hideDivider && <Band style={styles.band} />}
     </View>
   );
 }
@@ -248,7 +241,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.xs,
   },
   open: { flexShrink: 1, minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.xs },
-  title: { ...looks.detail, letterSpacing: 0.7, flexShrink: 1 },
   nothing: { height: 282, alignItems: 'center', justifyContent: 'center' },
   band: { height: 18, marginTop: 'auto' },
 });

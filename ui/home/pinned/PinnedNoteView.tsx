@@ -6,6 +6,7 @@ import {
   featuresEnabled,
   MetricName,
   useIsInternetReachable,
+  useListedName,
   useLogErrorOnce,
   useSubscription,
 } from '../../data';
@@ -39,6 +40,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
   useReportWidgetLoaded(!loading, MetricName.HomePinnedNoteAggregatedLoad);
   useLogErrorOnce(errors, 'PinnedNoteView');
   const { rootBackgroundColor, list } = useTheme();
+  const name = useListedName({ id, label: note?.label ?? '' }, note !== undefined);
   const isTextMissing = note?.content.content === null;
   const isOffline = useIsInternetReachable() === false;
   const [hasFailed, setHasFailed] = useState(false);
@@ -66,7 +68,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
   return (
     <Pressable
       role="button"
-      accessibilityLabel={note?.label}
+      accessibilityLabel={name}
       onPress={onPress}
       style={({ pressed }) => [
         styles.card,
@@ -78,7 +80,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
         <Preview key={id} note={note as EditorNote} />
       ) : isUnreadable ? (
         <View style={styles.missing}>
-          <HalcyonText look="heading">{note?.label}</HalcyonText>
+          <HalcyonText look="heading">{name}</HalcyonText>
           <HalcyonText look="body" style={{ color: list.subtitleColor }}>
             {textsOf('NoteEditor')('noteEditorDownloadErrorDescription')}
           </HalcyonText>

@@ -13,12 +13,15 @@ function openPad(content = 'Old') {
   const shown: string[] = [];
   const store = {
     isRefusing: false,
+    /** For how long the store is busy with each text. */
+    delay: 0,
     stored,
     saves,
     shown,
     save: async (text: string, previous: string) => {
-      if (store.isRefusing) return false;
       saves.push([text, previous]);
+      if (store.delay) await new Promise((done) => setTimeout(done, store.delay));
+      if (store.isRefusing) return false;
       Object.assign(stored, { content: text, hash: md5(text) });
       return true;
     },
@@ -31,26 +34,27 @@ function openPad(content = 'Old') {
   return { pad, store };
 }
 
-test('each save names the text that it was written on, and one’s own save is no other’s', async () => {
+test('each change is handed over at once, and names the text that it was written on', async () => {
   const { pad, store } = openPad();
+  store.delay = 1000;
   pad.write('Old, n');
-  await vi.advanceTimersByTimeAsync(200);
-  pad.write('Old, new');
-  await vi.advanceTimersByTimeAsync(200);
-  pad.write('Old, newer');
-  await pad.save();
+  pad.write('Old, ne');
   expect(store.saves).toEqual([
-    ['Old, new', md5('Old')],
-    ['Old, newer', md5('Old, new')],
+    ['Old, n', md5('Old')],
+    ['Old, ne', md5('Old, n')],
   ]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await pad.save()).toBe(true);
+  expect(store.saves).toHaveLength(2);
 });
 
 test('words from elsewhere wait until one’s own are saved, which still name what they were written on', async () => {
   const { pad, store } = openPad();
+  store.delay = 100;
   pad.write('Mine');
   pad.receive({ content: 'Theirs', hash: md5('Theirs') });
   expect(pad.text).toBe('Mine');
-  await pad.save();
+  await vi.advanceTimersByTimeAsync(100);
   expect(store.saves).toEqual([['Mine', md5('Old')]]);
   pad.receive({ content: 'Theirs again', hash: md5('Theirs again') });
   expect(store.shown).toEqual(['Old', 'Mine', 'Theirs again']);
@@ -59,6 +63,7 @@ test('words from elsewhere wait until one’s own are saved, which still name wh
 test('what couldn’t be saved stays, and is tried again', async () => {
   const { pad, store } = openPad();
   store.isRefusing = true;
+  pad.write('Importan');
   pad.write('Important');
   expect(await pad.save()).toBe(false);
   pad.receive({ content: 'Theirs', hash: md5('Theirs') });
@@ -66,4 +71,5 @@ test('what couldn’t be saved stays, and is tried again', async () => {
   store.isRefusing = false;
   await vi.advanceTimersByTimeAsync(5000);
   expect(store.stored.content).toBe('Important');
+  expect(store.saves.at(-1)).toEqual(['Important', md5('Old')]);
 });

@@ -13,20 +13,24 @@ interface Store {
   onFailure(error: unknown): void;
 }
 
-const SAVE_DELAY_MS = 300;
 const RETRY_DELAY_MS = 5000;
 
 /**
  * The words on the pad, between the person who writes and the store. What is being written is never replaced by what
  * comes from elsewhere; the store learns on which text it was written, and so keeps the other one.
+ *
+ * Each change is handed over at once, whether or not the one before has been answered: the next moment may be the app's
+ * last one. The store sends them on together.
  */
 export class PadText {
   text = '';
-  /** Of the text that was there before the changes that aren't saved. */
+  /** Of the last text that the store is known to have. */
+  private stored = '';
+  /** Of the last one that it was given, on which the next one is written. */
   private base = '';
   private isChanged = false;
-  private timer: ReturnType<typeof setTimeout> | undefined;
-  private saving: Promise<boolean> | undefined;
+  private saving: Promise<boolean> = Promise.resolve(true);
+  private retry: ReturnType<typeof setTimeout> | undefined;
 
   private readonly store: Store;
 
@@ -37,7 +41,7 @@ export class PadText {
   /** What the store has now. */
   receive({ content, hash }: StoredText): void {
     if (this.isChanged) return;
-    this.base = hash;
+    this.stored = this.base = hash;
     if (content === this.text) return;
     this.text = content;
     this.store.onChange(content);
@@ -46,38 +50,41 @@ export class PadText {
     this.text = text;
     this.isChanged = true;
     this.store.onChange(text);
-    // Further letters don't put it off, so writing without a pause is saved too.
-    this.timer ??= setTimeout(this.save, SAVE_DELAY_MS);
+    this.handOver();
   }
   /** True once everything written so far is in the store. */
-  readonly save = async (): Promise<boolean> => {
-    clearTimeout(this.timer);
-    this.timer = undefined;
-    while (this.isChanged) {
-      this.saving ??= this.saveOnce().finally(() => {
-        this.saving = undefined;
-      });
-      if (!(await this.saving)) return false;
-    }
-    return true;
+  readonly save = (): Promise<boolean> => {
+    if (this.retry) this.handOver();
+    return this.saving;
   };
-  private async saveOnce(): Promise<boolean> {
-    const { text } = this;
-    try {
-      if ((await this.store.save(text, this.base)) !== true) throw new Error('The text was refused');
-    } catch (error) {
-      this.store.onFailure(error);
-      this.timer ??= setTimeout(this.save, RETRY_DELAY_MS);
-      return false;
-    }
+  private readonly handOver = (): void => {
+    clearTimeout(this.retry);
+    this.retry = undefined;
+    const { text, base } = this;
     this.base = md5(text);
-    if (this.text !== text) return true;
+    const saving = this.store
+      .save(text, base)
+      .then((answer) => {
+        if (answer !== true) throw new Error('The text was refused');
+        this.stored = md5(text);
+        if (this.saving === saving) this.finish();
+        return true;
+      })
+      .catch((error) => {
+        this.store.onFailure(error);
+        if (this.saving !== saving) return false;
+        this.base = this.stored;
+        this.retry = setTimeout(this.handOver, RETRY_DELAY_MS);
+        return false;
+      });
+    this.saving = saving;
+  };
+  /** Emptying the pad doesn't delete words that came from elsewhere in the meantime: they are shown now. */
+  private finish(): void {
     this.isChanged = false;
-    // Emptying the pad doesn't delete words that came from elsewhere in the meantime: they are shown now.
-    await this.store.read().then(
+    this.store.read().then(
       (stored) => this.receive(stored),
       () => {},
     );
-    return true;
   }
 }

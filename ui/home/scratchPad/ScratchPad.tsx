@@ -21,6 +21,8 @@ const { CHAR_LIMIT } = ScratchPadConstants;
 interface Props {
   isLoading: boolean;
   bodyText: string;
+  /** More was pasted than there is room for; a note takes it all. */
+  hasMore?: boolean;
   handleChangeText(text: string): void;
   handleFocus(): void;
   handleBlur(): void;
@@ -33,6 +35,7 @@ interface Props {
 export function ScratchPad({
   isLoading,
   bodyText,
+  hasMore = false,
   handleChangeText,
   handleFocus,
   handleBlur,
@@ -84,7 +87,6 @@ export function ScratchPad({
             multiline
             accessibilityLabel={text('widgetScratchPad')}
             value={bodyText}
-            maxLength={CHAR_LIMIT}
             placeholder={hint}
             placeholderTextColor={list.subtitleColor}
             onChangeText={change}
@@ -100,12 +102,12 @@ export function ScratchPad({
           />
         </View>
       )}
-      {isNearLimit(bodyText) && (
+      {isNearLimit(bodyText) && !hasMore && (
         <HalcyonText look="small" style={[styles.counter, { color: list.subtitleColor }]}>
           {counter}
         </HalcyonText>
       )}
-      {isFull(bodyText) && (
+      {(isFull(bodyText) || hasMore) && (
         <View role="status" style={[styles.band, { backgroundColor: home.scratchPadFullColor }]}>
           <FormattedMessage
             text={text('scratchPadFullText')}

@@ -5,6 +5,8 @@ import {
   onLastCall,
   setScratchPadContentMutation,
   useAppStatus,
+  useFormDraft,
+  useFormDrafts,
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -15,6 +17,7 @@ import { useReportWidgetLoaded } from '../HomeContext';
 import { ScratchPadHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
 import { homeLogger, type WidgetProps } from '../widgets';
+import { splitAtLimit } from './limits';
 import { PadText } from './PadText';
 import { makeNoteOf } from './padNotes';
 import { ScratchPad } from './ScratchPad';
@@ -50,11 +53,23 @@ function usePadText(id: string) {
   useEffect(() => {
     if (status !== 'active') void pad.save();
   }, [status, pad]);
-  return { pad, words, isLoading: loading || !data };
+  const drafts = useFormDrafts();
+  const key = `pad ${id}`;
+  /** What was pasted beyond the pad's limit. */
+  const rest = useFormDraft<string>(drafts, key) ?? '';
+  const change = (next: string) => {
+    const [kept, more] = splitAtLimit(next);
+    // One letter more is typed, and has no room.
+    if (more && next.length === pad.text.length + 1) return;
+    if (more) drafts?.set(key, kept === pad.text ? rest + more : more + rest);
+    else if (!next) drafts?.set(key, null);
+    pad.write(kept);
+  };
+  return { pad, words, rest, change, isLoading: loading || !data || !drafts };
 }
 
 export function ScratchPadWidget(props: WidgetProps) {
-  const { pad, words, isLoading } = usePadText(props.widgetData.id);
+  const { pad, words, rest, change, isLoading } = usePadText(props.widgetData.id);
   useReportWidgetLoaded(!isLoading, MetricName.HomeScratchpadAggregatedLoad);
   const recordStep = useWidgetEvents(props, 'Scratchpad', 'scratchpad');
   const record = (step: string, scratchpadCharLength = pad.text.length) =>
@@ -63,13 +78,14 @@ export function ScratchPadWidget(props: WidgetProps) {
 
   const convert = async () => {
     const converted = pad.text;
+    const whole = converted + rest;
     if (isConverting.current || !converted.trim()) return;
     isConverting.current = true;
     try {
-      const title = await makeNoteOf(converted);
+      const title = await makeNoteOf(whole);
       // What was written meanwhile is in no note yet.
       if (pad.text === converted) {
-        pad.write('');
+        change('');
         await pad.save();
       }
       tellOf(title, (NOTE_TITLE) => text('scratchPadConverted', { NOTE_TITLE }));
@@ -81,10 +97,10 @@ export function ScratchPadWidget(props: WidgetProps) {
     }
   };
   const clear = async () => {
-    const cleared = pad.text;
-    pad.write('');
+    const cleared = pad.text + rest;
+    change('');
     if (await pad.save()) return;
-    if (!pad.text) pad.write(cleared);
+    if (!pad.text) change(cleared);
     showToast({ data: text('clearScratchPadFailed'), position: 'bottom' });
   };
   const askToClear = () =>
@@ -132,7 +148,8 @@ export function ScratchPadWidget(props: WidgetProps) {
           <ScratchPad
             isLoading={isLoading}
             bodyText={words}
-            handleChangeText={(next) => pad.write(next)}
+            hasMore={rest !== ''}
+            handleChangeText={change}
             handleFocus={() => record('focus')}
             handleBlur={() => void pad.save()}
             handleNearLimit={(length) => record('almost-reach-limit', length)}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { limitEntered } from './limits';
+import { limitEntered, splitAtLimit } from './limits';
 
 test.each([
   [0, 249, null],
@@ -13,3 +13,12 @@ test.each([
 ] as const)('from %i letters to %i', (before, after, entered) => {
   expect(limitEntered('x'.repeat(before), 'x'.repeat(after))).toBe(entered);
 });
+
+test.each([300, 299])(
+  'what is beyond the limit is apart from the rest, and no letter in two (%i)',
+  (letters) => {
+    const text = `${'x'.repeat(letters)}😀 and more`;
+    expect(splitAtLimit(text)).toEqual(['x'.repeat(letters), '😀 and more']);
+    expect(splitAtLimit('x'.repeat(letters))).toEqual(['x'.repeat(letters), '']);
+  },
+);

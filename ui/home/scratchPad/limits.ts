@@ -5,6 +5,13 @@ export const isFull = (text: string): boolean => text.length >= CHAR_LIMIT;
 export const isNearLimit = (text: string): boolean =>
   !isFull(text) && text.length > CHAR_LIMIT * NEAR_THRESHOLD_RATIO;
 
+/** What the pad has room for, and the rest. */
+export function splitAtLimit(text: string): [kept: string, rest: string] {
+  const isHalfLetter = /[\uD800-\uDBFF]/.test(text.charAt(CHAR_LIMIT - 1));
+  const end = isHalfLetter && text.length > CHAR_LIMIT ? CHAR_LIMIT - 1 : CHAR_LIMIT;
+  return [text.slice(0, end), text.slice(end)];
+}
+
 /** What a change has just led to. */
 export function limitEntered(previous: string, next: string): 'reach' | 'near' | null {
   if (isFull(next)) return isFull(previous) ? null : 'reach';

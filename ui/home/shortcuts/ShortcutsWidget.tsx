@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { gql, MetricName, useSubscription } from '../../data';
+import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   corners,
@@ -51,6 +52,9 @@ export function ShortcutsWidget(props: WidgetProps) {
   return <Widget {...props} {...wayToAll} renderContent={() => <ShortcutButtons record={record} />} />;
 }
 
+const SourceName = ({ id, type, label }: { id: string; type: string; label: string }) =>
+  useListedName({ id, label }, type === 'Note');
+
 function ShortcutButtons({ record }: { record: RecordStep }) {
   const { data } = useSubscription(homeShortcutsQuery, { pageSize: MOST_ON_TABLET });
   useReportWidgetLoaded(data !== undefined, MetricName.HomeShortcutsAggregatedLoad);
@@ -98,7 +102,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
               >
                 <Icon size={20} color={list.iconTintColor} />
                 <HalcyonText look="body" numberOfLines={1} style={styles.label}>
-                  {source.label}
+                  <SourceName {...source} />
                 </HalcyonText>
               </Pressable>
             );

@@ -6,6 +6,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { barFontScale } from '../environment';
 import { HalcyonText } from '../text';
 import { corners, heldOpacity, space } from '../theme';
 
@@ -29,7 +30,7 @@ export const TextButtonWithBorder = ({ text, onPress, disabled, buttonStyles = {
       onPress={onPress}
       style={[styles.button, buttonStyles.button]}
     >
-      <HalcyonText look="body" style={buttonStyles.text}>
+      <HalcyonText look="body" maxFontSizeMultiplier={barFontScale} style={buttonStyles.text}>
         {text}
       </HalcyonText>
     </TouchableOpacity>

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import { CloseIcon } from '../icons';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
@@ -22,7 +23,7 @@ interface CtaProps {
   disabled?: boolean;
 }
 
-/** They grow with larger texts. */
+/** They grow with larger texts, as far as those do. */
 const heights = {
   cta: { minHeight: { compactY: 44, regularY: 48 } },
   secondary: { minHeight: { compactY: 28, regularY: 32 } },
@@ -57,6 +58,7 @@ export function CtaButton({
       ]}
     >
       <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
         style={[
           fonts.main.semiBold,
           styles.label,
@@ -93,6 +95,7 @@ export function CtaButtonSecondary({
             ]}
           >
             <HalcyonText
+              maxFontSizeMultiplier={barFontScale}
               style={[
                 fonts.main.semiBold,
                 styles.label,
@@ -113,7 +116,10 @@ export function CancelButton({ text, onPress }: { text: string; onPress?: () => 
   const { cancelButtonTextColor } = useTheme().button;
   return (
     <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.cancel}>
-      <HalcyonText style={[styles.label, { ...looks.body, color: cancelButtonTextColor }]}>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        style={[styles.label, { ...looks.body, color: cancelButtonTextColor }]}
+      >
         {text}
       </HalcyonText>
     </TouchableOpacity>
@@ -123,7 +129,12 @@ export function CancelButton({ text, onPress }: { text: string; onPress?: () => 
 export function BasicButton({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
   return (
     <TouchableOpacity role="button" activeOpacity={heldOpacity} onPress={onPress} style={styles.basic}>
-      <HalcyonText style={[styles.label, { ...looks.name, color: Colors.White }]}>{children}</HalcyonText>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        style={[styles.label, { ...looks.name, color: Colors.White }]}
+      >
+        {children}
+      </HalcyonText>
     </TouchableOpacity>
   );
 }
@@ -150,6 +161,7 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
     >
       {Children.toArray(children).every((child) => typeof child !== 'object') ? (
         <HalcyonText
+          maxFontSizeMultiplier={barFontScale}
           style={[
             styles.label,
             {

@@ -13,7 +13,7 @@ import { isAndroid } from '../../base/host';
 import { useAnyNavigation } from '../../base/navigation';
 import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
-import { barFontScale } from '../environment';
+import { barFontScale, GrowingIcons } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
 import { SearchIcon } from '../icons';
 import { testID, testIDs } from '../testing';
@@ -85,7 +85,9 @@ export function SearchInput({
       style={[styles.box, { borderColor: colors.borderColor, boxShadow: `0 -1px 1px ${colors.shadowColor}` }]}
     >
       {showMagnifyingGlass && (
-        <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
+        <GrowingIcons most={1}>
+          <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
+        </GrowingIcons>
       )}
       {shouldRenderSearchBarMockTouchable && !isSearchBarFocus ? (
         <Pressable

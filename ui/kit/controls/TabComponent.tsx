@@ -44,10 +44,12 @@ export function TabsSwitcherProvider({ routes, defaultSelectedTabId, onNavigate,
 
 interface TabProps extends TabEntry, TabLook {
   isActive: boolean;
+  /** As wide as its name needs, where the others leave room. */
+  isAsLong?: boolean;
   onSelectTab: (id: string) => void;
 }
 export function Tab(props: TabProps) {
-  const { id, tabLabel, badgeCount, isActive, onSelectTab } = props;
+  const { id, tabLabel, badgeCount, isActive, isAsLong = false, onSelectTab } = props;
   const { tab } = useTheme();
   const activeColor = props.activeTabColor ?? tab.activeTabColorDefault;
   const color = isActive ? (props.activeTabTextColor ?? activeColor) : tab.inactiveTitleColor;
@@ -59,7 +61,7 @@ export function Tab(props: TabProps) {
       role="tab"
       aria-selected={isActive}
       onPress={() => onSelectTab(id)}
-      style={[styles.tab, badgeCount === undefined && styles.asLong]}
+      style={[styles.tab, isAsLong && styles.asLong]}
     >
       <View style={styles.side} />
       <HalcyonText
@@ -95,6 +97,8 @@ export function TabComponent({
   marginHorizontal = 0,
   ...look
 }: TabComponentProps) {
+  // Beside a count all are equal, or they would move whenever it comes or goes.
+  const hasCounts = tabs.some(({ badgeCount }) => badgeCount !== undefined);
   return (
     <TabsSwitcherProvider
       routes={tabs.map(({ id }) => id)}
@@ -114,6 +118,7 @@ export function TabComponent({
               {...tab}
               {...look}
               isActive={tab.id === selectedTabId}
+              isAsLong={!hasCounts}
               onSelectTab={onSelectTab}
             />
           ))}

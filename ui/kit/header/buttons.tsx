@@ -10,7 +10,7 @@ import {
 import { isAndroid } from '../../base/host';
 import { usePressOnce } from '../../base/timing';
 import { I18NTable, type TextKey, translate } from '../../i18n';
-import { barFontScale } from '../environment';
+import { barFontScale, GrowingIcons } from '../environment';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts, heldOpacity, looks } from '../theme';
@@ -55,7 +55,9 @@ export function HeaderImageButton({
       onPress={isRepeatable ? onPress : pressOnce}
       style={[styles.imageButton, style]}
     >
-      <TintedPicture picture={image} tint={tint} style={extraStyles} />
+      <GrowingIcons most={1}>
+        <TintedPicture picture={image} tint={tint} style={extraStyles} />
+      </GrowingIcons>
     </TouchableOpacity>
   );
 }

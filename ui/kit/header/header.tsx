@@ -8,7 +8,7 @@ import { barFontScale, getStatusBarHeight } from '../environment';
 import { BackIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts, heldOpacity, navBarHeightDefaultAndroid, type Theme } from '../theme';
+import { fonts, heldOpacity, navBarHeightDefaultAndroid, space, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 import { useScreenTitleID } from './screenTitle';
@@ -101,6 +101,35 @@ export function TitleLine({ title, titleTestID, numberOfLines = 1 }: TitleLinePr
     >
       {title}
     </HalcyonText>
+  );
+}
+
+/** A title of one line around somebody's own name, of which only the name is cut. */
+export function TitleAroundName({ name, write }: { name: string; write(name: string): string }) {
+  const place = '\n';
+  const [before, after] = write(place).split(place);
+  const part = (text: string | undefined, canShrink = false) =>
+    text ? (
+      <HalcyonText
+        numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
+        look="heading"
+        style={[styles.part, canShrink && { flexShrink: 1 }]}
+      >
+        {text}
+      </HalcyonText>
+    ) : null;
+  return (
+    <View
+      id={useScreenTitleID()}
+      role="heading"
+      accessibilityLabel={write(name)}
+      style={[styles.title, styles.aroundName]}
+    >
+      {part(before)}
+      {part(name, true)}
+      {part(after)}
+    </View>
   );
 }
 
@@ -228,4 +257,7 @@ export const headerWithSubtitleComponents = (
 const styles = StyleSheet.create({
   back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginHorizontal: 6 },
   title: { justifyContent: 'center' },
+  aroundName: { flex: 1, flexDirection: 'row', justifyContent: 'flex-start', marginEnd: space.sm },
+  /** The blank between two of them is kept. */
+  part: { whiteSpace: 'pre' } as object,
 });

@@ -26,6 +26,7 @@ export {
   HeaderTitle,
   headerShouldShowBackButton,
   headerWithSubtitleComponents,
+  TitleAroundName,
   TitleLine,
 } from './header';
 export {

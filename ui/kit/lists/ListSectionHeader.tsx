@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle, TouchableOpacity, View } from 'react-native';
 import { type PictureLike, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts, heldOpacity, looks, space } from '../theme';
+import { fonts, heldOpacity, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface ListSectionHeaderProps {
@@ -32,7 +32,8 @@ export function ListSectionHeader({
       <HalcyonText
         role="heading"
         numberOfLines={1}
-        style={[fonts.main.semiBold, styles.title, { color: list.subtitleColor }, textStyle]}
+        look="head"
+        style={[{ flexShrink: 1, color: list.subtitleColor }, textStyle]}
       >
         {title}
       </HalcyonText>
@@ -67,7 +68,6 @@ const styles = StyleSheet.create({
     alignItems: 'flex-end',
     justifyContent: 'space-between',
   },
-  title: { ...looks.detail, flexShrink: 1 },
   action: {
     flexDirection: 'row',
     alignItems: 'center',

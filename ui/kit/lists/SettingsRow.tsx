@@ -1,11 +1,12 @@
 import { memo, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { HalcyonSwitch } from '../controls/HalcyonSwitch';
-import { useFontScale } from '../environment';
+import { GrowingIcons, useFontScale } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
 import { fonts, looks, space, textAlignEnd, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { Band } from './Band';
 
 interface SettingsRowProps {
   id?: string;
@@ -65,8 +66,8 @@ export const SettingsRow = memo(function SettingsRow({
     </HalcyonText>
   ) : null;
   const content = (
-    <>
-      {showDividerAbove && <View style={{ height: 4, backgroundColor: list.dividerColor }} />}
+    <GrowingIcons>
+      {showDividerAbove && <Band />}
       <View style={[styles.row, !subText && styles.plain]}>
         {icon && <View style={[styles.icon, dimmed]}>{icon}</View>}
         <View style={[styles.body, divider]}>
@@ -121,7 +122,7 @@ export const SettingsRow = memo(function SettingsRow({
           )}
         </View>
       </View>
-    </>
+    </GrowingIcons>
   );
   // A field takes its own touches, and is no part of a button.
   if (isField) return <View>{content}</View>;
@@ -154,7 +155,7 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'stretch', paddingStart: space.lg },
   plain: { minHeight: 50 },
-  icon: { width: 24, marginEnd: space.lg, justifyContent: 'center', alignItems: 'center' },
+  icon: { minWidth: 24, marginEnd: space.lg, justifyContent: 'center', alignItems: 'center' },
   // The line under it runs to the edge, as in every list.
   body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   texts: { flex: 1, justifyContent: 'center' },

@@ -25,6 +25,7 @@ import { Boundary } from '../../base/Boundary';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import type { PullToRefresh } from '../../base/pullToRefresh';
 import { I18NTable, translate } from '../../i18n';
+import { GrowingIcons } from '../environment';
 import { HalcyonText } from '../text';
 import { useTheme } from '../theme/ThemeProvider';
 import { usePullGesture } from './refresh';
@@ -278,7 +279,7 @@ export function VirtualList<T>({
               headerHeight.current = nativeEvent.layout.height;
             }}
           >
-            {header}
+            <GrowingIcons>{header}</GrowingIcons>
           </View>
         )}
         {data.length ? (
@@ -296,15 +297,17 @@ export function VirtualList<T>({
               }}
               style={{ height: total }}
             >
-              {rows}
-              {sections}
+              <GrowingIcons>
+                {rows}
+                {sections}
+              </GrowingIcons>
             </View>
             <View tabIndex={-1} />
           </>
         ) : (
           <View style={styles.empty}>{empty}</View>
         )}
-        {footer}
+        {footer && <GrowingIcons>{footer}</GrowingIcons>}
       </ScrollView>
       {spinner}
     </View>

@@ -1,4 +1,5 @@
 export { type PullToRefresh, setForceDownload, usePullToRefresh } from '../../base/pullToRefresh';
+export { Band } from './Band';
 export { DropdownItemBox } from './DropdownItemBox';
 export { EmptyRow, EmptyStateContainer, EmptyStateContent, EmptyStateWithoutSafeView } from './EmptyState';
 export { ListSectionHeader } from './ListSectionHeader';

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Priority, useSubscription } from '../../data/client';
 import { notePermissionQuery } from '../../data/documents/notes';
+import { useListedName } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
 import { useFontScale } from '../environment';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
@@ -15,7 +16,7 @@ export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLeve
 
 /** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. */
 export function rowHeights(fontScale: number) {
-  const line = 23 * fontScale + 12;
+  const line = 23 * fontScale + 2 * space.md;
   return { note: Math.max(50, Math.round(line)), container: Math.max(49, Math.round(line)) };
 }
 
@@ -37,7 +38,7 @@ export interface SelectableNoteRowProps {
 /** A note that can be chosen, with what it was chosen for before. */
 export const SelectableNoteRow = memo(function SelectableNoteRow({
   id,
-  label,
+  label: title,
   isSelected,
   isPinned,
   isPinnedSelected,
@@ -50,6 +51,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 }: SelectableNoteRowProps) {
   const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
   const height = rowHeights(useFontScale()).note;
+  const label = useListedName({ id, label: title });
   const { data: permissions } = useSubscription(
     notePermissionQuery,
     { id },

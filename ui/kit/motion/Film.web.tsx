@@ -60,5 +60,6 @@ export function Film({ load, isPlaying, isLooped = false, isPaused = false, onFi
     if (isPaused) player?.pause();
     else player?.play();
   }, [player, isPlaying, isPaused]);
-  return <div ref={place} aria-hidden style={style} />;
+  // As part of a line, the picture would have the room for descenders below it.
+  return <div ref={place} aria-hidden style={{ display: 'grid', ...style }} />;
 }

@@ -1,10 +1,13 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
+import { host } from '../../base/host';
 import { useNativeDriver } from '../animation';
+import { useTraitCollection } from '../environment';
+import { FocusHolder } from '../FocusHolder';
 import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { TooltipContext } from './TooltipProvider';
+import { seenTooltip, TooltipContext } from './TooltipProvider';
 import {
   type AnchorFrame,
   TOOLTIP_TRIANGLE_HEIGHT,
@@ -97,15 +100,21 @@ interface PresenterProps {
   anchorProps: AnchorFrame;
   backgroundColor?: string;
   borderRadius?: number;
+  /** Nothing else can be used, so the keys are its own, too. */
+  isBlocking?: boolean;
   children: ReactNode;
 }
 export function TooltipPresenter({
   anchorProps,
   backgroundColor,
   borderRadius = 8,
+  isBlocking = false,
   children,
 }: PresenterProps) {
   const theme = useTheme();
+  const { isExternalKeyboard } = useTraitCollection();
+  // The keyboard of a phone would come up anew after each bubble.
+  const hasKeys = isExternalKeyboard || !host().device.hasTouch;
   const window = useWindowDimensions();
   const [size, setSize] = useState<Size>({ width: 0, height: 0 });
   const opacity = useRef(new Animated.Value(0)).current;
@@ -145,6 +154,7 @@ export function TooltipPresenter({
         { opacity, transform: [{ scale }] },
       ]}
     >
+      {isBlocking && hasKeys && <FocusHolder />}
       <View style={[styles.pointer, pointer as ViewStyle, isTurned && { transform: [{ rotate: '180deg' }] }]}>
         <Svg width={2 * TOOLTIP_TRIANGLE_WIDTH} height={TOOLTIP_TRIANGLE_HEIGHT} viewBox="0 0 24 9">
           <Path d="M0 9C5 9 8 1 12 0.5C16 1 19 9 24 9Z" fill={color} />
@@ -158,17 +168,14 @@ export function TooltipPresenter({
 /** An overlay whose tooltip never finds its anchor would lock the app. */
 const longestWaitForFrameMs = 1500;
 
-/** Draws every active tooltip that has found its anchor, over an overlay when one of them asks for it. */
+/** Draws a tooltip that has found its anchor, over an overlay when one of the active ones asks for it. */
 export function TooltipContainer() {
   const { activeTooltips } = useContext(TooltipContext);
-  const entries = [...activeTooltips];
-  const options = entries.map(([, entry]) => entry.options);
-  const blocking = entries.filter(([, entry]) => entry.options.blockingOverlayColor);
-  const overlay = blocking[0]?.[1].options.blockingOverlayColor;
-  const backgroundColor = options.find((option) => option.backgroundColor)?.backgroundColor;
-  const borderRadius = options.find((option) => option.borderRadius)?.borderRadius;
+  const [location, seen] = seenTooltip(activeTooltips) ?? [];
+  const blocking = [...activeTooltips.values()].filter(({ options }) => options.blockingOverlayColor);
+  const overlay = blocking[0]?.options.blockingOverlayColor;
 
-  const isWaiting = blocking.length > 0 && blocking.every(([, { anchorProps }]) => !anchorProps);
+  const isWaiting = blocking.length > 0 && blocking.every(({ anchorProps }) => !anchorProps);
   const [hasGivenUp, setHasGivenUp] = useState(false);
   useEffect(() => {
     setHasGivenUp(false);
@@ -182,29 +189,21 @@ export function TooltipContainer() {
       {overlay && !(isWaiting && hasGivenUp) && (
         <View
           testID="tooltip-overlay"
+          aria-hidden
           {...leavesFocus}
           style={[StyleSheet.absoluteFill, { backgroundColor: overlay, opacity: 0.1, zIndex: 1 }]}
         />
       )}
-      {entries.map(
-        ([
-          location,
-          {
-            component: Body,
-            anchorProps,
-            options: { componentProps },
-          },
-        ]) =>
-          anchorProps ? (
-            <TooltipPresenter
-              key={location}
-              anchorProps={anchorProps}
-              backgroundColor={backgroundColor}
-              borderRadius={borderRadius}
-            >
-              <Body {...componentProps} />
-            </TooltipPresenter>
-          ) : null,
+      {seen?.anchorProps && (
+        <TooltipPresenter
+          key={location}
+          anchorProps={seen.anchorProps}
+          backgroundColor={seen.options.backgroundColor}
+          borderRadius={seen.options.borderRadius}
+          isBlocking={!!seen.options.blockingOverlayColor}
+        >
+          <seen.component {...seen.options.componentProps} />
+        </TooltipPresenter>
       )}
     </>
   );

@@ -39,6 +39,15 @@ export const TooltipContext = createContext<TooltipContextValue>({
   setAnchorProps() {},
 });
 
+/**
+ * Of those that have found their anchors only one is seen: the one that locks the rest, else the newest. The others wait
+ * until it is gone.
+ */
+export function seenTooltip(active: ActiveTooltips) {
+  const ready = [...active].filter(([, { anchorProps }]) => anchorProps);
+  return ready.findLast(([, { options }]) => options.blockingOverlayColor) ?? ready.at(-1);
+}
+
 const broadcast = (activeTooltips: ActiveTooltips) =>
   host().events.emit(TooltipEventKey, { type: TooltipEventTypes.ACTIVE_TOOLTIPS, data: { activeTooltips } });
 
@@ -75,10 +84,7 @@ export function TooltipProvider({ children }: { children?: ReactNode }) {
       },
       hideTooltip: (location: TooltipLocation) => broadcast(apply((table) => table.delete(location))),
       hideAllTooltips: () => broadcast(apply((table) => table.clear())),
-      onOutsidePress: () => {
-        for (const { anchorProps, options } of current.current.values())
-          if (anchorProps) options.onPressOutside?.();
-      },
+      onOutsidePress: () => seenTooltip(current.current)?.[1].options.onPressOutside?.(),
       setOnPressOutside: (location: TooltipLocation, onPressOutside: () => void) =>
         update(location, (entry) => ({ ...entry, options: { ...entry.options, onPressOutside } })),
       setAnchorProps: (location: TooltipLocation, anchorProps?: AnchorFrame) => {

@@ -227,21 +227,27 @@ const buttonShape = {
   paddingHorizontal: space.sm,
 } as const;
 const styles = StyleSheet.create({
-  simple: { minHeight: 44, justifyContent: 'center' },
+  // It fills its bubble, which is no higher than a finger needs.
+  simple: {
+    minHeight: 44,
+    marginVertical: -space.md,
+    paddingVertical: space.md,
+    justifyContent: 'center',
+  },
   simpleTitle: { fontSize: 17, marginBottom: 3, minWidth: 100, maxWidth: 300 },
   simpleBody: { fontSize: 15, minWidth: 100, maxWidth: 300 },
-  dots: { flexDirection: 'row', flexWrap: 'wrap', alignSelf: 'flex-end' },
+  dots: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
   bottom: {
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'space-between',
-    alignItems: 'flex-end',
+    alignItems: 'center',
     rowGap: space.xs,
   },
   // Also below the dots, where long words leave no room beside them.
   buttons: { flexDirection: 'row', gap: space.sm, marginStart: 'auto' },
   // A finger needs more room than an eye.
-  reach: { minHeight: 44, justifyContent: 'flex-end' },
+  reach: { minHeight: 44, justifyContent: 'center' },
   button: { ...buttonShape, minHeight: 40, minWidth: 90 },
   lowButton: { ...buttonShape, minHeight: 27, minWidth: 75 },
 });

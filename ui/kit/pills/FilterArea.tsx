@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale } from '../environment';
 import type { PictureLike } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts, space } from '../theme';
@@ -22,7 +23,11 @@ export function SuggestedContextPill({
   const { suggestedLabelColor } = useTheme().pill;
   return (
     <View style={styles.suggested}>
-      <HalcyonText look="detail" style={[fonts.main.semiBold, { color: suggestedLabelColor }]}>
+      <HalcyonText
+        look="detail"
+        maxFontSizeMultiplier={barFontScale}
+        style={[fonts.main.semiBold, styles.caption, { color: suggestedLabelColor }]}
+      >
         {translate(I18NTable.Search, 'searchSuggestedContext')}
       </HalcyonText>
       <FilterPill suggested id={id} label={label} icon={icon} onPress={onPress} />
@@ -72,4 +77,6 @@ const styles = StyleSheet.create({
   band: { minHeight: 20, maxHeight: 100, borderBottomWidth: 2 },
   content: { paddingTop: space.sm },
   suggested: { flexDirection: 'row', alignItems: 'center', gap: space.sm, marginHorizontal: space.lg },
+  /** As far from the next line as the pill beside it. */
+  caption: { marginBottom: space.sm },
 });

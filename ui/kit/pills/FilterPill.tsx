@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { otherUsersProfileQuery } from '../../data/documents/user';
-import { useSafeAreaInsets } from '../environment';
+import { barFontScale, useSafeAreaInsets } from '../environment';
 import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
 import { ProfileImage } from '../profile';
 import { HalcyonText } from '../text';
@@ -96,6 +96,7 @@ export function FilterPill({
         <HalcyonText
           look="body"
           numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
           style={[
             styles.label,
             { color, marginStart: hasPicture || icon ? (labelMargin ?? space.xs) : space.xs },

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { barFontScale, GrowingIcons } from '../environment';
 import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
 import { corners, heldOpacity } from '../theme';
 
@@ -13,14 +14,15 @@ interface BodyProps {
 }
 /** The part of a pill that may be pressed: higher for a finger than it looks. */
 export function PillBody({ onPress, style, children }: BodyProps) {
-  if (!onPress) return <View style={[styles.body, style]}>{children}</View>;
+  const content = <GrowingIcons most={barFontScale}>{children}</GrowingIcons>;
+  if (!onPress) return <View style={[styles.body, style]}>{content}</View>;
   return (
     <Pressable
       role="button"
       onPress={onPress}
       style={({ pressed }) => [styles.body, styles.pressed, pressed && { opacity: heldOpacity }, style]}
     >
-      {children}
+      {content}
     </Pressable>
   );
 }
@@ -49,7 +51,9 @@ export function PillRemoveButton({
       onPress={onPress}
       style={({ pressed }) => [styles.remove, pressed && { opacity: heldOpacity }, style]}
     >
-      <TintedPicture picture={image} tint={color} size={size} />
+      <GrowingIcons most={barFontScale}>
+        <TintedPicture picture={image} tint={color} size={size} />
+      </GrowingIcons>
     </Pressable>
   );
 }

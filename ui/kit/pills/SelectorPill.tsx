@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { barFontScale } from '../environment';
 import type { IconComponent } from '../icons';
 import { ProfileImage } from '../profile';
 import { HalcyonText } from '../text';
@@ -24,7 +25,12 @@ export function SelectorPill({ Icon, label, onPress, onRemove, photoUrl }: Props
         ) : photoUrl ? (
           <ProfileImage source={photoUrl} circleSize={16} style={styles.person} />
         ) : null}
-        <HalcyonText look="detail" numberOfLines={1} style={{ flexShrink: 1, color: pillTextColor }}>
+        <HalcyonText
+          look="detail"
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={{ flexShrink: 1, color: pillTextColor }}
+        >
           {label}
         </HalcyonText>
       </PillBody>

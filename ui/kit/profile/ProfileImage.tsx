@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
+import { useIconScale } from '../environment';
 import { PersonIcon } from '../icons';
 import { space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
@@ -17,11 +18,17 @@ const usualSize = 36;
 /** The round picture of a person, or a figure when there is none. */
 export function ProfileImage({ source, style, circleSize }: ProfileImageProps) {
   const { collectionList, placeholder } = useTheme();
-  const size = circleSize ?? (style ? undefined : usualSize);
+  const scale = useIconScale();
+  const given = StyleSheet.flatten(style) ?? {};
+  const usual = circleSize ?? (style ? given.width : usualSize);
+  const size = typeof usual === 'number' ? usual * scale : undefined;
   const circle = size === undefined ? null : { width: size, height: size, borderRadius: size / 2 };
   const figure = (
     <View style={[styles.figure, { backgroundColor: placeholder.backgroundColor }]}>
-      <PersonIcon size={(size ?? usualSize) * 0.6} color={placeholder.figureColor} />
+      <PersonIcon
+        size={(typeof usual === 'number' ? usual : usualSize) * 0.6}
+        color={placeholder.figureColor}
+      />
     </View>
   );
   return (

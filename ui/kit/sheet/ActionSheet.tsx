@@ -3,6 +3,7 @@ import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-nati
 import type { Navigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
 import { animateNextLayout } from '../animation';
+import { Band } from '../lists/Band';
 import { testIDs } from '../testing';
 import { HalcyonText } from '../text';
 import { fonts, looks, space } from '../theme';
@@ -20,7 +21,7 @@ const navigationTransitionConfig = {
 
 /** The app-wide menu: the screen of the route "ActionSheet". */
 export function ActionSheet({ navigation }: { navigation: Navigation }) {
-  const { actionMenu, actionSheetDivider } = useTheme();
+  const { actionMenu } = useTheme();
   const sheet = useRef<BottomSheetHandle>(null);
   const [expandedKey, setExpandedKey] = useState<string>();
   const sections = navigation.getParam<readonly ActionSheetSection[]>('sections', []);
@@ -57,6 +58,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   return (
     <BottomSheet
       ref={sheet}
+      isMenu
       testID={testIDs.actionSheetId}
       onClosed={() => {
         navigation.pop();
@@ -102,9 +104,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
                     testID={option.testID}
                     onPress={() => press(id, option)}
                   />
-                  {option.isDivider && (
-                    <View style={{ height: 8, backgroundColor: actionSheetDivider.backgroundColor }} />
-                  )}
+                  {option.isDivider && <Band />}
                 </View>
               );
             })}
@@ -117,5 +117,5 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
 ActionSheet.navigationTransitionConfig = navigationTransitionConfig;
 
 const styles = StyleSheet.create({
-  title: { ...looks.detail, marginHorizontal: 20, marginTop: space.xs, marginBottom: 6 },
+  title: { ...looks.detail, marginHorizontal: space.lg, marginTop: space.xs, marginBottom: 6 },
 });

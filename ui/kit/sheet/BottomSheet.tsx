@@ -1,4 +1,13 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import {
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import {
   Animated,
   Easing,
@@ -7,13 +16,15 @@ import {
   StyleSheet,
   useWindowDimensions,
   View,
+  type ViewStyle,
 } from 'react-native';
 import { useCloseHandler } from '../../base/back';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
-import { useSafeAreaInsets } from '../environment';
-import { FocusHolder } from '../FocusHolder';
+import { GrowingIcons, useSafeAreaInsets, useTraitCollection } from '../environment';
+import { FocusHolder, placeOfOpener, rememberPlace } from '../FocusHolder';
+import { corners, shadows } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 export interface BottomSheetHandle {
@@ -28,11 +39,31 @@ interface BottomSheetProps {
   canClose?: () => boolean;
   children?: ReactNode;
   testID?: string;
+  /** On a wide window the sheet is a menu that stands at the button by which it was opened. */
+  isMenu?: boolean;
   ref?: Ref<BottomSheetHandle>;
 }
 
+const MENU_WIDTH = 320;
+const EDGE = 8;
+const LEAST_HEIGHT = 240;
+/** Below the button, or above it where there is more room. If it can, it ends where the button does. */
+function besideButton(button: DOMRect, window: { width: number; height: number }): ViewStyle {
+  const below = window.height - button.bottom - 2 * EDGE;
+  const isBelow = below >= LEAST_HEIGHT || below >= button.top - 2 * EDGE;
+  const endingThere = button.right - MENU_WIDTH;
+  const start = endingThere < EDGE ? button.left : endingThere;
+  return {
+    position: 'absolute',
+    width: MENU_WIDTH,
+    left: Math.max(EDGE, Math.min(start, window.width - MENU_WIDTH - EDGE)),
+    maxHeight: isBelow ? below : button.top - 2 * EDGE,
+    ...(isBelow ? { top: button.bottom + EDGE / 2 } : { bottom: window.height - button.top + EDGE / 2 }),
+  };
+}
+
 /** Slides in from below; a tap beside it, a pull on its head or a back step closes it. */
-export function BottomSheet({ onClosed, canClose, children, testID, ref }: BottomSheetProps) {
+export function BottomSheet({ onClosed, canClose, children, testID, isMenu = false, ref }: BottomSheetProps) {
   const { actionMenu, modalBackgroundColor } = useTheme();
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
@@ -43,6 +74,14 @@ export function BottomSheet({ onClosed, canClose, children, testID, ref }: Botto
   const isClosing = useRef(false);
   const closed = useLatest(onClosed);
   const mayClose = useLatest(canClose);
+
+  const isWide = !useTraitCollection().isHorizontalSizeCompact;
+  const [opener] = useState(() => (isMenu ? placeOfOpener() : null));
+  const button = isWide ? opener : null;
+  const sheet = useRef<View>(null);
+  useLayoutEffect(() => {
+    if (opener) rememberPlace(sheet.current as unknown as Element, opener);
+  }, [opener]);
 
   const { slide, close, leave, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
@@ -95,6 +134,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, ref }: Botto
         <Pressable testID="sheet-backdrop" tabIndex={-1} style={{ flex: 1 }} onPress={leave} />
       </Animated.View>
       <Animated.View
+        ref={sheet}
         role="dialog"
         aria-modal
         {...arrowKeys}
@@ -107,18 +147,26 @@ export function BottomSheet({ onClosed, canClose, children, testID, ref }: Botto
             maxHeight: window.height * 0.88,
             paddingBottom: insets.bottom + 8,
           },
-          {
-            transform: [
-              { translateY: position.interpolate({ inputRange: [0, 1], outputRange: [0, height] }) },
-            ],
-          },
+          button
+            ? [
+                styles.menu,
+                besideButton(button, window),
+                { opacity: position.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
+              ]
+            : {
+                transform: [
+                  { translateY: position.interpolate({ inputRange: [0, 1], outputRange: [0, height] }) },
+                ],
+              },
         ]}
       >
         <FocusHolder />
-        <View {...responder.panHandlers} style={styles.head}>
-          <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
-        </View>
-        {children}
+        {!button && (
+          <View {...responder.panHandlers} style={styles.head}>
+            <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />
+          </View>
+        )}
+        <GrowingIcons>{children}</GrowingIcons>
       </Animated.View>
     </View>
   );
@@ -133,6 +181,7 @@ const styles = StyleSheet.create({
     borderTopEndRadius: 12,
     overflow: 'hidden',
   },
+  menu: { paddingTop: EDGE, paddingBottom: EDGE, borderRadius: corners.panel, ...shadows.middle },
   head: { height: 24, alignItems: 'center', justifyContent: 'center', touchAction: 'none' as never },
   handle: { width: 36, height: 4, borderRadius: 2 },
 });

@@ -24,7 +24,7 @@ function RowIcon({
   keepsColors?: boolean;
   imageProps?: ActionSheetOption['imageStyle'];
 }) {
-  if (!image) return <View style={{ width: 20 }} />;
+  if (!image) return <View style={{ width: space.lg }} />;
   const { tintColor, ...style } = (StyleSheet.flatten(imageProps) ?? {}) as ViewStyle & {
     tintColor?: string;
   };
@@ -138,7 +138,11 @@ export function ActionSheetRowTitle({
           </HalcyonText>
         ) : null}
         {isSelected && (
-          <TintedPicture picture={icon} tint={actionMenu.selectionMarkColor} style={{ marginEnd: 20 }} />
+          <TintedPicture
+            picture={icon}
+            tint={actionMenu.selectionMarkColor}
+            style={{ marginEnd: space.lg }}
+          />
         )}
       </View>
     </Pressable>
@@ -310,7 +314,7 @@ export function ActionSheetSublistRow({
         style,
       ]}
     >
-      {image && <View style={{ marginEnd: 18 }}>{image}</View>}
+      {image && <View style={{ marginEnd: space.lg }}>{image}</View>}
       <HalcyonText
         numberOfLines={1}
         style={[
@@ -418,11 +422,11 @@ export function ActionSheetRowContentView({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  icon: { width: 24, marginHorizontal: 18, alignItems: 'center', justifyContent: 'center' },
+  icon: { minWidth: 24, marginHorizontal: space.lg, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: space.sm },
-  title: { flexGrow: 1, flexShrink: 1, marginEnd: 14 },
+  title: { flexGrow: 1, flexShrink: 1, marginEnd: space.lg },
   /** Beside a long title it gives way first. */
-  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: 20 },
+  subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: space.lg },
   /** With large type the chosen value gets a line of its own. */
   wrapping: { flexWrap: 'wrap', alignContent: 'center' },
   below: { maxWidth: '100%', marginStart: 'auto' },
@@ -437,5 +441,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  sublistRow: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 18 },
+  sublistRow: { flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
 });

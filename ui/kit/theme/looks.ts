@@ -14,8 +14,10 @@ export const looks = {
   /** What a row or a main button is called. */
   name: line(18, 23),
   body: line(16, 21),
-  /** Dates, heads of sections. */
+  /** Dates and other particulars. */
   detail: line(14, 18),
+  /** Of a section, or a count above a list. */
+  head: { ...strong, ...line(14, 18), letterSpacing: 0.7, textTransform: 'uppercase' },
   /** Tags, badges, second lines. */
   small: line(12, 16),
 } satisfies Record<string, TextStyle>;

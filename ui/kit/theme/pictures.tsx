@@ -6,7 +6,7 @@ import * as Icons from '../icons';
 /** Draws itself as an element, and answers a plain call with its picture at the usual size. */
 export type PictureSource = (props?: { width?: number; style?: StyleProp<ViewStyle> }) => ReactElement;
 
-type Shape = 'sheet' | 'book' | 'pile' | 'frame' | 'bubbles' | 'device';
+type Shape = 'sheet' | 'book' | 'pile' | 'frame' | 'bubbles' | 'device' | 'month';
 
 const scenes = {
   notes: ['sheet', Icons.EditIcon],
@@ -27,7 +27,7 @@ const scenes = {
   audio: ['sheet', Icons.MicrophoneIcon],
   emails: ['frame', Icons.MailIcon],
   pinned: ['sheet', Icons.PinIcon],
-  calendar: ['frame', Icons.CalendarIcon],
+  calendar: ['month', Icons.PlusIcon],
   home: ['frame', Icons.HomeIcon],
   devices: ['device', Icons.SyncIcon],
   welcome: ['pile', Icons.CheckIcon],
@@ -114,6 +114,19 @@ const shapes: Record<Shape, (ink: Ink) => ReactElement> = {
       <Rect x={76} y={18} width={50} height={92} rx={9} fill={ink.paper} stroke={ink.ink} strokeWidth={2.5} />
       <Path d="M95 100H107" stroke={ink.ink} strokeWidth={2.5} strokeLinecap="round" />
       {lines(ink, 87, 36, [28, 20, 28])}
+    </G>
+  ),
+  month: (ink) => (
+    <G>
+      <Rect x={55} y={30} width={90} height={80} rx={8} fill={ink.paper} stroke={ink.ink} strokeWidth={2.5} />
+      <Path d="M55 50H145M76 22V37M124 22V37" stroke={ink.ink} strokeWidth={2.5} strokeLinecap="round" />
+      <Path
+        d={[63, 78, 93].map((y) => `M67 ${y}h66`).join('')}
+        stroke={ink.soft}
+        strokeWidth={8}
+        strokeDasharray="11 7.33"
+      />
+      <Path d="M85.3 78h11" stroke={ink.badge} strokeWidth={8} />
     </G>
   ),
 };

@@ -59,6 +59,8 @@ export const table = {
   closeButtonColor: iconTint,
   disabledColor: disabled,
   highlightColor: highlight,
+  /** Between groups of rows: in the dark deeper than every ground, never that of a held row. */
+  bandColor: on<string>(Colors.Gray95, '#0F0F0F'),
   spinnerColor: primary,
   progressDotColor: on<string>(Colors.Gray80, Colors.Gray40),
   statusBarStyle: on<'dark-content' | 'light-content'>('dark-content', 'light-content'),
@@ -232,7 +234,6 @@ export const table = {
     buttonBackgroundColor: panel,
     buttonHighlightedBackgroundColor: selectionGround,
   },
-  actionSheetDivider: { backgroundColor: on<string>(Colors.Gray95, '#0F0F0F') },
   overlayScreen: {
     backgroundColor: surface,
   },
@@ -446,8 +447,6 @@ export const table = {
     textColor: text,
     subtitleColor: subtitle,
     shimmerColorPrimary: on<string>(Colors.Gray95, Colors.Gray20),
-    /** The band between two widgets. */
-    dividerColor: on<string>(Colors.Gray95, '#0F0F0F'),
     customizeDividerColor: divider,
     scratchPadColor: on('#FBF7EA', '#2B2920'),
     /** Below the words of a full pad. */

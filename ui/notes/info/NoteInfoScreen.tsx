@@ -5,7 +5,7 @@ import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { countText } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { formatDateToRelative, updateNoteLocationMutation, useSubscription } from '../../data';
+import { formatDateToRelative, nameOf, updateNoteLocationMutation, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
 import { decimalSize } from './decimalSize';
@@ -77,7 +77,7 @@ export const NoteInfoScreen: Screen = () => {
     : { rowStyle: LabelUnknownValue, subtext: text('noteInfoNoSourceAvailable') };
   return (
     <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={{ paddingBottom: bottom }}>
-      <NoteInfoRow id="Title" rowStyle={InfoRowStyle.NoteTitle} text={note.label} />
+      <NoteInfoRow id="Title" rowStyle={InfoRowStyle.NoteTitle} text={nameOf(note).title} />
       <NoteInfoRow
         id="Created"
         text={text('noteInfoCreated')}

@@ -3,6 +3,8 @@ import { gql } from '../../data';
 export const noteInfoQuery = gql(`query NoteInfo($id: String!) {
   Note(id: $id) {
     label
+    isUntitled
+    snippet
     created
     updated
     inTrash

@@ -6,10 +6,10 @@ import {
   standardCompare,
   useSubscription,
 } from '../../data';
+import { nameOf } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
 import { SearchInputBar, useNavigation } from '../../kit';
 import { useNoteListQueryFilters, useTrashNoteListQuerySorts } from '../listQuery';
-import { nameOf } from '../untitled';
 import { useKeptData } from '../useKeptData';
 import { TrashEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';

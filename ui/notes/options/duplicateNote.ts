@@ -8,11 +8,11 @@ import {
   recordClientEvent,
   recordLimitErrorEvents,
 } from '../../data';
+import { nameOf } from '../../data/noteNames';
 import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { hideSpinner, showSpinner } from '../../kit';
 import { fetchFiles, missingAttachments } from '../attachments';
-import { nameOf } from '../untitled';
 import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');

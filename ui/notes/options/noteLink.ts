@@ -1,6 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import { escapeAttribute, escapeText } from '../../../qdml';
 import { getCurrentUserQuery, gql } from '../../data';
+import { nameOf } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import { host, showToast } from '../../kit';
 
@@ -8,7 +9,7 @@ const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
 const internalLinkQuery = gql(`query InternalLink($id: String!) {
-  note: Note(id: $id) { label }
+  note: Note(id: $id) { label isUntitled snippet }
   authRemoteHost { remoteHost }
   ceDataForTemplates: CEDataForTemplates(noteID: $id) { shard }
 }`);
@@ -39,7 +40,7 @@ export async function copyInternalLink(noteID: string): Promise<void> {
     const { note, authRemoteHost, ceDataForTemplates } = await internalLinkQuery.execute({ id: noteID });
     const link = internalLinkTo({
       noteID,
-      label: note.label,
+      label: nameOf(note).title,
       remoteHost: authRemoteHost.remoteHost,
       shard: ceDataForTemplates.shard,
       userNumber: await currentUserNumber(),

@@ -7,9 +7,9 @@ import {
   recordClientEvent,
   useSubscription,
 } from '../../data';
+import { listedNameQuery } from '../../data/noteNames';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
-import { listedNameQuery } from '../untitled';
 import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');

@@ -1,9 +1,9 @@
 import { createLogger } from '../../../core/logger';
 import { gql, noteDeleteMutation, noteExpungeMutation } from '../../data';
+import { listedNameQuery } from '../../data/noteNames';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
 import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
-import { listedNameQuery } from '../untitled';
 import { tellOf } from './tellOf';
 
 const noteRestoreMutation = gql(

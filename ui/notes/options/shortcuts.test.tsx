@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { listedNameQuery } from '../../data/noteNames';
 import { testDataLayer } from '../../data/testDataLayer';
 import { ActionSheet } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show } from '../../kit/testScreen';
-import { listedNameQuery } from '../untitled';
 import { drawnRow } from './drawnRow';
 import { addShortcut, isShortcut, removeFromShortcuts } from './shortcuts';
 import { ToggleShortcutActionSheetRow } from './ToggleShortcutActionSheetRow';

@@ -3,6 +3,7 @@ import { createLogger } from '../../../core/logger';
 import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
 import { SplitViewContext } from '../../app/split/SplitView';
 import { featuresEnabled, type NotePermissions, ShareItemType, useEffectSafeNavMethods } from '../../data';
+import { listedNameQuery } from '../../data/noteNames';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
@@ -24,7 +25,6 @@ import {
   TrashIcon,
 } from '../../kit';
 import { type NoteReminder, paramsOfReminder } from '../reminders/paramsOfReminder';
-import { listedNameQuery } from '../untitled';
 import { drawnRow } from './drawnRow';
 import { duplicateNote } from './duplicateNote';
 import { addToHomeScreen, copyInternalLink } from './noteLink';

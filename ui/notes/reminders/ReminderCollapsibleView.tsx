@@ -7,6 +7,7 @@ import {
   animateNextLayout,
   CalendarIcon,
   ClockIcon,
+  GrowingIcons,
   HalcyonText,
   looks,
   MonthCalendar,
@@ -48,7 +49,9 @@ function ReminderRow({ icon, rowName, value, rowType, hasBorder, isOpen, onPress
         pressed && { backgroundColor: list.highlightColor },
       ]}
     >
-      <TintedPicture picture={icon} tint={addReminder.iconColor} />
+      <GrowingIcons>
+        <TintedPicture picture={icon} tint={addReminder.iconColor} />
+      </GrowingIcons>
       <HalcyonText style={[looks.name, styles.name, { color: addReminder.titleColor }]}>
         {rowName}
       </HalcyonText>

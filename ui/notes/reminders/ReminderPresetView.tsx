@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { getSystemLocale, textsOf } from '../../i18n';
+import { textsOf } from '../../i18n';
 import { corners, fonts, HalcyonText, ListSectionHeader, looks, space, useTheme } from '../../kit';
 import { recordReminderEvent } from './events';
 import { type Preset, presetListData } from './presets';
@@ -56,10 +56,7 @@ export function ReminderPresetView({ date, onDateChanged, hasReminder }: Props) 
   };
   return (
     <View style={styles.list}>
-      <ListSectionHeader
-        title={text('presetSuggestedHeader').toLocaleUpperCase(getSystemLocale())}
-        style={styles.header}
-      />
+      <ListSectionHeader title={text('presetSuggestedHeader')} style={styles.header} />
       <View role="radiogroup" aria-label={text('presetSuggestedHeader')} style={styles.items}>
         {presetListData.map((item) => (
           <DataListItem key={item.id} item={item} selectId={selectId} onPress={select} />

@@ -87,7 +87,7 @@ export const SelectDateRangeCustom: Screen = () => {
         ]}
       >
         <View style={styles.title}>
-          <HalcyonText role="heading" look="detail" style={[fonts.main.semiBold, { flex: 1 }]}>
+          <HalcyonText role="heading" look="head" style={{ flex: 1 }}>
             {text('dateRangeCustomTitle')}
           </HalcyonText>
           <CloseButton onPress={close} />

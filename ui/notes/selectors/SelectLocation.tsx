@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
 import { standardCompare } from '../../data/labels';
+import { useListedName, useNamesOfUntitled } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
 import {
   CheckIcon,
@@ -25,7 +26,14 @@ import { FailedList } from '../lists/RowsToCome';
 import { notebookLocationsQuery, spaceLocationsQuery, stackLocationsQuery } from './documents';
 import { useDoneButton } from './doneButton';
 import { SelectorLoadingItems } from './LoadingItems';
-import { type FlattenedLocation, flattenLocations, type LocatedNote, narrowed } from './locations';
+import {
+  allNotesIn,
+  type FlattenedLocation,
+  flattenLocations,
+  type LocatedNote,
+  narrowed,
+  withNames,
+} from './locations';
 
 /** Titles of notes, and so of whatever is searched for here, are no longer. */
 const NOTE_MAX_TITLE_LENGTH = 255;
@@ -45,7 +53,7 @@ interface ItemProps {
   isSelected: boolean;
   isExpanded: boolean;
   searchText: string;
-  onPress(): void;
+  onPress(label: string): void;
   onPressCollapse(): void;
 }
 function SelectLocationItem({
@@ -57,7 +65,8 @@ function SelectLocationItem({
   onPressCollapse,
 }: ItemProps) {
   const { selectionColor } = useTheme();
-  const { label, indentation, childrenCount } = location;
+  const { indentation, childrenCount } = location;
+  const label = useListedName(location, location.type === 'Note');
   return (
     <PlaceRow
       Icon={isSelected ? CheckIcon : getIconForLocation(location)}
@@ -67,7 +76,7 @@ function SelectLocationItem({
       tint={isSelected ? selectionColor : undefined}
       indent={28 * indentation}
       isSelected={isSelected}
-      onPress={onPress}
+      onPress={() => onPress(label)}
       isExpanded={isExpanded}
       onToggleExpand={childrenCount ? onPressCollapse : undefined}
     />
@@ -108,9 +117,12 @@ export const SelectLocation: Screen = () => {
   useDoneButton(chosen, initial, getParam('onSubmit'));
 
   const { locations, hasFailed } = useLocations();
+  const notes = useMemo(() => (locations && search ? allNotesIn(locations) : []), [locations, search]);
+  const names = useNamesOfUntitled(notes);
   const rows = useMemo(
-    () => locations && flattenLocations(narrowed(locations, conditions, search), isExpanded),
-    [locations, conditions, search, isExpanded],
+    () =>
+      locations && flattenLocations(narrowed(withNames(locations, names), conditions, search), isExpanded),
+    [locations, names, conditions, search, isExpanded],
   );
   const height = rowHeight * Math.max(1, useFontScale());
   const { bgPrimaryColor } = useTheme();
@@ -151,7 +163,7 @@ export const SelectLocation: Screen = () => {
               isSelected={location.id === chosen?.id}
               isExpanded={isExpanded(location.id)}
               searchText={search}
-              onPress={() => setChosen(location)}
+              onPress={(label) => setChosen({ ...location, label })}
               onPressCollapse={() => toggleExpanded(location.id)}
             />
           )}

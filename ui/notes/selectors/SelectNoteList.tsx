@@ -8,6 +8,7 @@ import {
   NoteFilterField,
   NoteSortField,
   notesQueryNoPagination,
+  useNamesOfUntitled,
   usePullToRefreshControl,
   useSubscription,
 } from '../../data';
@@ -111,6 +112,7 @@ export function SelectNoteList({
   // A blank at the end is the beginning of another word.
   const search = typed.trim();
   const notes = useSubscription(notesQueryNoPagination, notesByTitle, { skip: !search });
+  const names = useNamesOfUntitled(notes.data?.list);
   const loading = stacks.loading || notebooks.loading || spaces.loading;
 
   const places = useMemo(() => {
@@ -122,8 +124,12 @@ export function SelectNoteList({
     ];
   }, [stacks.data, notebooks.data, spaces.data]);
   const locations = useMemo((): Location[] => {
-    const found = notes.data?.list.filter(({ label }) => includeCompare(label ?? '', search)) ?? [];
-    const shown = search ? found.map(({ id, label }) => ({ id, label, type: 'Note' })) : places;
+    const all = notes.data?.list.map(({ id, label = '' }) => ({
+      id,
+      label: names.get(id) ?? label,
+      type: 'Note',
+    }));
+    const shown = search ? (all?.filter(({ label }) => includeCompare(label, search)) ?? []) : places;
     const open = [expandedStackId, expandedNotebookId, expandedSpaceId];
     return shown.map(({ id, label, type }, at) => ({
       id,
@@ -134,7 +140,7 @@ export function SelectNoteList({
       isExpanded: open.includes(id),
       expandedNotebookId,
     }));
-  }, [search, notes.data, places, expandedStackId, expandedNotebookId, expandedSpaceId]);
+  }, [search, notes.data, names, places, expandedStackId, expandedNotebookId, expandedSpaceId]);
 
   const follow = useScrollUpdatingNavigationHeaderCallback(useNavigation<'SelectNoteStack'>());
   const refresh = usePullToRefreshControl();

@@ -115,6 +115,28 @@ export function flattenLocations(
   return rows;
 }
 
+const notesIn = (places: readonly (LocatedNote | LocatedNotebook)[]): readonly LocatedNote[] =>
+  places.flatMap((place) => (isNotebook(place) ? place.children : place.type === 'Note' ? place : []));
+export const allNotesIn = ({ notebooks, stacks, workspaces }: LocationLists): readonly LocatedNote[] => [
+  ...notesIn(notebooks),
+  ...stacks.flatMap((stack) => notesIn(stack.notebooks)),
+  ...workspaces.flatMap((space) => notesIn(space.children)),
+];
+/** The same places, with other labels for some of the notes in them. */
+export function withNames(lists: LocationLists, names: ReadonlyMap<string, string>): LocationLists {
+  if (names.size === 0) return lists;
+  const note = <T extends LocatedNote>(one: T): T => ({ ...one, label: names.get(one.id) ?? one.label });
+  const notebook = <T extends LocatedNotebook>(one: T): T => ({ ...one, children: one.children.map(note) });
+  return {
+    notebooks: lists.notebooks.map(notebook),
+    stacks: lists.stacks.map((stack) => ({ ...stack, notebooks: stack.notebooks.map(notebook) })),
+    workspaces: lists.workspaces.map((space) => ({
+      ...space,
+      children: space.children.map((child) => (isNotebook(child) ? notebook(child) : note(child))),
+    })),
+  };
+}
+
 /** What the opening screen offers, and of that what the search finds. */
 export function narrowed(
   lists: LocationLists,

@@ -13,6 +13,7 @@ import {
   useLogErrorOnce,
   useSubscription,
 } from '../../data';
+import { useNoteName } from '../../data/noteNames';
 import {
   type IconComponent,
   NotebookIcon,
@@ -25,7 +26,6 @@ import {
   TagIcon,
   useTheme,
 } from '../../kit';
-import { useNoteName } from '../untitled';
 import { idFromCollectionListKey } from './keys';
 import type { CollectionListEntry } from './rows';
 

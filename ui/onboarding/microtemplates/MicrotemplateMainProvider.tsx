@@ -46,14 +46,21 @@ const setFor = (use?: UserPickers): MicrotemplateButtonData[] => {
   if (use === UserPickers.SCHOOL) return schoolMicrotemplates();
   return use === UserPickers.PERSONAL ? personalMicrotemplates() : defaultMicrotemplates();
 };
-/** All templates, marked as the user has chosen; what is no longer offered is forgotten. */
+/**
+ * All templates, marked as the user has chosen; what is no longer offered is forgotten. The chosen ones keep their order:
+ * at a start nobody knows yet what the app is used for, by which all are sorted.
+ */
 function marked(
   all: readonly MicrotemplateButtonData[],
   chosen: readonly MicrotemplateButtonData[] | null,
 ): readonly MicrotemplateButtonData[] {
   if (!Array.isArray(chosen)) return all;
-  const ids = new Set(chosen.filter(isSelected).map(({ id }) => id));
-  return all.map((button) => ({ ...button, selected: ids.has(button.id) }));
+  const ids = chosen.filter(isSelected).map(({ id }) => id);
+  const wanted = ids.flatMap((id) => all.find((button) => button.id === id) ?? []);
+  let next = 0;
+  return all.map((button) =>
+    wanted.includes(button) ? { ...wanted[next++]!, selected: true } : { ...button, selected: false },
+  );
 }
 
 /** Keeps which templates the user wants above the keyboard, and tells the bars there. */

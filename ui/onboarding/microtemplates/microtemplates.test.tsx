@@ -92,6 +92,28 @@ test.each([
   await expect.element(chosen).toHaveTextContent(expected);
 });
 
+test('the chosen ones stand there in the same order after a restart, before the use of the app is known', async () => {
+  const usedFor = (userType: UserPickers, run: string) => (
+    <PersonalizationOnboardingContext
+      value={{ ...initialState, userType, currentGoal: GoalPickers.NONE, updateGoal() {}, dispatch() {} }}
+    >
+      <MicrotemplateMainProvider key={run}>
+        <Reset isAgain={false} />
+      </MicrotemplateMainProvider>
+      <MicrotemplateKeyboardProvider>
+        <Chosen />
+      </MicrotemplateKeyboardProvider>
+    </PersonalizationOnboardingContext>
+  );
+  const { getByRole, redraw } = await show(usedFor(UserPickers.WORK, 'first'));
+  await getByRole('button', { name: 'Reset' }).click();
+  const chosen = getByRole('status');
+  await expect.element(chosen).toHaveTextContent(/^meetingNote projectPlan todoList$/);
+  await redraw(usedFor(UserPickers.NONE, 'second'));
+  await redraw(usedFor(UserPickers.WORK, 'second'));
+  await expect.element(chosen).toHaveTextContent(/^meetingNote projectPlan todoList$/);
+});
+
 test.each(Object.entries(fullMicrotemplateData))(
   'the template %s is a whole note',
   (_, { title, content }) => {

@@ -9,8 +9,8 @@ import {
   useDelay,
   useSubscription,
 } from '../../data';
+import { nameOf } from '../../data/noteNames';
 import { host } from '../../kit';
-import { nameOf } from '../../notes/untitled';
 
 /** The first notes are read before anything that can wait. */
 export const PATIENCE_MS = 5000;

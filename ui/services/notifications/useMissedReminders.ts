@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { createLogger } from '../../../core/logger';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { dueRemindersQuery, UserPreferenceKeys, useUserPreferences } from '../../data';
+import { nameOf } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import { host, showToast } from '../../kit';
-import { nameOf } from '../../notes/untitled';
 import { useCurrentDay } from './DueRemindersProvider';
 
 const logger = createLogger('ui');

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { RetryError, ServiceError } from '../../../core/errors';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { destroyWatcherCache } from '../../data/client';
+import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
@@ -83,7 +84,9 @@ test.each(['network', 'service'])(
     });
     const { device } = await show(
       <NavigatorContext value={new Navigator({ Home: null })}>
-        <Framed Content={WorkChatThreadCreation} />
+        <FormDraftsProvider userID={what}>
+          <Framed Content={WorkChatThreadCreation} />
+        </FormDraftsProvider>
       </NavigatorContext>,
     );
     await page.getByPlaceholder('Type a message…').fill('Lunch?');

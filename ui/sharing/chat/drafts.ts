@@ -2,14 +2,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
-import {
-  createUserStorage,
-  gql,
-  UserPreferenceKeys,
-  type UserPreferences,
-  useSubscription,
-  useUserPreferences,
-} from '../../data';
+import { type FormDrafts, gql, useFormDraft, useFormDrafts, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
 import { decodeXML } from './text';
@@ -23,30 +16,19 @@ export type ChangeText = (change: (typed: string) => string) => void;
 /** In front of what has been typed since. */
 export const putBack = (message: string) => (typed: string) => (typed ? `${message}\n${typed}` : message);
 
-/** By the chat's id. */
-type Drafts = Readonly<Record<string, string>>;
-const { WorkChatDrafts: key } = UserPreferenceKeys;
-const useDrafts = createUserStorage<Drafts>(key, {});
+const keyOf = (threadID: string) => `message ${threadID}`;
+const changeDraft = (drafts: FormDrafts, threadID: string, change: (typed: string) => string) =>
+  drafts.set(keyOf(threadID), change(drafts.get(keyOf(threadID)) ?? '') || null);
 
-function changeDraft(
-  preferences: UserPreferences,
-  threadID: string,
-  change: (typed: string) => string,
-): void {
-  const { [threadID]: typed = '', ...others } = (preferences.valueFor(key) ?? {}) as Drafts;
-  const next = change(typed);
-  preferences.setValue(next ? { ...others, [threadID]: next } : others, key);
-}
-
-/** It is still there after a restart. */
-export function useMessageDraft(threadID: string): [string, ChangeText] {
-  const preferences = useUserPreferences();
-  const [drafts] = useDrafts();
+/** It is still there after a restart. Nothing can be typed before that is known. */
+export function useMessageDraft(threadID: string): [typed: string, change: ChangeText | undefined] {
+  const drafts = useFormDrafts();
+  const typed = useFormDraft<string>(drafts, keyOf(threadID));
   const change = useCallback<ChangeText>(
-    (next) => changeDraft(preferences, threadID, next),
-    [preferences, threadID],
+    (next) => drafts && changeDraft(drafts, threadID, next),
+    [drafts, threadID],
   );
-  return [drafts[threadID] ?? '', change];
+  return [typed ?? '', drafts && change];
 }
 
 const refusedQuery = gql('{ RefusedMutations { mutationID mutationName mutationJsonArgs isKept } }');
@@ -55,21 +37,22 @@ const discardMutation = gql(
 );
 /** Messages that the service has refused go back into their boxes. */
 export function useReturnedMessages(): void {
-  const preferences = useUserPreferences();
   const { data: refused } = useSubscription(refusedQuery);
+  const drafts = useFormDrafts(Boolean(refused?.length));
   const returned = useRef(new Set<string>());
   useEffect(() => {
+    if (!drafts) return;
     for (const { mutationID, mutationName, mutationJsonArgs, isKept } of refused ?? []) {
       const { thread, content } = safeParse<{ thread: string; content: string }>(mutationJsonArgs) ?? {};
       if (!isKept || mutationName !== 'messageSendToThread' || !thread || !content) continue;
       if (returned.current.has(mutationID)) continue;
       returned.current.add(mutationID);
       const message = decodeXML(content);
-      changeDraft(preferences, thread, putBack(message));
+      changeDraft(drafts, thread, putBack(message));
       showAlert(text('messageSendingFail'), text('messageIsBack', { MESSAGE: message }));
       discardMutation
         .execute({ mutationID })
         .catch((error) => logger.error('Could not drop a refused message', error));
     }
-  }, [refused, preferences]);
+  }, [refused, drafts]);
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { fonts, HalcyonText, ProfileImage, space, useFontScale, useTheme } from '../../kit';
+import { fonts, GrowingIcons, HalcyonText, ProfileImage, space, useFontScale, useTheme } from '../../kit';
 
 interface Props {
   photoUrl?: string | null;
@@ -22,7 +22,9 @@ export function PersonRow({ photoUrl, picture, name, email, hasDivider = true, o
   const content = (
     <>
       <View style={styles.picture}>
-        {picture ?? <ProfileImage source={photoUrl} circleSize={32} style={{}} />}
+        <GrowingIcons>
+          {picture ?? <ProfileImage source={photoUrl} circleSize={32} style={{}} />}
+        </GrowingIcons>
       </View>
       <View
         style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}

@@ -4,7 +4,7 @@ import { createLogger } from '../../../core/logger';
 import { verifyEmailOfSender } from '../../account/verifyEmail';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { failureText, gql, recordClientEvent } from '../../data';
+import { failureText, gql, listedNameQuery, recordClientEvent, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   HalcyonSwitch,
@@ -35,7 +35,10 @@ const sources = { known: true, addresses: true, colleagues: false };
 export const EmailACopy: Screen = () => {
   const navigation = useNavigation<'EmailANoteCopyStack'>();
   const [selection, dispatch] = useContactsSelectionReducer(sources);
-  const [subject, setSubject] = useState(navigation.getParam('label', ''));
+  const id = navigation.getParam('id');
+  const { data: name = '' } = useSubscription(listedNameQuery, { id }, { skip: !id });
+  const [written, setSubject] = useState<string>();
+  const subject = written ?? name;
   const [message, setMessage] = useState('');
   const [ccSelf, setCcSelf] = useState(false);
   const [isSending, setIsSending] = useState(false);
@@ -50,7 +53,7 @@ export const EmailACopy: Screen = () => {
     try {
       const emails = selectedContacts.map(({ email }) => email);
       await noteSendByEmailMutation.execute({
-        note: navigation.getParam('id'),
+        note: id,
         emails,
         subject: subject.trim(),
         message,

@@ -12,6 +12,7 @@ import {
   LinkIcon,
   looks,
   space,
+  useIconScale,
   useTheme,
 } from '../../kit';
 
@@ -67,7 +68,9 @@ function Line({ icon: Icon, text: line }: { icon: IconComponent; text: string })
   const { list } = useTheme();
   return (
     <View style={styles.line}>
-      <Icon size={16} color={list.subtitleColor} style={styles.icon} />
+      <View style={[styles.icon, { height: looks.body.lineHeight * useIconScale() }]}>
+        <Icon size={16} color={list.subtitleColor} />
+      </View>
       <HalcyonText look="body" numberOfLines={5} style={[styles.text, { color: list.subtitleColor }]}>
         {line}
       </HalcyonText>
@@ -101,7 +104,8 @@ const styles = StyleSheet.create({
   title: { ...looks.name, flex: 1 },
   link: { paddingHorizontal: space.lg, paddingBottom: space.lg, gap: space.sm },
   line: { flexDirection: 'row', gap: space.md },
-  icon: { height: looks.body.lineHeight, justifyContent: 'center' },
+  /** Beside the first line. */
+  icon: { justifyContent: 'center' },
   text: { flex: 1, overflowWrap: 'anywhere' } as object,
   copy: {
     minHeight: 44,

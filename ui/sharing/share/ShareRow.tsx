@@ -57,7 +57,14 @@ export function ShareRow({
 
 const styles = StyleSheet.create({
   row: { paddingStart: space.lg },
-  body: { minHeight: 56, flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg, gap: space.md },
+  body: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingVertical: space.sm,
+    paddingEnd: space.lg,
+  },
   /** The button has room of its own around its icon. */
   besideButton: { paddingEnd: space.xs },
   title: { ...looks.name, flex: 1 },

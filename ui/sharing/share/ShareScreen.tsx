@@ -14,7 +14,15 @@ import {
   useSubscription,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { DoneButton, hideToast, ToastPresenter, useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  DoneButton,
+  GrowingIcons,
+  hideToast,
+  ToastPresenter,
+  useNavigation,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 import { checkConnection } from '../network';
 import { getNoteAndAttachmentsSize } from './documents';
 import { PersonAddIcon } from './icons';
@@ -87,40 +95,42 @@ export const Share: Screen = () => {
         style={{ flex: 1, backgroundColor: bgPrimaryColor }}
         contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom }}
       >
-        {!id ? null : isNote ? (
-          note.data && (
-            <ShareNote
-              id={id}
-              rights={note.data}
-              isTooLargeToMail={isTooLargeToMail}
-              onInvite={invite}
-              onEmail={() =>
-                navigation.push('EmailANoteCopyStack', { id, label: navigation.getParam('label') })
-              }
-              onAfterSuccessfulShare={onAfterSuccessfulShare}
-              navigation={navigation}
-            />
-          )
-        ) : (
-          <>
-            {canShare && (
-              <ShareRow
-                title={text('inviteOptionText')}
-                icon={PersonAddIcon}
-                iconLabel={text('inviteSomeoneAccessibilityLabel')}
-                isIconAlone
-                onPress={invite}
+        <GrowingIcons>
+          {!id ? null : isNote ? (
+            note.data && (
+              <ShareNote
+                id={id}
+                rights={note.data}
+                isTooLargeToMail={isTooLargeToMail}
+                onInvite={invite}
+                onEmail={() =>
+                  navigation.push('EmailANoteCopyStack', { id, label: navigation.getParam('label') })
+                }
+                onAfterSuccessfulShare={onAfterSuccessfulShare}
+                navigation={navigation}
               />
-            )}
-            <WhoHasAccessList
-              id={id}
-              shareItemType={shareItemType}
-              hasShareableLink={false}
-              canManage={canShare}
-              navigation={navigation}
-            />
-          </>
-        )}
+            )
+          ) : (
+            <>
+              {canShare && (
+                <ShareRow
+                  title={text('inviteOptionText')}
+                  icon={PersonAddIcon}
+                  iconLabel={text('inviteSomeoneAccessibilityLabel')}
+                  isIconAlone
+                  onPress={invite}
+                />
+              )}
+              <WhoHasAccessList
+                id={id}
+                shareItemType={shareItemType}
+                hasShareableLink={false}
+                canManage={canShare}
+                navigation={navigation}
+              />
+            </>
+          )}
+        </GrowingIcons>
       </ScrollView>
     </ToastPresenter>
   );

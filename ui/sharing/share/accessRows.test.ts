@@ -51,7 +51,8 @@ test.each([
   ['MANAGE', 'EDIT', true],
   ['MANAGE', 'MANAGE', false],
   ['EDIT', 'EDIT', false],
-] as const)('one who may %s, beside one who may %s, is the last manager: %s', (one, other, isLast) => {
-  const members = [member('Ann', one), member('Ben', other)];
+  ['MANAGE', null, false],
+] as const)('the others need one who may %s, beside one who may %s: %s', (one, other, isLast) => {
+  const members = [member('Ann', one), ...(other ? [member('Ben', other)] : [])];
   expect(isLastManager(members[0]!, members)).toBe(isLast);
 });

@@ -1,3 +1,4 @@
+import { isNeededInSpace, Level } from '../../../protocol/rights';
 import { standardCompare } from '../../data';
 import { MembershipPrivilege } from '../../data/schemaEnums.generated';
 import type { Membership } from './documents';
@@ -62,9 +63,8 @@ export function accessRows({ memberships, inherited = [], owner, myID }: Given):
   );
 }
 
-/** Whether this person is the only one who can manage the thing. */
-export const isLastManager = (membership: Membership, all: readonly Membership[]): boolean => {
-  const manages = ({ hasAccepted, privilege }: Membership) =>
-    hasAccepted && privilege === MembershipPrivilege.Manage;
-  return manages(membership) && all.filter(manages).length === 1;
-};
+const levelOf = ({ hasAccepted, privilege }: Membership): number =>
+  hasAccepted ? Level[privilege] : Level.NONE;
+/** Whether the others in a space need this person, who is the only one who can manage it. */
+export const isLastManager = (membership: Membership, all: readonly Membership[]): boolean =>
+  isNeededInSpace(levelOf(membership), all.filter((one) => one !== membership).map(levelOf));

@@ -1,16 +1,16 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
+  Band,
   fonts,
   HalcyonText,
   HeaderImageButton,
   NoteIcon,
   OverflowIcon,
   space,
-  useFontScale,
   useTheme,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import type { Row } from './rows';
 
 const text = textsOf('Tasks');
@@ -34,15 +34,14 @@ export function NoteHeadRow({
   /** Absent while nothing can be done with all its tasks. */
   onShowOptions?: (() => void) | undefined;
 }) {
-  const { list, highlightColor } = useTheme();
-  const iconSize = 20 * Math.max(1, useFontScale());
+  const { list } = useTheme();
   const name = useListedName(note);
   return (
     <>
-      {!isFirst && <View style={{ height: bandHeight, backgroundColor: highlightColor }} />}
+      {!isFirst && <Band style={{ height: bandHeight }} />}
       <View style={styles.head}>
         <Pressable role="button" onPress={onPress} style={styles.note}>
-          <NoteIcon size={iconSize} color={list.iconTintColor} />
+          <NoteIcon size={20} color={list.iconTintColor} />
           <HalcyonText
             look="name"
             numberOfLines={1}

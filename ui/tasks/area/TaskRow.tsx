@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { isLate } from '../../../core/dueDates';
 import { gql, useSubscription } from '../../data/client';
+import { useListedName } from '../../data/noteNames';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
 import {
@@ -15,7 +16,6 @@ import {
   useFontScale,
   useTheme,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import { VIEW_ONLY_OPACITY } from '../operations/limits';
 import { TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
@@ -80,7 +80,6 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const { list, errorColor, shortcutColor } = useTheme();
   const { data: mayChange = true } = useSubscription(mayChangeQuery, { id: task.parent.id });
   const fontScale = useFontScale();
-  const iconSize = 16 * Math.max(1, fontScale);
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides, useListedName(task.parent));
   return (
@@ -124,7 +123,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
               return (
                 // What stands last gives way to the others.
                 <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
-                  <Icon size={iconSize} color={color} />
+                  <Icon size={16} color={color} />
                   <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
                     {detail}
                   </HalcyonText>

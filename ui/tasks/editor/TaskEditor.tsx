@@ -3,6 +3,8 @@ import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
+import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
+import { useListedName } from '../../data/noteNames';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -14,7 +16,6 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
-import { useListedName } from '../../notes/untitled';
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
@@ -29,9 +30,14 @@ const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
+  const drafts = useFormDrafts();
+  return drafts ? <TaskSheet drafts={drafts} /> : null;
+};
+
+function TaskSheet({ drafts }: { drafts: FormDrafts }) {
   const navigation = useNavigation<'TaskEditor'>();
   const task = navigation.getParam('task');
-  const { draft, setDraft, forget } = useDraft(task, navigation.getParam('note'));
+  const { draft, setDraft, forget } = useDraft(drafts, task, navigation.getParam('note'));
   const [isNamingNote, setIsNamingNote] = useState(false);
   const isBusy = useRef(false);
   const sheet = useRef<BottomSheetHandle>(null);
@@ -161,7 +167,7 @@ export const TaskEditor: Screen = () => {
       />
     </BottomSheet>
   );
-};
+}
 
 const asNoteReminder = (reminder: Draft['reminders'][number], index: number) => ({
   noteLevelID: String(index),

@@ -1,41 +1,34 @@
 import { useCallback, useEffect, useState } from 'react';
-import { createUserStorage, UserPreferenceKeys } from '../../data/preferences';
-import { useLatest } from '../../kit';
+import type { FormDrafts } from '../../data/formDrafts';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
 
-/** A new task that was neither saved nor discarded when the app ended. */
-const useUnsavedTask = createUserStorage<Draft | null>(UserPreferenceKeys.NewTaskDraft, null);
-/** And what was being made of others, by their ids, with what they were before. */
-const useUnsavedChanges = createUserStorage<Readonly<Record<string, { before: Draft; now: Draft }>>>(
-  UserPreferenceKeys.ChangedTaskDrafts,
-  {},
-);
+/** What is being made of a task, with what it was before. */
+interface Changed {
+  before: Draft;
+  now: Draft;
+}
 
 /** What is being written, which a later start of the app still has until it is forgotten. */
-export function useDraft(task?: EditedTask, note?: Draft['note']) {
-  const [unsaved, keepUnsaved] = useUnsavedTask();
-  const [changes, keepChanges] = useUnsavedChanges();
+export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
+  const key = task ? `task ${task.id}` : 'new task';
   const [draft, setDraft] = useState((): Draft => {
-    const left = task && changes[task.id];
-    if (left) {
-      const present = draftOf(task);
-      // What has been changed and saved since then is newer.
-      return { ...present, ...changesOf(left.now, left.before), ...changesOf(present, left.before) };
+    if (!task) {
+      const left = drafts.get<Draft>(key);
+      return left ? { ...left, note: note ?? left.note } : draftOf(task, note);
     }
-    return unsaved && !task ? { ...unsaved, note: note ?? unsaved.note } : draftOf(task, note);
+    const present = draftOf(task);
+    const left = drafts.get<Changed>(key);
+    // What has been changed and saved since then is newer.
+    return left
+      ? { ...present, ...changesOf(left.now, left.before), ...changesOf(present, left.before) }
+      : present;
   });
-  const latest = useLatest(changes);
   const keep = useCallback(
-    (next: Draft | null) => {
-      if (!task) return keepUnsaved(next && isWorthKeeping(next) ? next : null);
-      const { [task.id]: _, ...others } = latest.current;
-      keepChanges(
-        next && isWorthKeeping(next, task)
-          ? { ...others, [task.id]: { before: draftOf(task), now: next } }
-          : others,
-      );
+    (now: Draft | null) => {
+      if (!now || !isWorthKeeping(now, task)) return drafts.set(key, null);
+      drafts.set(key, task ? ({ before: draftOf(task), now } satisfies Changed) : now);
     },
-    [task, latest, keepUnsaved, keepChanges],
+    [task, key, drafts],
   );
   useEffect(() => keep(draft), [draft, keep]);
   return { draft, setDraft, forget: () => keep(null) };

@@ -28,6 +28,7 @@ import { onWholeTable } from '../tables/commands';
 import { copiedTasks } from '../tasks/clipboard';
 import { pasteTasks } from '../tasks/commands';
 import { groupNode } from '../tasks/groups';
+import { withItemMarks } from './itemMarks';
 
 /** Tells our own markup, which may keep its looks, from that of other programs. */
 const ownMark = '<meta name="qd-note">';
@@ -35,39 +36,60 @@ const ownMark = '<meta name="qd-note">';
 /** Blocks whose content means nothing without them. */
 const needed = new Set([N.list, N.table, N.table_row, N.task_group]);
 
-/** Words without the item, cell, quote or clip in which all of them stand: these belong to the place, not to the words. */
-function selectedContent(selection: Selection): Fragment {
+/** One cell of a spreadsheet is what stands in it. */
+function withoutLoneCell(blocks: PMNode[]): PMNode[] {
+  const [table, ...others] = blocks;
+  const isLone = table?.type === N.table && table.childCount === 1 && table.firstChild!.childCount === 1;
+  return isLone && !others.length ? [...table.firstChild!.firstChild!.children] : blocks;
+}
+
+/**
+ * Words without the item, cell, quote or clip in which all of them stand: these belong to the place, not to the words.
+ * `depth` is that of the block in which they stood.
+ */
+function selectedContent(selection: Selection): { content: Fragment; depth: number } {
   let { content } = selection.content();
-  if (!(selection instanceof TextSelection)) return content;
+  if (!(selection instanceof TextSelection)) return { content, depth: 0 };
   const { $from, $to } = selection;
-  let depth = $from.sharedDepth($to.pos);
+  const shared = $from.sharedDepth($to.pos);
   // One line is copied as a line, which tells code from text.
-  if ($from.node(depth).isTextblock) depth--;
+  let depth = $from.node(shared).isTextblock ? shared - 1 : shared;
   while (needed.has($from.node(depth).type)) depth--;
-  for (; depth > 0; depth--) content = content.firstChild!.content;
-  return content;
+  for (let i = depth; i > 0; i--) content = content.firstChild!.content;
+  return { content, depth };
 }
 
 export function copyOf({ selection }: EditorState, writer: Writer): { plain: string; html: string } {
-  const selected = selectedContent(selection);
+  const { content: selected, depth } = selectedContent(selection);
   const last = selected.lastChild;
   const content = last && isSpare(last) ? selected.cut(0, selected.size - last.nodeSize) : selected;
   const only = content.childCount === 1 ? content.firstChild! : null;
-  let html = '';
+  const blocksOf = (blocks: Fragment) => writer.blocks(N.section.create(null, rowsInTable(blocks)));
   if (selection instanceof NodeSelection && selection.node.isInline)
-    html = writer.inline(N.paragraph.create(null, selection.node));
-  else if (only?.type === N.paragraph) html = writer.inline(only);
-  else if (only?.type === N.code) html = escapeText(only.textContent);
-  else html = writer.blocks(N.section.create(null, rowsInTable(content)));
-  const plain = only?.type === N.code ? only.textContent : wholeTextOf(html);
-  return { plain, html: ownMark + html };
+    return copied(writer.inline(N.paragraph.create(null, selection.node)));
+  if (only?.type === N.paragraph) return copied(writer.inline(only));
+  if (only?.type === N.code) {
+    const code = only.textContent;
+    const html = code.includes('\n')
+      ? writer.block(only.type.create({ form: 'pre' }, only.content))
+      : escapeText(code);
+    return copied(html, code);
+  }
+  const cutAt = selection instanceof TextSelection ? selection.$from : undefined;
+  return copied(blocksOf(content), wholeTextOf(blocksOf(withItemMarks(content, cutAt, depth))));
 }
+const copied = (html: string, plain = wholeTextOf(html)) => ({ plain, html: ownMark + html });
 
 /** Blanks and empty lines at both ends were selected, too; a text for readers would lack them. */
-const wholeTextOf = (html: string): string => qdmlToPlainText(`<div>|</div>${html}<div>|</div>`).slice(2, -2);
+const wholeTextOf = (html: string): string =>
+  qdmlToPlainText(`<div>|</div>${html.replace(/(<pre[^>]*>)\n/g, '$1')}<div>|</div>`).slice(2, -2);
 
 const rowsInTable = (content: Fragment): Fragment =>
   content.firstChild?.type === N.table_row ? Fragment.from(N.table.create(null, content)) : content;
+
+/** Of a list that was copied here, only the words: its numbers and boxes are written for other programs. */
+const wordsOf = (plain?: string, html?: string): string =>
+  html && (!plain || html.includes(ownMark)) ? qdmlToPlainText(html) : (plain ?? '');
 
 const noContent = new Set(
   'script style title template iframe object embed applet svg math noscript link meta'.split(' '),
@@ -234,18 +256,16 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
 
 const endsInWords = new Set([N.list, N.code, N.section]);
 /** Without it, whoever writes on after pasting a list would do so in the line below, and take the place of pasted cells. */
-function caretAtEnd(tr: Transaction, { $to }: Selection, last: PMNode): Transaction {
+function caretAtEnd(tr: Transaction, { to }: Selection, last: PMNode): Transaction {
   const { doc, selection } = tr;
   if (selection instanceof CellSelection) {
     const { pos, nodeAfter } = selection.$headCell;
     return tr.setSelection(Selection.near(doc.resolve(pos + nodeAfter!.nodeSize - 1), -1));
   }
-  const isBelow = selection instanceof TextSelection && selection.from >= tr.mapping.map($to.pos);
-  const end =
-    isBelow &&
-    endsInWords.has(last.type) &&
-    Selection.findFrom(doc.resolve(selection.$from.before()), -1, true);
-  return end ? tr.setSelection(end) : tr;
+  if (!endsInWords.has(last.type)) return tr;
+  const $behind = doc.resolve(tr.mapping.map(to));
+  const $edge = $behind.parent.inlineContent ? doc.resolve($behind.before()) : $behind;
+  return tr.setSelection(Selection.findFrom($edge, -1, true) ?? selection);
 }
 
 /** The caret stays behind what has been written since. */
@@ -275,7 +295,7 @@ export const paste =
     const plain = value('text/plain');
     const { type, content } = state.selection.$from.parent;
     if (type === N.task) {
-      dispatch?.(pasteTasks(state, plain ?? qdmlToPlainText(html ?? '')));
+      dispatch?.(pasteTasks(state, wordsOf(plain, html)));
       return true;
     }
     if (type === N.code) {
@@ -292,7 +312,7 @@ export const paste =
     if (!html && !plain) return false;
     const isThere = (hash: string) => places.has(hash) || hasFile(hash);
     const blocks = html
-      ? blocksOfHtml(html, isThere).map((block) => withPlaces(block, places))
+      ? withoutLoneCell(blocksOfHtml(html, isThere)).map((block) => withPlaces(block, places))
       : blocksOfText(plain!);
     const asItems = pasteItems(state, blocks);
     if (asItems) {

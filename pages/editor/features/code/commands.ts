@@ -7,7 +7,7 @@ const lineText = (node: PMNode): string =>
   node.textBetween(0, node.content.size, '\n', (leaf) => (leaf.type === N.hard_break ? '\n' : ''));
 
 /** Code holds nothing but words: photos and the like would be lost in it. */
-const holdsObject = (line: PMNode): boolean =>
+export const holdsObject = (line: PMNode): boolean =>
   line.children.some(({ isText, type }) => !isText && type !== N.hard_break && type !== N.todo);
 
 export const toggleCode: Command = (state, dispatch) => {

@@ -5,9 +5,11 @@ import { visibleSpaces } from '../text/write';
 const codeLooks =
   'font-family:monospace;font-size:14px;background-color:rgb(245, 246, 247);border-radius:6px;padding:8px;';
 
-export const writeCode: NodeWriter = (_, node) => {
+export const writeCode: NodeWriter = ({ isHtml }, node) => {
   const { form, style, rest } = node.attrs;
-  if (form === 'pre') return wrap('pre', style, rest, escapeText(node.textContent));
+  // Whoever reads HTML drops a first line end.
+  const first = isHtml && node.textContent.startsWith('\n') ? '\n' : '';
+  if (form === 'pre') return wrap('pre', style, rest, first + escapeText(node.textContent));
   const lines = node.textContent
     .split('\n')
     .map((line) => `<div>${escapeText(visibleSpaces(line)) || '<br/>'}</div>`);

@@ -35,7 +35,8 @@ export const listNodes = {
     defining: true,
     selectable: false,
     attrs: { checked: { default: null }, box: { default: '' }, ...kept },
-    parseDOM: [{ tag: 'li' }],
+    // An item that a browser has made of one with a box.
+    parseDOM: [{ tag: 'li.todo', attrs: { checked: false } }, { tag: 'li' }],
     toDOM({ attrs }): DOMOutputSpec {
       if (attrs.checked === null) return ['li', 0];
       const id = `todo-${++lastTodo}`;

@@ -1,6 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type Command, TextSelection } from 'prosemirror-state';
 import {
+  CellSelection,
+  cellAround,
   deleteColumn,
   deleteRow,
   deleteTable,
@@ -29,6 +31,18 @@ export const onWholeTable =
     const tr = after(state, whole, command);
     if (tr) dispatch?.(tr);
     return tr !== null;
+  };
+
+/** The library does nothing where the last of the cells has the value already. */
+export const setCells =
+  (name: 'background' | 'valign', value: string): Command =>
+  ({ selection, tr }, dispatch) => {
+    const $cell = cellAround(selection.$from);
+    if (selection instanceof CellSelection)
+      selection.forEachCell((_, pos) => void tr.setNodeAttribute(pos, name, value));
+    else if ($cell) tr.setNodeAttribute($cell.pos, name, value);
+    dispatch?.(tr);
+    return tr.docChanged;
   };
 
 /** The library keeps a table's last ones, and lets the caret leave the table with the outer ones. */

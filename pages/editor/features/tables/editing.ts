@@ -1,6 +1,9 @@
 import { type EditorState, Plugin, type Transaction } from 'prosemirror-state';
 import { CellSelection, cellAround, tableEditing } from 'prosemirror-tables';
 import { Decoration, DecorationSet } from 'prosemirror-view';
+import { insidesOf } from '../../core/dom';
+import { selectPastTable } from './pastTables';
+import { CellsOfText, reachesOverCells, selectionBetween, withWholeCells } from './selection';
 
 /**
  * The library completes tables whose rows differ in length at any change of their document, and undo would leave the
@@ -10,7 +13,37 @@ export function tables(): Plugin {
   const { spec } = tableEditing();
   return new Plugin({
     ...spec,
+    props: {
+      ...spec.props,
+      handleKeyDown(view, event) {
+        const isCovered = event.shiftKey && selectPastTable(view, event);
+        return isCovered || !!spec.props!.handleKeyDown!.call(this as never, view, event);
+      },
+      createSelectionBetween(view, $anchor, $head) {
+        const dragged = spec.props!.createSelectionBetween!.call(this as never, view, $anchor, $head);
+        const isInText = $anchor.parent.inlineContent && $head.parent.inlineContent;
+        return dragged ?? (isInText ? selectionBetween($anchor, $head) : null);
+      },
+      handleDOMEvents: {
+        ...spec.props!.handleDOMEvents,
+        // Word by word, only the browser knows the way.
+        keydown(view, { key, shiftKey, ctrlKey, altKey }) {
+          if (!shiftKey || !(ctrlKey || altKey) || !key.startsWith('Arrow')) return false;
+          insidesOf(view).domObserver.flush();
+          return view.state.selection instanceof CellsOfText;
+        },
+        // What a phone's keyboard writes comes without a key, and the browser would join the cells to make room for it.
+        beforeinput(view, { inputType }) {
+          const { selection, tr } = view.state;
+          if (view.editable && inputType.startsWith('insert') && reachesOverCells(selection))
+            view.dispatch(tr.deleteSelection());
+          return false;
+        },
+      },
+    },
     appendTransaction(transactions: readonly Transaction[], _before: EditorState, state: EditorState) {
+      const selection = withWholeCells(state.selection);
+      if (selection) return state.tr.setSelection(selection);
       // Compared with itself, no table has changed, and only the selection is put right.
       return spec.appendTransaction!.call(this as never, transactions, state, state);
     },

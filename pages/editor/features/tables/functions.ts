@@ -7,7 +7,6 @@ import {
   isInTable,
   mergeCells,
   selectedRect,
-  setCellAttr,
   splitCell,
 } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
@@ -16,7 +15,7 @@ import { normalColor } from '../../core/colors';
 import { isRightToLeft } from '../../core/dom';
 import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
-import { deleteColumns, deleteRows, newTable, onWholeTable } from './commands';
+import { deleteColumns, deleteRows, newTable, onWholeTable, setCells } from './commands';
 
 /** Whether the first column of the table stands on the right, as in Arabic. */
 const isFromRight = (view: EditorView): boolean =>
@@ -60,7 +59,7 @@ export const tablesFunctions = (editor: Editor) =>
       );
     },
     setTableVerticalAlignment: (valign, from) =>
-      void editor.run(setCellAttr('valign', valign), 'tableverticalalign', from),
+      void editor.run(setCells('valign', valign), 'tableverticalalign', from),
     setTableCellColor: (color, from) =>
-      void editor.run(setCellAttr('background', color ? normalColor(color) : ''), 'tablecellcolor', from),
+      void editor.run(setCells('background', color ? normalColor(color) : ''), 'tablecellcolor', from),
   }) satisfies Partial<PageFunctions>;

@@ -13,26 +13,31 @@ import {
   selectNodeForward,
   splitBlockAs,
 } from 'prosemirror-commands';
-import { redo, undo } from 'prosemirror-history';
+import { closeHistory, redo, undo } from 'prosemirror-history';
 import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { dateFormat } from '../../../../core/dateFormat';
+import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
 import type { TypeBehind } from '../../protocol';
+import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
+import { deleteBeside } from './edges';
 import { linkWord } from './typeBehind';
 
 const BACKSPACE = 8;
 
-/** A new line goes on with the looks of the one before; after a heading comes plain text. */
-const splitLine: Command = (state, dispatch) => {
+/** A new line goes on with the looks of the one before; after a heading comes plain text, and above it, too. */
+const splitLine: Command = (state, dispatch, view) => {
   const { $from, $to } = state.selection;
   const isHeading = /^h\d$/.test($to.parent.attrs.tag);
+  const isAbove =
+    isHeading && $from.sameParent($to) && !$from.parentOffset && $to.parentOffset < $to.parent.content.size;
   const marks = state.storedMarks ?? ($to.parentOffset ? $from.marks() : null);
   return splitBlockAs((node, atEnd) => {
     if (!atEnd || node.type !== N.paragraph) return null;
@@ -46,7 +51,10 @@ const splitLine: Command = (state, dispatch) => {
     dispatch &&
       ((tr) => {
         if (marks && !isHeading) tr.ensureMarks(marks);
+        const { tag: _, style: __, ...looks } = $from.parent.attrs;
+        if (isAbove) tr.setNodeMarkup($from.before(), null, looks);
         dispatch(tr);
+        if (isAbove && view?.hasFocus()) placeCaretAnew();
       }),
   );
 };
@@ -62,19 +70,6 @@ const insertNow =
   (state, dispatch) => {
     const now = dateFormat(document.documentElement.lang, form).format(new Date());
     dispatch?.(state.tr.insertText(now).scrollIntoView());
-    return true;
-  };
-
-/** Selected as a whole, the table or the tasks beside a line would lose all their words to the next key. */
-const toWordsBeside =
-  (side: -1 | 1): Command =>
-  ({ doc, selection: { $from, empty }, tr }, dispatch) => {
-    if (!empty || !$from.depth || $from.parentOffset !== (side < 0 ? 0 : $from.parent.content.size))
-      return false;
-    const $edge = doc.resolve(side < 0 ? $from.before() : $from.after());
-    const beside = (side < 0 ? $edge.nodeBefore : $edge.nodeAfter)?.type;
-    if (beside !== N.table && beside !== N.task_group) return false;
-    dispatch?.(tr.setSelection(Selection.near($edge, side)).scrollIntoView());
     return true;
   };
 
@@ -94,18 +89,18 @@ const deleteBackward = chainCommands(
   deleteSelection,
   joinTaskBackward,
   undoLooksBackward,
+  deleteBeside(-1),
   joinTextblockBackward,
   joinBackward,
-  toWordsBeside(-1),
   selectNodeBackward,
   deleteObject(-1),
 );
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  deleteBeside(1),
   joinTextblockForward,
   joinForward,
-  toWordsBeside(1),
   selectNodeForward,
   deleteObject(1),
 );
@@ -130,13 +125,6 @@ export const answerWithoutKeys = new Plugin({
   },
 });
 
-/** What the library knows of the last key and hasn't read yet. */
-const insidesOf = (view: EditorView) =>
-  view as unknown as {
-    input: { lastKeyCode: number; lastKeyDispatched: boolean };
-    domObserver: { forceFlush(always: true): void };
-  };
-
 const pressEnter =
   (shiftKey: boolean): Command =>
   (_state, _dispatch, view) => {
@@ -152,6 +140,11 @@ const pressEnter =
 function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (event.inputType === 'insertParagraph') return pressEnter(false);
   if (event.inputType === 'insertLineBreak') return pressEnter(true);
+  if (event.inputType === 'insertText' && event.data?.includes('\n')) {
+    // Keyboards have clipboards of their own. Browsers would copy an item for each line, but not its box.
+    insidesOf(view).domObserver.forceFlush(true);
+    return paste([{ type: 'text/plain', value: event.data }], () => false);
+  }
   const [range] = event.getTargetRanges();
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
   // What was just typed, deleted or selected may not have been read yet.
@@ -183,10 +176,11 @@ const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
-    // Before the line ends, its last word may become a link; the key itself is answered below.
+    // Before the line ends, its last word may become a link; the key itself is answered below, in an undo step of its own.
     Enter: (state, dispatch) => {
       const { tr } = state;
-      if (state.selection.empty && linkWord(state, tr, isOn)) dispatch?.(tr);
+      if (state.selection.empty) linkWord(state, tr, isOn);
+      dispatch?.(closeHistory(tr));
       return false;
     },
   }),

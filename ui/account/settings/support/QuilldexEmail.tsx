@@ -15,7 +15,7 @@ export const mailInAddress = (address: string): string =>
 /** The address whose mail becomes notes. */
 export const QuilldexEmail: Screen = () => {
   useBar({ title: text('quilldexEmail') });
-  const { bgPrimaryColor, iconTintColor, iconTintColorLight, actionSheetDivider, primaryColor } = useTheme();
+  const { bgPrimaryColor, iconTintColor, iconTintColorLight, list, primaryColor } = useTheme();
   const hasToasts = useToastsHere();
   const { data } = useSubscription(incomingEmailAddressQuery);
   const address = mailInAddress(data ?? '');
@@ -32,7 +32,7 @@ export const QuilldexEmail: Screen = () => {
         <HalcyonText style={{ ...looks.detail, color: iconTintColorLight }}>
           {text('youCanEmail')}
         </HalcyonText>
-        <View style={[styles.divider, { backgroundColor: actionSheetDivider.backgroundColor }]} />
+        <View style={[styles.divider, { backgroundColor: list.dividerColor }]} />
         <Pressable role="button" disabled={!address} onPress={copy} style={styles.button}>
           <HalcyonText style={{ ...looks.name, color: primaryColor }}>{text('copyToClipboard')}</HalcyonText>
         </Pressable>

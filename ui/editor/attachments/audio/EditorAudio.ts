@@ -102,7 +102,8 @@ export class EditorAudio {
     const { recordingReferenceId: reference } = this;
     try {
       const file = requestOf(recording, reference ?? uuid());
-      if ((await attachWithResourcesInfo(this.editor, [file], reference !== undefined)).length)
+      const places = { areShown: reference !== undefined };
+      if ((await attachWithResourcesInfo(this.editor, [file], places)).length)
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');
       await forgetRecording(recording);

@@ -24,7 +24,7 @@ export interface RecorderBarHandle {
 }
 interface Props {
   ref?: Ref<RecorderBarHandle>;
-  /** Everything that this bar records bears the identifier. */
+  /** By the identifier the recording is known until its note has it. */
   onStart(identifier: string): void;
   /** Nothing was recorded. */
   onCancel(): void;
@@ -42,8 +42,8 @@ export function RecorderBar({ ref, ...props }: Props) {
   const { noteEditor, textColor, errorColor } = useTheme();
   const latest = useLatest(props);
   const [isHidden, setHidden] = useState(true);
-  /** Other bars, of editors below this one, hear the same recorder. */
-  const [identifier] = useState(uuid);
+  /** Of this bar's latest recording. Other bars, of editors below this one, hear the same recorder. */
+  const recorded = useRef('');
   const [startTime, setStartTime] = useState(0);
   const isHere = useRef(false);
 
@@ -56,15 +56,16 @@ export function RecorderBar({ ref, ...props }: Props) {
       // The person left while the device was asked: nothing would ever end the recording.
       if (!isHere.current) return;
       setHidden(false);
-      host().audio.record(identifier, NO_LIMIT);
-      latest.current.onStart(identifier);
+      recorded.current = uuid();
+      host().audio.record(recorded.current, NO_LIMIT);
+      latest.current.onStart(recorded.current);
     };
     const tellMissing = () => alertPermissionBlocked('microphone');
     return {
       startRecording: () => void checkAndRequestPermission('microphone', start, tellMissing, tellMissing),
       stopRecording: stop,
     };
-  }, [identifier, latest, stop]);
+  }, [latest, stop]);
 
   useEffect(() => {
     const { audio } = host();
@@ -77,17 +78,17 @@ export function RecorderBar({ ref, ...props }: Props) {
     };
     const stops = [
       audio.on('AudioManagerRecorderEventDidStart', (event) => {
-        if (event.identifier !== identifier) return;
+        if (event.identifier !== recorded.current) return;
         hasStarted = true;
         setStartTime(Date.now());
       }),
       audio.on('AudioManagerRecorderEventDidStop', (recording) => {
-        if (recording.identifier !== identifier) return;
+        if (recording.identifier !== recorded.current) return;
         end();
         latest.current.onFinish(recording);
       }),
       audio.on('AudioManagerRecorderEventDidErrorOccur', (event) => {
-        if (event.identifier !== identifier) return;
+        if (event.identifier !== recorded.current) return;
         audio.cancelRecording();
         // There is no microphone, or another app has it.
         if (!hasStarted) alertPermissionBlocked('microphone');
@@ -99,7 +100,7 @@ export function RecorderBar({ ref, ...props }: Props) {
       isHere.current = false;
       for (const off of stops) off();
     };
-  }, [identifier, latest]);
+  }, [latest]);
 
   return (
     <AudioBar isHidden={isHidden} accessibilityLabel={text('noteEditorRecorder')}>

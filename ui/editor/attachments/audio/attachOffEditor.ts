@@ -1,9 +1,8 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import { finishAddition, keepAddition } from '../../../data/additions';
+import { keepAddition } from '../../../data/additions';
 import { host } from '../../../kit';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { registerTaken } from '../NoteEditorResourceManager';
 import { forgetRecording, type Recording, rescue } from './recordings';
 
 const logger = createLogger('editor');
@@ -37,11 +36,10 @@ export async function attachRecording(
 ): Promise<void> {
   const { identifier, path, mime, filename } = recording;
   await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] }, manager.owner);
-  const { note, attachments, refused } = await manager.inTurnOf(noteID, () => finishAddition(identifier));
+  const { note, refused } = await manager.finishAddition(noteID, identifier);
   if (refused.length) throw new Error('Resource upload failed');
   // The data layer still needs the file. The next start forgets it.
   if (!note) return;
-  await registerTaken(note, attachments);
   logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
   await forgetRecording(recording);
 }

@@ -53,6 +53,22 @@ test('nothing is recorded for an editor that was left while the device was asked
   expect([device.sound.recording, begun.mock.calls]).toEqual([null, []]);
 });
 
+test('each recording has a name of its own: what was done with one says nothing about the next', async () => {
+  const ref = createRef<RecorderBarHandle>();
+  const names: string[] = [];
+  const start = (name: string) => void names.push(name);
+  const finish = vi.fn();
+  await show(<RecorderBar ref={ref} onStart={start} onCancel={() => {}} onFinish={finish} />);
+  for (let count = 1; count <= 2; count++) {
+    ref.current!.startRecording();
+    await expect.poll(() => names).toHaveLength(count);
+    ref.current!.stopRecording();
+    await expect.poll(() => finish.mock.calls).toHaveLength(count);
+  }
+  expect(finish.mock.calls.map(([{ identifier }]) => identifier)).toEqual(names);
+  expect(new Set(names).size).toBe(2);
+});
+
 test('who can’t record for want of a microphone is told so', async () => {
   const ref = createRef<RecorderBarHandle>();
   const { device, getByText, getByRole } = await show(

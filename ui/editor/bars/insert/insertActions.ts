@@ -11,7 +11,6 @@ import { checkAndRequestPermission } from '../../../services/permissions/deviceP
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import {
   bookmarkCaret,
-  holdOf,
   insertAttachments,
   insertDrawing,
   insertImageResources,
@@ -48,12 +47,12 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
 }
 
 async function showImagePicker(editor: Editor): Promise<void> {
-  const hold = holdOf(editor);
+  let end = () => {};
   let bookmark: string | undefined;
   // Many photos take minutes. Who writes on meanwhile finds them where they were wanted.
   const onChosen = () => {
     bookmark = editor.page && bookmarkCaret(editor.page);
-    hold.begin();
+    end = editor.files.beginUpload();
   };
   try {
     const images = await pickPhotos({ maxFiles: 100, mediaType: 'any', onChosen });
@@ -61,11 +60,11 @@ async function showImagePicker(editor: Editor): Promise<void> {
     record('add-image', fromMenu);
     editor.considerRating((appRater) => appRater.triggerForFileAttach());
     editor.bars.dismissAllPanels();
-    await hold.letGoFor(insertImageResources(editor, images, bookmark));
+    await insertImageResources(editor, images, bookmark);
   } catch (error) {
     tellFailedInsertion(error);
   } finally {
-    hold.end();
+    end();
   }
 }
 
@@ -99,7 +98,7 @@ const openInk = debounce(
     editor.navigation.push('InkStack', {
       isNewNote: false,
       noteId: () => session.make(),
-      insertResource: (id) => insertDrawing(editor, id),
+      insertResource: (id, addition) => insertDrawing(editor, id, addition),
     });
   },
   BURST_MS,

@@ -1,17 +1,17 @@
+import { toError } from '../../../../core/errors';
 import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import type { PastedContent } from '../../../../host/types';
 import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../../../pages/editor/protocol';
+import { linesOf } from '../../../../qdml';
 import { filetypeExtension } from '../../../data';
+import { endAddition, keepAddition, newAdditionID } from '../../../data/additions';
 import { textsOf } from '../../../i18n';
 import { host, showAlert } from '../../../kit';
-import { type PastedWords, remember, rememberWords } from '../../attachments/chosenFiles';
+import { elementsOf, remember } from '../../attachments/chosenFiles';
 import { placeOf } from '../../attachments/fileActions';
 import {
   bookmarkCaret,
-  type Hold,
-  hasTaken,
-  holdOf,
   insertChosen,
   openPage,
   placeholderOf,
@@ -21,8 +21,8 @@ import {
 import { OTHER_MIME } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
-import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../Editor';
+import { descriptorsOf } from '../opening';
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
@@ -89,140 +89,84 @@ export async function editorCut(editor: Editor, isWritten = false): Promise<void
   }
 }
 
-/** `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. */
+/**
+ * `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. The words are in the
+ * note at once, with a place for each file that is still to be taken in.
+ */
 export async function editorPaste(
   editor: Editor,
   pasted?: PastedContent & { bookmark?: string },
 ): Promise<void> {
-  const { page, session } = editor;
-  if (!page) return;
-  const open = session && openPage(editor);
+  const { page, session, manager } = editor;
+  if (!page || !session) return;
+  const open = openPage(editor);
   const bookmark = pasted?.bookmark ?? bookmarkCaret(page);
-  const hold = holdOf(editor);
-  // The system may ask the user first whether the app may read its clipboard.
-  if (pasted) hold.begin();
-  let words: PastedWords | undefined;
-  const keepWords = async (plain = '') => {
-    if (session && plain.trim())
-      words ??= await rememberWords(editor.manager.owner, () => session.make(), plain);
-  };
-  const put = async (items: PasteItem[], files: readonly CommonEditorResource[] = []) => {
-    if (open) await pasteInto(editor, open, { items, files, bookmark, words, hold });
-    else page.send('performPaste', items, [...files], bookmark);
+  const addition = newAdditionID();
+  const keep = async (plain: string, files: readonly CommonEditorResource[] = []) => {
+    const markup = linesOf(plain.trim().replace(/\r\n?/g, '\n')) + elementsOf(files);
+    try {
+      await keepAddition(addition, { note: await session.make(), markup }, manager.owner);
+    } catch (error) {
+      logger.warn('What was pasted is on the page alone', toError(error));
+    }
   };
   // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
-  await keepWords(pasted?.plain);
+  const isKept = pasted?.plain?.trim() && keep(pasted.plain);
+  // The system may ask the user first whether the app may read its clipboard.
+  let end = pasted ? editor.files.beginUpload() : () => {};
   try {
-    const { plain, html, resources = [], paths = [] } = await host().editorHelper.pasteboardContent(pasted);
-    if (plain?.trim()) await keepWords(plain);
-    else {
-      // Without words, the system's clipboard names the files.
-      await words?.forget();
-      words = undefined;
-    }
+    await isKept;
+    const { plain = '', html, files } = await readClipboard(editor, pasted);
+    if (!pasted) end = editor.files.beginUpload();
+    const has = descriptorsOf(editor.state.note);
+    const isKnown = ({ hash }: CommonEditorResource) => hash !== undefined && has[hash] !== undefined;
+    const known = files.flatMap(({ file }) =>
+      isKnown(file) ? { ...file, state: 'loaded' as const, progress: 1 } : [],
+    );
+    const requests = files.flatMap(({ file, path }) => (isKnown(file) ? [] : requestOf(file, path)));
     const items: PasteItem[] = [];
     if (plain) items.push({ type: 'text/plain', value: plain });
     if (html) items.push({ type: 'text/html', value: html });
+    // Without words, the system's clipboard names the files.
+    if (items.length || known.length) await keep(plain, known);
+    else if (isKept) await endAddition(addition);
+
+    if (items.length) {
+      const choice = requests.length ? remember(manager.owner, session.make(), requests) : undefined;
+      const places = await Promise.all(requests.map(placeholderOf));
+      // On the disk before the words are: should the app end in between, its next start brings the files.
+      await choice?.isNoted.catch(() => {});
+      const given = session.give(addition, 'performPaste', items, [...known, ...places], bookmark);
+      if (choice) tellUnseen(editor, await uploadResources(editor, requests, open, choice));
+      end();
+      return await given;
+    }
+    const insert = known.map((file) => ({ ...file, action: 'insert' as const, bookmark }));
+    const given = insert.length && session.give(addition, 'execCommand', 'resources', insert);
+    await insertChosen(editor, requests, bookmark);
+    end();
+    await given;
+  } catch (error) {
+    // What was kept is brought in by the next start.
+    logger.error('Could not paste:', ...placeOf(editor), '->', error);
+  } finally {
+    end();
+  }
+}
+/** Of a clipboard that can't be read, the words are still there: they don't depend on the files. */
+async function readClipboard(editor: Editor, pasted?: PastedContent) {
+  try {
+    const { resources = [], paths = [], ...texts } = await host().editorHelper.pasteboardContent(pasted);
     if (resources.length !== paths.length)
       logger.error('Could not paste resources, array counts do not match:', ...placeOf(editor), '->');
-    const known = resources.length && !page.isClosed ? await hashesInNote(page) : new Set();
     const files = resources.length === paths.length ? resources : [];
-    const isKnown = ({ hash }: CommonEditorResource) => hash !== undefined && known.has(hash);
-    const shown = files.filter(isKnown).map((file) => ({ ...file, state: 'loaded' as const, progress: 1 }));
-    const requests = files.flatMap((file, at) => (isKnown(file) ? [] : requestOf(file, paths[at]!)));
-
-    if (items.length > 0) {
-      const paste = { items, files: shown, bookmark, words, hold };
-      if (requests.length) await pasteWithFiles(editor, open ?? openPage(editor), paste, requests);
-      else await put(items, shown);
-    } else {
-      if (shown.length)
-        await hold.letGoFor(
-          page.askUntilGone(
-            'execCommand',
-            'resources',
-            shown.map((file) => ({ ...file, action: 'insert', bookmark })),
-          ),
-        );
-      await hold.letGoFor(insertChosen(editor, requests, bookmark));
-    }
+    return { ...texts, files: files.map((file, i) => ({ file, path: paths[i]! })) };
   } catch (error) {
-    logger.error('Could not paste:', ...placeOf(editor), '->', error);
+    if (!pasted) throw error;
     // The page hands over only what holds files.
-    if (pasted) tellFailedInsertion(error);
-    // The words don't depend on the files.
-    try {
-      const plain = session ? words?.words : pasted?.plain;
-      if (plain) await put([{ type: 'text/plain', value: plain }]);
-    } catch (failure) {
-      // They stay on the disk.
-      logger.error('Pasted words wait for the next start:', ...placeOf(editor), '->', failure);
-    }
-  } finally {
-    hold.end();
+    tellFailedInsertion(error);
+    return { plain: pasted.plain, html: undefined, files: [] };
   }
-}
-type OpenPage = ReturnType<typeof openPage>;
-interface Paste {
-  items: PasteItem[];
-  /** Those that the note has, and places for others. */
-  files: readonly CommonEditorResource[];
-  bookmark: string;
-  words: PastedWords | undefined;
-  hold: Hold;
-}
-/** Each page takes one paste after the other: words of one that are counted in the note must not pass for another's. */
-const turns = new WeakMap<EditorPage, Promise<unknown>>();
-/** If the page was left meanwhile, what it should have taken comes to the note's end. */
-async function pasteInto(
-  editor: Editor,
-  { page, session }: OpenPage,
-  { items, files, bookmark, words, hold }: Paste,
-): Promise<boolean> {
-  const earlier = turns.get(page);
-  const give = async () => {
-    await hold.letGoFor(Promise.resolve(earlier));
-    await words?.comeInto(page);
-    const asked = page.askUntilGone('performPaste', items, [...files], bookmark);
-    const isTaken = await hasTaken(page, hold.letGoFor(asked));
-    if (!isTaken) await words?.addTo(editor.manager);
-    return isTaken;
-  };
-  const turn = give();
-  turns.set(
-    page,
-    turn.catch(() => {}),
-  );
-  const taken = files.filter(({ state }) => state !== 'loading');
-  const isTaken = await turn;
-  if (isTaken) await session.save();
-  else if (taken.length) await editor.manager.showFiles(await session.make(), taken);
-  await words?.forget();
-  return isTaken;
-}
-/** The words are in the note at once, with a place for each file that is still to be taken in. */
-async function pasteWithFiles(
-  editor: Editor,
-  open: OpenPage,
-  paste: Paste,
-  requests: readonly ResourceUploadInfo[],
-): Promise<void> {
-  // On the disk before the words are: should the app end in between, its next start brings the files.
-  const choice = remember(editor.manager.owner, open.session.make(), requests);
-  try {
-    const places = await Promise.all(requests.map((request) => placeholderOf(request)));
-    const isShown = await pasteInto(editor, open, { ...paste, files: [...paste.files, ...places] });
-    const uploading = uploadResources(editor, requests, open, choice, isShown);
-    // It holds the user itself, and lets go while the page waits for the end of a word.
-    paste.hold.end();
-    tellUnseen(editor, await uploading);
-  } catch (error) {
-    await choice.forget();
-    throw error;
-  }
-}
-async function hashesInNote(page: EditorPage): Promise<Set<string | undefined>> {
-  return new Set((await page.ask('resources')).map(({ hash }) => hash));
 }
 function requestOf(
   { filename, mime, hash, isInk, width, height }: CommonEditorResource,

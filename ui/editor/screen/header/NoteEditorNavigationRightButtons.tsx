@@ -102,6 +102,7 @@ export function NoteEditorNavigationRightButtons({
       <TooltipAnchor
         tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
         position={TooltipPosition.BottomRight}
+        offsets={aboveTitle}
         style={{ flex: 0, flexBasis: 'auto' }}
       >
         <HeaderImageButton
@@ -140,6 +141,9 @@ export function NoteEditorNavigationRightButtons({
     </>
   );
 }
+
+/** The button has room below its icon, which the hint takes rather than the title's. */
+const aboveTitle = { horizontal: 0, vertical: -8 };
 
 /** Until it was pressed once, a hint says that the note can be sent as an e-mail. */
 function useEmailACopyTooltip(isPossible: boolean): void {

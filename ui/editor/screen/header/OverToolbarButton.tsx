@@ -4,9 +4,11 @@ import type { AddOnProps } from '../../../app/shell/addOns';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { textsOf } from '../../../i18n';
 import {
+  barFontScale,
   EditIcon,
   EyeIcon,
   fonts,
+  GrowingIcons,
   HalcyonText,
   shadows,
   space,
@@ -43,7 +45,7 @@ function OverToolbarButtonContainer(
         isBesideList ? { width: detailViewWidth, end: 0 } : { start: 0, end: 0 },
       ]}
     >
-      {children}
+      <GrowingIcons most={barFontScale}>{children}</GrowingIcons>
     </View>
   );
 }
@@ -70,7 +72,11 @@ export function OverToolbarEditButton({ isDisabled = false, onPress, ...place }:
           style={[styles.button, styles.edit, { backgroundColor: editButton.backgroundColor }]}
         >
           <EditIcon size={20} color={editButton.titleColor} />
-          <HalcyonText look="body" style={[fonts.main.semiBold, { color: editButton.titleColor }]}>
+          <HalcyonText
+            look="name"
+            maxFontSizeMultiplier={barFontScale}
+            style={[fonts.main.semiBold, { color: editButton.titleColor }]}
+          >
             {text('editButtonTitle')}
           </HalcyonText>
         </Pressable>
@@ -85,7 +91,11 @@ export function OverToolbarViewOnlyButton(place: AddOnProps) {
     <OverToolbarButtonContainer {...place} buttonHeight={viewOnlyButtonHeight}>
       <View style={[styles.button, styles.viewOnly, { backgroundColor: viewOnlyButton.backgroundColor }]}>
         <EyeIcon size={20} color={viewOnlyButton.titleColor} />
-        <HalcyonText look="body" style={{ color: viewOnlyButton.titleColor }}>
+        <HalcyonText
+          look="body"
+          maxFontSizeMultiplier={barFontScale}
+          style={{ color: viewOnlyButton.titleColor }}
+        >
           {text('viewOnlyButtonTitle')}
         </HalcyonText>
       </View>

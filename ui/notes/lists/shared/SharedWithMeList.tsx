@@ -167,6 +167,7 @@ export const SharedWithMeList: Screen = () => {
         renderItem={({ section, item, isLast }) =>
           item ? (
             <SharedWithMeRow
+              {...(!isInvitation(item) && { id: item.parent.id })}
               shareDate={item.created}
               sharedBy={item.sharer}
               label={labelOf(item)}

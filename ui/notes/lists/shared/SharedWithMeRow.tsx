@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { shortDate } from '../../../data';
+import { useListedName } from '../../../data/noteNames';
 import { textsOf } from '../../../i18n';
 import {
   corners,
@@ -22,6 +23,8 @@ const NAME_MIDDLE = 26;
 const ICON_SIZE = 24;
 
 interface Props {
+  /** Of what the row leads to. */
+  id?: string;
   shareDate?: number | null;
   sharedBy: { id: string; label: string } | null;
   label: string;
@@ -38,6 +41,7 @@ interface Props {
 }
 /** Something that another person shares, or offers to. */
 export function SharedWithMeRow({
+  id = '',
   shareDate,
   sharedBy,
   label,
@@ -53,6 +57,7 @@ export function SharedWithMeRow({
   const { list, disabledColor, primaryColor } = useTheme();
   const iconTop = Math.max(1, useFontScale()) * NAME_MIDDLE - ICON_SIZE / 2;
   const kind = type.toLowerCase();
+  const name = useListedName({ id, label }, kind === 'note' && id !== '');
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
   const sharer = isSelectedSharedBy ? null : sharedBy;
   const SHARER_NAME = sharer ? sharer.label || text('unknownSharerNameLabel') : '';
@@ -76,7 +81,7 @@ export function SharedWithMeRow({
             look="name"
             style={{ color: isInvitation ? disabledColor : list.titleColor }}
           >
-            {label}
+            {name}
           </HalcyonText>
           <View style={styles.detail}>
             {sharer && (

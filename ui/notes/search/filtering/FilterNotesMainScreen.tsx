@@ -5,6 +5,7 @@ import {
   AttachmentIcon,
   BadgeCount,
   CalendarIcon,
+  GrowingIcons,
   HalcyonSwitch,
   HalcyonText,
   type IconComponent,
@@ -108,7 +109,7 @@ function FilterMainScreenRow({
 }: RowProps) {
   const { list } = useTheme();
   const content = (
-    <>
+    <GrowingIcons>
       <Icon color={list.titleColor} />
       <View
         style={[
@@ -142,7 +143,7 @@ function FilterMainScreenRow({
           {!hasSwitch && !rightLabel && count === 0 && <ArrowRightIcon color={list.subtitleColor} />}
         </View>
       </View>
-    </>
+    </GrowingIcons>
   );
   // Only the switch itself can be turned.
   if (hasSwitch) return <View style={styles.row}>{content}</View>;
@@ -163,6 +164,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: space.lg,
     marginStart: space.lg,
+    paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },

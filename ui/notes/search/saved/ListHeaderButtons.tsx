@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { fonts, HalcyonText, TABS_HEIGHT, useTheme } from '../../../kit';
+import { barFontScale, fonts, HalcyonText, TABS_HEIGHT, useTheme } from '../../../kit';
 
 interface Props {
   accessibilityLabel: string;
@@ -24,6 +24,7 @@ export function ListHeaderButtons({
       <HalcyonText
         look="body"
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[
           isActive ? fonts.main.semiBold : fonts.main.regular,
           { color: isActive ? primaryColor : list.subtitleColor },

@@ -1,10 +1,7 @@
 import { useRef } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { View } from 'react-native';
 import { I18NTable, translate } from '../../../i18n';
 import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
-
-/** So much of the bar’s width the buttons at its ends take. */
-const BUTTONS_WIDTH = 112;
 
 interface Props {
   text: string;
@@ -16,7 +13,6 @@ interface Props {
 }
 /** Stands in the bar in place of a title. */
 export function SearchField({ text, isShowingResults, onChangeText, onFocus, onClear, onSubmit }: Props) {
-  const width = useWindowDimensions().width - BUTTONS_WIDTH;
   const input = useRef<HalcyonTextInputHandle>(null);
   const clear = () => {
     onClear();
@@ -29,7 +25,7 @@ export function SearchField({ text, isShowingResults, onChangeText, onFocus, onC
       id={useScreenTitleID()}
       accessibilityRole="search"
       accessibilityLabel={translate(I18NTable.Search, 'searchInputAccessibilityLabel')}
-      style={{ width, height: 36, justifyContent: 'center', flexDirection: 'row', alignItems: 'center' }}
+      style={{ flex: 1, height: 36, flexDirection: 'row', alignItems: 'center' }}
     >
       <SearchInput
         searchRef={input}

@@ -140,6 +140,7 @@ export const SearchScreen: Screen = () => {
   };
   // Typing, the bar offers filters; with results under it, what can be done with them.
   useBar({
+    isList: true,
     title: (
       <SearchField
         text={searchRequest}

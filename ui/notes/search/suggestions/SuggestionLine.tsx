@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { withoutAccents } from '../../../data';
-import { fonts, Highlighter, space, testID, useTheme } from '../../../kit';
+import { fonts, GrowingIcons, Highlighter, space, testID, useTheme } from '../../../kit';
 
 interface Props {
   /** An icon, or a person's picture. */
@@ -22,7 +22,9 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
       {...testID(id)}
     >
-      <View style={styles.picture}>{picture}</View>
+      <View style={styles.picture}>
+        <GrowingIcons>{picture}</GrowingIcons>
+      </View>
       <View
         style={[styles.label, showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
       >
@@ -42,12 +44,13 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
 
 const styles = StyleSheet.create({
   row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
-  picture: { width: 24, alignItems: 'center' },
+  picture: { minWidth: 24, alignItems: 'center' },
   label: {
     flex: 1,
     alignSelf: 'stretch',
     justifyContent: 'center',
     marginStart: space.lg,
+    paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
 });

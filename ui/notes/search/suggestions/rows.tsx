@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { noteNameQuery, otherUsersProfileQuery, savedSearchQuery, useSubscription } from '../../../data';
+import { useNoteName } from '../../../data/noteNames';
 import {
   AttachmentIcon,
   CalendarIcon,
@@ -15,7 +16,6 @@ import {
   SpaceIcon,
   TagIcon,
 } from '../../../kit';
-import { useNoteName } from '../../untitled';
 import { SuggestionLine } from './SuggestionLine';
 import type { SearchSuggestionItemType, SuggestionItem } from './sections';
 import { type AddFilter, selectSuggestion } from './selectSuggestion';

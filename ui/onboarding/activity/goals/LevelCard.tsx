@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { type TextKey, textsOf } from '../../../i18n';
-import { corners, ProgressBar, space, useTheme } from '../../../kit';
+import { corners, HalcyonText, ProgressBar, space, useTheme } from '../../../kit';
 import { GoalPickers } from '../../firstRun/choices';
 import { LevelPicture } from '../levels/LevelPicture';
 import { levelColors, levelData, levelsOfGoal } from '../levels/levels';
@@ -45,6 +45,9 @@ export function LevelCard({ goal, level }: Props) {
         barStyle={styles.bar}
         accessibilityLabel={text('tokensCollected')}
       />
+      <HalcyonText look="detail" style={{ color: goalLevelSummary.fontColor }}>
+        {text('tokensNotCounted')}
+      </HalcyonText>
     </View>
   );
 }

@@ -2,7 +2,17 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { formatDateFromNow, useClock } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
-import { Colors, corners, fonts, HalcyonText, ProfileImage, space, TrashIcon, useTheme } from '../../../kit';
+import {
+  Colors,
+  corners,
+  fonts,
+  HalcyonText,
+  ProfileImage,
+  space,
+  TrashIcon,
+  useIconScale,
+  useTheme,
+} from '../../../kit';
 import { SwipeableRow, useActiveSwipe } from '../../../notes/SwipeableRow';
 import type { OwnProfile, Participant, Thread } from '../documents';
 import { isUnread, othersOf, titleOf } from '../threads';
@@ -19,9 +29,10 @@ const deleteLook = () => ({
 
 function Pictures({ people }: { people: readonly Participant[] }) {
   const { list } = useTheme();
+  const side = PICTURE * useIconScale();
   const [first, second] = people;
   return (
-    <View aria-hidden style={styles.pictures}>
+    <View aria-hidden style={{ width: side, height: side }}>
       {second ? (
         <>
           <ProfileImage source={first?.photoUrl} circleSize={SMALL_PICTURE} style={styles.behind} />
@@ -122,7 +133,6 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, gap: space.md },
-  pictures: { width: PICTURE, height: PICTURE },
   behind: { position: 'absolute', top: 0, start: 0 },
   before: { position: 'absolute', bottom: -2, end: -2, borderWidth: 2, borderRadius: corners.round },
   texts: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg },

@@ -6,7 +6,7 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
-import { useIsInternetReachable, useSubscription } from '../../../data';
+import { type FormDrafts, useFormDrafts, useIsInternetReachable, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { HalcyonText, icon, showAlert, space, useNavigation, useTheme } from '../../../kit';
 import {
@@ -73,13 +73,28 @@ function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   return refused;
 }
 
+/** Kept until the service has taken it, since that looks at the recipients. */
+interface NewThread {
+  message: string;
+  to: readonly Contact[];
+  /** What stands in the field for recipients. */
+  filter: string;
+}
+const DRAFT = 'new chat';
+
 export const WorkChatThreadCreation: Screen = () => {
   useBar({ title: text('newWorkChat'), leading: 'cancel' });
+  const drafts = useFormDrafts();
+  return drafts ? <ThreadForm drafts={drafts} /> : null;
+};
+
+function ThreadForm({ drafts }: { drafts: FormDrafts }) {
+  const [left] = useState(() => drafts.get<NewThread>(DRAFT));
   const navigation = useNavigation<'WorkChatCreateStack'>();
   const showThread = useShowThread();
   const { data: me } = useSubscription(ownProfileQuery);
-  const [selection, dispatch] = useContactsSelectionReducer(everybody);
-  const { selectedContacts, suggestedContacts } = selection;
+  const [selection, dispatch] = useContactsSelectionReducer(everybody, left?.to);
+  const { selectedContacts, suggestedContacts, filterValue: filter } = selection;
   const contacts = useMemo(
     () =>
       suggestedContacts.filter(({ id, email }) => id !== me?.id && !isSameAddress(email, me?.email ?? '')),
@@ -87,7 +102,14 @@ export const WorkChatThreadCreation: Screen = () => {
   );
   const refused = useRefused(selectedContacts);
   const hasRefused = selectedContacts.some(({ id }) => refused.has(id));
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useState(left?.message ?? '');
+  useEffect(() => {
+    if (left?.filter) dispatch({ type: 'FilterContacts', value: left.filter });
+  }, [left, dispatch]);
+  useEffect(() => {
+    const draft: NewThread = { message: typed, to: selectedContacts, filter };
+    drafts.set(DRAFT, typed.trim() ? draft : null);
+  }, [drafts, typed, selectedContacts, filter]);
   const [isSending, setIsSending] = useState(false);
   const askForNotifications = useAskForNotifications();
   const send = async (message: string): Promise<boolean> => {
@@ -99,6 +121,7 @@ export const WorkChatThreadCreation: Screen = () => {
         ...recipientsOf(selectedContacts),
         message: escapeXML(message),
       });
+      drafts.set(DRAFT, null);
       navigation.pop();
       if (threadID) showThread(threadID);
       askForNotifications();
@@ -137,7 +160,7 @@ export const WorkChatThreadCreation: Screen = () => {
       />
     </RecipientScreen>
   );
-};
+}
 
 const styles = StyleSheet.create({
   notice: {

@@ -1,7 +1,8 @@
+import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../../i18n';
 import { HalcyonTextInput, HeaderTextButton, looks, space, useFontScale, useTheme } from '../../../kit';
-import { type ChangeText, putBack } from '../drafts';
+import type { ChangeText } from '../drafts';
 
 const text = textsOf('WorkChat');
 const fieldHeight = 40;
@@ -9,7 +10,8 @@ const mostHeight = 120;
 
 interface Props {
   typed: string;
-  onChangeText: ChangeText;
+  /** Absent until what was typed before is known. */
+  onChangeText: ChangeText | undefined;
   isDisabled?: boolean;
   /** Below it there is room that isn't the screen's. */
   paddingBottom?: number;
@@ -20,9 +22,15 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   const { workChat, list, mainToolbar, searchInput } = useTheme();
   const { height } = useWindowDimensions();
   const maxHeight = Math.min(mostHeight * useFontScale(), height / 3);
+  /** On its way. Until it has gone it stays on the disk, in front of what is typed since. */
+  const [sent, setSent] = useState('');
+  const shown = sent ? typed.slice(sent.length + 1) : typed;
+  const change = (next: string) => onChangeText?.(() => (sent && next ? `${sent}\n${next}` : sent || next));
   const send = async () => {
-    onChangeText(() => '');
-    if (!(await onSend(typed))) onChangeText(putBack(typed));
+    setSent(typed);
+    const isGone = await onSend(typed);
+    if (isGone) onChangeText?.((now) => now.replace(typed, () => '').replace(/^\n/, ''));
+    setSent('');
   };
   return (
     <View
@@ -34,8 +42,9 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
     >
       <HalcyonTextInput
         multiline
-        value={typed}
-        onChangeText={(next) => onChangeText(() => next)}
+        value={shown}
+        editable={Boolean(onChangeText)}
+        onChangeText={change}
         maxLength={500}
         placeholder={text('placeholderTextMessage')}
         accessibilityLabel={text('placeholderTextMessage')}
@@ -45,7 +54,11 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
           { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor, maxHeight },
         ]}
       />
-      <HeaderTextButton isBold disabled={!typed.trim() || isDisabled} onPress={() => void send()}>
+      <HeaderTextButton
+        isBold
+        disabled={!shown.trim() || Boolean(sent) || isDisabled}
+        onPress={() => void send()}
+      >
         {text('sendButton')}
       </HeaderTextButton>
     </View>

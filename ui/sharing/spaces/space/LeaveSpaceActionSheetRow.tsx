@@ -56,7 +56,9 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
     onPress();
     // There would be no one to invite people or to change the space.
     if (own && isLastManager(own, members!)) return showAlert(title, text('lastManagerLeaveSpace'));
-    showAlert(text('leaveSpaceConfirmationTitle'), text('leaveSpaceConfirmationDescription'), [
+    const isAlone = own && members!.length === 1;
+    const outcome = isAlone ? 'leaveSpaceAloneDescription' : 'leaveSpaceConfirmationDescription';
+    showAlert(text('leaveSpaceConfirmationTitle'), text(outcome), [
       { text: alertText('alertCancelButtonTitle'), style: 'cancel' },
       { text: alertText('alertLeaveButtonTitle'), style: 'destructive', onPress: () => void leave() },
     ]);

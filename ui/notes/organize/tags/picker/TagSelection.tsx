@@ -14,7 +14,14 @@ import {
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
-import { DoneButton, ToastPresenter, useExpandedIds, useNavigation, useTheme } from '../../../../kit';
+import {
+  DoneButton,
+  TitleAroundName,
+  ToastPresenter,
+  useExpandedIds,
+  useNavigation,
+  useTheme,
+} from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
 import { tagInNotes } from '../documents';
 import { EmptyTagList } from '../EmptyTagList';
@@ -72,6 +79,8 @@ const byId = (tags: readonly TagRef[]) => [...new Map(tags.map((tag) => [tag.id,
 const withoutLastDivider = (rows: readonly TagRowItem[]): TagRowItem[] =>
   rows.map((row, i) => (i === rows.length - 1 ? { ...row, showDivider: false } : row));
 
+const titleFor = (note_name: string) => textsOf('Tags')('tagSelectionNoteTitle', { note_name });
+
 interface ImplProps {
   shouldShowToastInModal: boolean;
   isTagsTooltipEnabled: boolean;
@@ -99,7 +108,7 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
     tagName
       ? null
       : {
-          title: noteLabel && textsOf('Tags')('tagSelectionNoteTitle', { note_name: noteLabel }),
+          title: noteLabel && <TitleAroundName name={noteLabel} write={titleFor} />,
           leading: 'cancel',
           onLeave: () => void leave(false),
           buttons: <DoneButton disabled={isEmpty} onPress={() => void leave(true)} />,

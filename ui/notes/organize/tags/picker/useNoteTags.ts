@@ -7,8 +7,8 @@ import {
   tagNoteMutation,
   tagRemoveNoteMutation,
 } from '../../../../data';
+import { listedNameQuery } from '../../../../data/noteNames';
 import { useNavigation } from '../../../../kit';
-import { listedNameQuery } from '../../../untitled';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';

@@ -1,0 +1,45 @@
+import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
+import { type Command, Selection } from 'prosemirror-state';
+import { N } from '../../core/schema';
+import { holdsObject } from '../code/commands';
+
+/** The place between the caret's line and what comes next to it, however deep in lists and quotes both are. */
+function edgeBeside(
+  { $from, empty }: Selection,
+  side: -1 | 1,
+): { $edge: ResolvedPos; beside: PMNode } | null {
+  if (!empty || $from.parentOffset !== (side < 0 ? 0 : $from.parent.content.size)) return null;
+  for (let depth = $from.depth; depth > 0 && !$from.node(depth).type.spec.isolating; depth--) {
+    const $edge = $from.doc.resolve(side < 0 ? $from.before(depth) : $from.after(depth));
+    let beside = side < 0 ? $edge.nodeBefore : $edge.nodeAfter;
+    if (!beside) continue;
+    while (!beside.isTextblock && !beside.isAtom && !entered.has(beside.type))
+      beside = (side < 0 ? beside.lastChild : beside.firstChild)!;
+    return { $edge, beside };
+  }
+  return null;
+}
+
+const entered = new Set([N.table, N.task_group]);
+
+/**
+ * Deleting beyond the edge of a line. Selected as a whole or taken into the line, what stands there would be lost to this
+ * key or to the next one: the caret goes into tables, tasks and code first, and a card is selected.
+ */
+export const deleteBeside =
+  (side: -1 | 1): Command =>
+  ({ selection, tr }, dispatch) => {
+    const found = edgeBeside(selection, side);
+    if (!found) return false;
+    const { $edge, beside } = found;
+    const line = selection.$from.parent;
+    const next = Selection.near($edge, side);
+    const isCard = beside.type === N.locked && beside.attrs.kind !== 'hidden';
+    if (beside.type === N.rule) tr.deleteRange(next.from, next.to);
+    else if (entered.has(beside.type) || isCard) tr.setSelection(next);
+    // Code would take the words and drop the picture.
+    else if (beside.type === N.code && holdsObject(line)) tr.setSelection(next);
+    else if (line.type !== N.code || !beside.isTextblock || !holdsObject(beside)) return false;
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };

@@ -1,0 +1,79 @@
+/** What people write into fields outside of notes. It is there again, to the last letter, whenever the app has ended. */
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { createLogger } from '../../core/logger';
+import { gql } from './client';
+
+const logger = createLogger('formDrafts');
+
+const formDraftsQuery = gql('{ FormDrafts { key draft } }');
+const keepMutation = gql(`mutation KeepFormDraft($key: String!, $owner: Float, $draft: JSON) {
+  formDraftKeep(key: $key, owner: $owner, draft: $draft) { success }
+}`);
+
+export class FormDrafts {
+  private readonly drafts = new Map<string, unknown>();
+  private readonly listeners = new Set<() => void>();
+  private readonly owner: number | undefined;
+  private loading: Promise<void> | undefined;
+  /** Nothing may be written before, or it would take the place of what an earlier run has left. */
+  isLoaded = false;
+
+  constructor(userID?: string) {
+    this.owner = Number(userID) || undefined;
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  };
+  private tell(): void {
+    for (const listener of [...this.listeners]) listener();
+  }
+  load(): Promise<void> {
+    this.loading ??= formDraftsQuery
+      .execute()
+      .then((stored) => {
+        for (const { key, draft } of stored) this.drafts.set(key, draft);
+      })
+      // Rather go on than stand still for ever.
+      .catch((error) => logger.error('What was being written can’t be read', error))
+      .then(() => {
+        this.isLoaded = true;
+        this.tell();
+      });
+    return this.loading;
+  }
+  get<T>(key: string): T | null {
+    return (this.drafts.get(key) as T | undefined) ?? null;
+  }
+  /** Sent at once and without waiting for earlier answers: the next moment may be the app's last one. */
+  set(key: string, draft: object | string | null): void {
+    if (draft === null && !this.drafts.has(key)) return;
+    if (draft === null) this.drafts.delete(key);
+    else this.drafts.set(key, draft);
+    this.tell();
+    keepMutation
+      .execute({ key, ...(this.owner && { owner: this.owner }), draft })
+      .catch((error) => logger.error('What is being written isn’t on the disk', error));
+  }
+}
+
+const FormDraftsContext = createContext(new FormDrafts());
+
+export function FormDraftsProvider({ userID, children }: { userID: string; children?: ReactNode }) {
+  const drafts = useMemo(() => new FormDrafts(userID), [userID]);
+  return <FormDraftsContext.Provider value={drafts}>{children}</FormDraftsContext.Provider>;
+}
+
+/** Undefined until what an earlier run has left is known. */
+export function useFormDrafts(isWanted = true): FormDrafts | undefined {
+  const drafts = useContext(FormDraftsContext);
+  useEffect(() => {
+    if (isWanted) void drafts.load();
+  }, [drafts, isWanted]);
+  return useSyncExternalStore(drafts.subscribe, () => drafts.isLoaded) ? drafts : undefined;
+}
+/** One of them, which may change elsewhere. */
+export const useFormDraft = <T,>(drafts: FormDrafts | undefined, key: string): T | null =>
+  useSyncExternalStore(drafts?.subscribe ?? noSubscription, () => drafts?.get<T>(key) ?? null);
+const noSubscription = () => () => {};

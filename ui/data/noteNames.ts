@@ -1,0 +1,77 @@
+/** What notes without a title are called. Nothing of this is stored. */
+import { useEffect, useState } from 'react';
+import { type NamedNote, nameOf } from '../../qdml';
+import { textsOf } from '../i18n';
+import { type Answered, gql, useSubscription } from './client';
+import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery } from './documents';
+
+export { nameOf };
+
+const text = textsOf('MainNavigation');
+
+/** Lists know the stored title before the note, which may have a better name. */
+export const nameBefore = (label: string | undefined): string =>
+  !label || label === textsOf('NoteEditor')('untitledNoteLabel') ? '' : label;
+
+const isWordless = (note: NamedNote | undefined): boolean => !!note?.isUntitled && note.snippet === '';
+
+type File = Answered<typeof noteFilesQuery>[number];
+const kinds: readonly (readonly [name: Parameters<typeof text>[0], isOfKind: (file: File) => boolean])[] = [
+  ['audio', ({ mime }) => mime.startsWith('audio/')],
+  ['sketch', ({ applicationDataKeys }) => applicationDataKeys.includes(HANDWRITING_KEY)],
+  // The camera gives its pictures this name.
+  ['scan', ({ mime, filename }) => mime.startsWith('image/') && /^Snapshot\./.test(filename)],
+];
+/** What a note without words is, if all its files are of one kind. */
+function kindOf(files: readonly File[] | undefined): string | undefined {
+  const kind = files?.length && kinds.find(([, isOfKind]) => files.every(isOfKind));
+  return kind ? text(kind[0]) : undefined;
+}
+
+/** The name of a note in messages about it. */
+export const listedNameQuery = gql(
+  `query ListedName($id: String!) {
+  Note(id: $id) { label isUntitled snippet attachments { mime filename applicationDataKeys } }
+}`,
+  (note) => (isWordless(note) && kindOf(note.attachments)) || nameOf(note).title,
+);
+
+export function useWordlessName(id: string, note: NamedNote | undefined): string | undefined {
+  const skip = !isWordless(note);
+  const { data: files } = useSubscription(noteFilesQuery, { id }, { skip, isOneOfMany: true });
+  return skip ? undefined : kindOf(files);
+}
+
+/** The list's own label is of use until the note is there. */
+export function useNoteName(id: string, note: NamedNote | undefined, label: string | undefined): string {
+  const wordlessName = useWordlessName(id, note);
+  return wordlessName ?? (note ? nameOf(note).title : nameBefore(label));
+}
+
+/** By the ids of those in a list that have no title, so that a search finds them by what the list shows. */
+export function useNamesOfUntitled(
+  notes: readonly { id: string; label?: string }[] | undefined,
+): ReadonlyMap<string, string> {
+  const [names, setNames] = useState<ReadonlyMap<string, string>>(new Map());
+  const ids = notes?.flatMap(({ id, label }) => (nameBefore(label) ? [] : id)).join('\n') ?? '';
+  useEffect(() => {
+    let isWanted = true;
+    const read = async (id: string): Promise<[string, string]> => [id, await listedNameQuery.execute({ id })];
+    void Promise.allSettled(ids ? ids.split('\n').map(read) : []).then((answers) => {
+      if (isWanted)
+        setNames(new Map(answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))));
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [ids]);
+  return names;
+}
+
+/** For whoever knows no more of a note than its stored title. Empty until a better name is found. */
+export function useListedName({ id, label }: { id: string; label: string }, isNote = true): string {
+  const skip = !isNote || nameBefore(label) !== '';
+  const { data: note } = useSubscription(noteNameQuery, { id }, { skip, isOneOfMany: true });
+  const name = useNoteName(id, note, label);
+  return isNote ? name : label;
+}
