@@ -38,7 +38,16 @@ const PIECE_BYTES = 1 << 20;
  * What is written when people sign in or open what is shared with them. While the disk is full it is kept in memory alone
  * until there is room again, so that everybody can go on reading.
  */
-const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
+const MAY_WAIT = new Set([
+  'sessions',
+  'guests',
+  'grants',
+  'tickets',
+  'people',
+  'searched',
+  'clock',
+  'numbers',
+]);
 const checksum = (text: string): string => crc32(text).toString(16);
 
 /** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
@@ -103,10 +112,7 @@ export class Journal {
     this.numbers = new Numbers(this);
     this.file = openSync(this.log, 'a', 0o600);
     if (this.damaged.length || this.size > COMPACT_AT_BYTES) this.compactWhileRunning();
-  }
-  /** When the last change was stored. Folders of older versions don't say it. */
-  get lastChange(): number | undefined {
-    return this.table<number>('clock').get('last');
+    this.commit(() => this.set('clock', 'starts', this.numbers.run));
   }
 
   /** A line that a defective disk has changed costs what it says, and nothing behind it. */
@@ -145,6 +151,14 @@ export class Journal {
     let records = this.tables.get(name);
     if (!records) this.tables.set(name, (records = new Map()));
     return records as ReadonlyMap<string, T>;
+  }
+  /** The records of all tables. */
+  all(): Iterable<Iterable<unknown>> {
+    return [...this.tables.values()].map((records) => records.values());
+  }
+  /** A record as it was before the current commit. */
+  former<T>(table: string, key: string): T | null {
+    return (this.pending?.before.get(`${table}\n${key}`)?.[2] ?? null) as T | null;
   }
   /** Changes a record in memory at once, and in the file with the current commit. Null removes it. */
   set(table: string, key: string, value: unknown): void {

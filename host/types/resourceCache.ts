@@ -25,6 +25,8 @@ export class FileRefusal extends Error {
   }
 }
 
+/** Tells the page that a PDF has come, for which its program may be wanted without a network. */
+export const PDFArrivedEvent = 'PDFArrived';
 /** The name under which the page's `events` tell of each download. */
 export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
 export interface ResourceCacheEvent {

@@ -12,8 +12,8 @@ interface SharedFile {
 export interface SharedMarks {
   /** Who was signed in when the app first saw it. It is for nobody else. */
   owner?: number;
-  /** What the page at its address calls itself, and its picture. Empty from the moment at which it is asked. */
-  page?: { title: string; icon: string };
+  /** What the page at its address calls itself; empty from the moment at which it is asked. */
+  pageTitle?: string;
 }
 /** What was shared into the app in one go, from any app or page. */
 export interface SharedThing extends SharedMarks {

@@ -108,9 +108,10 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const owner = useOwner();
   const [stage, setStage] = useState<Stage>('dialog');
   const [content] = useState(() => contentOf(thing));
-  const { page } = thing;
-  const [title, setTitle] = useState((content.isUntitled && page?.title) || content.title);
-  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && !page));
+  const { pageTitle } = thing;
+  const [title, setTitle] = useState((content.isUntitled && pageTitle) || content.title);
+  const isNew = pageTitle === undefined;
+  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && isNew));
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
   const [hasChoice, setHasChoice] = useState(false);
@@ -137,19 +138,15 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
   useEffect(() => {
     const { url } = content;
-    if (!url || !isOnline || thing.files.length) return;
-    const ask = async () => {
-      const { sharedIn } = host();
-      // A stranger may have shared a page with which the app ends: the next start doesn’t ask again.
-      await sharedIn.mark(thing.id, { page: { title: '', icon: '' } });
-      const { title: found, icon: address } = await webPageHeadQuery.execute({ address: url });
-      const head = { title: sanitizeNoteLabel(found, ''), icon: address };
-      await sharedIn.mark(thing.id, { page: head });
-      return head;
-    };
+    if (!url || !isOnline || !isNew || thing.files.length) return;
     const look = async () => {
-      const head = page ?? (await ask());
-      takeTitle.current(head.title);
+      const { sharedIn } = host();
+      // A stranger may have shared a page or a picture with which the app ends: the next start doesn’t ask again.
+      await sharedIn.mark(thing.id, { pageTitle: '' });
+      const head = await webPageHeadQuery.execute({ address: url });
+      const found = sanitizeNoteLabel(head.title, '');
+      takeTitle.current(found);
+      await sharedIn.mark(thing.id, { pageTitle: found });
       // Many sites have none.
       const file = head.icon && (await webFileQuery.execute({ address: head.icon }).catch(() => null));
       if (file) setIcon(file.path);

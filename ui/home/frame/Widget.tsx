@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { recordClientEvent, widgetSetEnabledMutation } from '../../data';
-import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
+import { getLocale, I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
   ArrowRightIcon,
@@ -167,7 +167,7 @@ export function Widget({
 
   const title = (
     <HalcyonText role="heading" numberOfLines={1} look="head" style={{ flexShrink: 1, color: iconTintColor }}>
-      {label}
+      {label.toLocaleUpperCase(getLocale())}
     </HalcyonText>
   );
   const anchored =
