@@ -23,7 +23,8 @@ export const textFunctions = (editor: Editor) =>
       const hasCaret = editor.view.hasFocus();
       editor.resources.update(list);
       editor.sendTasks();
-      editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
+      const qdml = format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content;
+      editor.load(qdml, true);
       // The user may have touched the text just as the app sent the new one.
       if (hasCaret) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
       scrollTo(0, top);
