@@ -39,6 +39,7 @@ const longest = [
   'gallery/gallery',
   'engine/random/random',
   'sync/random/random',
+  'noteservice/endurance',
   'search/demo',
   'tasks/storm',
   'search/random/random',

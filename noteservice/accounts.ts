@@ -148,28 +148,30 @@ export class Accounts {
     /** When the account was made, if not now. */
     created?: number;
   }): UserRecord {
-    const id = this.journal.numbers.forRecord('users', 1001);
-    const time = this.now();
-    const user: UserRecord = {
-      id,
-      username: given.username ?? given.email.split('@')[0]!.toLowerCase(),
-      email: given.email,
-      name: given.name ?? '',
-      ...keptPassword(given.password),
-      created: given.created ?? time,
-      updated: time,
-      serviceLevel: 1,
-      timezone: 'Europe/Berlin',
-      preferredLanguage: 'en_US',
-      reminderEmailConfig: 1,
-      limits: { ...LIMITS, ...given.limits },
-      ...(given.identities && { identities: given.identities }),
-      ...(given.isUnconfirmed && { isUnconfirmed: true }),
-      ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
-      ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
-    };
-    this.journal.commit(() => this.save(user));
-    return user;
+    return this.journal.commit(() => {
+      const id = this.journal.numbers.forRecord('users', 1001);
+      const time = this.now();
+      const user: UserRecord = {
+        id,
+        username: given.username ?? given.email.split('@')[0]!.toLowerCase(),
+        email: given.email,
+        name: given.name ?? '',
+        ...keptPassword(given.password),
+        created: given.created ?? time,
+        updated: time,
+        serviceLevel: 1,
+        timezone: 'Europe/Berlin',
+        preferredLanguage: 'en_US',
+        reminderEmailConfig: 1,
+        limits: { ...LIMITS, ...given.limits },
+        ...(given.identities && { identities: given.identities }),
+        ...(given.isUnconfirmed && { isUnconfirmed: true }),
+        ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
+        ...(given.hasUsedOldApp && { hasUsedOldApp: true }),
+      };
+      this.save(user);
+      return user;
+    });
   }
   save(user: UserRecord): void {
     this.journal.set('users', String(user.id), user);

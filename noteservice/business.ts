@@ -11,6 +11,8 @@ import {
 } from '../protocol/service';
 import type { Accounts, UserRecord } from './accounts';
 import { refuse } from './failures';
+import { handOver } from './handOver';
+import type { Service } from './service';
 
 export interface Membership {
   id: number;
@@ -79,7 +81,8 @@ export const colleagues = (
  * Divides an old account that was both personal and business into two. The user signs in to each with the token that is
  * returned for it.
  */
-export function separate(accounts: Accounts, user: UserRecord, personalEmail: string) {
+export function separate(service: Service, user: UserRecord, personalEmail: string) {
+  const { accounts } = service;
   const { business, vaultOf: _, ...rest } = user;
   if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
   const member = accounts.create({
@@ -104,7 +107,10 @@ export function separate(accounts: Accounts, user: UserRecord, personalEmail: st
     ...(user.secondFactor && { secondFactor: user.secondFactor }),
     ...(user.isSSO && { isSSO: true }),
   });
-  if (identity) accounts.update(identity.id, { vaultOf: member.id });
+  if (identity) {
+    accounts.update(identity.id, { vaultOf: member.id });
+    handOver(service.library(identity.id), user.id, member.id);
+  }
   return {
     personalEmail,
     personalToken: accounts.exchangeToken(user.id),

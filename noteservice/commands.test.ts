@@ -84,6 +84,7 @@ test('a file has the id that its seed gives, and one owner', async () => {
   expect((await send(`${FILES_PATH}?${query}`, bytes)).status).toBe(201);
   const address = `${FILES_PATH}/${serviceGuid('s', id, 'File')}`;
   expect(new Uint8Array(await (await send(address)).arrayBuffer())).toEqual(bytes);
+  expect(running.service.uploads.of(id)).toBe(bytes.length);
   const other = caller('e@example.com');
   expect((await other.send(address)).status).toBe(404);
   expect((await other.send(`${FILES_PATH}?${query}`, bytes)).status).toBe(403);

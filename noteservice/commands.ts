@@ -121,16 +121,19 @@ export async function commandService(
     if (owner !== user.id && owner !== user.business?.vaultUserID) throw new HttpFailure(403);
     if (!field('seed')) throw new HttpFailure(400, {}, 'Without a seed');
     const id = serviceGuid(field('seed'), owner, 'File');
-    // It doesn't count towards the upload limit, which is for notes: devices don't count it either.
-    return service.steered('uploadFile', user.id, () => {
-      const record: FileRecord = {
-        hash: service.files.write(body),
-        parentType: field('parentType'),
-        parentID: field('parentID'),
-      };
-      service.journal.commit(() => service.journal.set(files, id, record));
-      return { status: 201, body: { id } };
-    });
+    return service.steered('uploadFile', user.id, () =>
+      service.journal.commit(() => {
+        // The same file again: its answer got lost.
+        if (!service.journal.table(files).has(id)) service.uploads.count(user.id, body.length);
+        const record: FileRecord = {
+          hash: service.files.write(body),
+          parentType: field('parentType'),
+          parentID: field('parentID'),
+        };
+        service.journal.set(files, id, record);
+        return { status: 201, body: { id } };
+      }),
+    );
   }
   const record = service.journal.table<FileRecord>(files).get(path.slice(FILES_PATH.length + 1));
   if (!record || req.method !== 'GET') throw new HttpFailure(404);

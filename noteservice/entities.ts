@@ -288,20 +288,18 @@ export class Entities {
     const library = service.library(owner);
     const note = library.table<NoteRecord>('note').get(noteID);
     if (!note) return [];
+    const readers = new Set(owner < 0 ? [] : [owner]);
     if (owner < 0)
-      return service.accounts
-        .all()
-        .filter((user) => !user.vaultOf && businessOf(user)?.id === -owner)
-        .filter((user) => {
-          const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
-          return desk.levelOfNote(note) >= Level.READ;
-        })
-        .map(({ id }) => id);
-    const readers = new Set([owner]);
+      for (const user of service.accounts.all()) {
+        if (user.vaultOf || businessOf(user)?.id !== -owner) continue;
+        const desk = new Desk(library, user, user.business!.vaultUserID, service.people, null);
+        if (desk.levelOfNote(note) > Level.NONE) readers.add(user.id);
+      }
     const add = ({ person, joined }: { person: number; joined?: number }) => {
       const record = joined ? service.people.byID(person) : undefined;
       const user = record && service.people.userOf(record);
-      if (user) readers.add(user.id);
+      // What colleagues have shared ends with the membership.
+      if (user && user.business?.id !== -owner) readers.add(user.id);
     };
     for (const share of library.table<ShareRecord>('share').values())
       if (share.notebookGuid === note.notebookGuid) add(share);

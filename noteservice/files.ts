@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { QDRS_MIME_LEN_MAX, QDRS_MIME_REGEX, QDRS_MIME_TYPE_DEFAULT } from '../protocol/service';
 
@@ -10,15 +19,19 @@ export function fileType(given: string | null | undefined): string {
   return TYPE.test(type) && type.length <= QDRS_MIME_LEN_MAX ? type : QDRS_MIME_TYPE_DEFAULT;
 }
 
+const DIGEST = /^[0-9a-f]{32}$/;
+
 /** Stores attachment files under their digests. Once a file has its name, it is complete. */
 export class FileStore {
   private readonly folder: string;
   constructor(folder: string) {
     this.folder = folder;
     mkdirSync(folder, { recursive: true, mode: 0o700 });
+    // The process was ended while they were written.
+    for (const name of readdirSync(folder)) if (name.endsWith('.new')) rmSync(join(folder, name));
   }
   private path(hash: string): string {
-    if (!/^[0-9a-f]{32}$/.test(hash)) throw new Error('Not a digest');
+    if (!DIGEST.test(hash)) throw new Error('Not a digest');
     return join(this.folder, hash);
   }
   write(data: Uint8Array): string {
@@ -39,5 +52,13 @@ export class FileStore {
   }
   read(hash: string): Uint8Array {
     return readFileSync(this.path(hash));
+  }
+  remove(hash: string): void {
+    rmSync(this.path(hash), { force: true });
+  }
+  /** The digests of files that were written before that time. */
+  olderThan(time: number): Set<string> {
+    const names = readdirSync(this.folder);
+    return new Set(names.filter((name) => DIGEST.test(name) && statSync(this.path(name)).mtimeMs < time));
   }
 }

@@ -7,6 +7,7 @@ import {
   chmodSync,
   closeSync,
   existsSync,
+  fstatSync,
   fsyncSync,
   ftruncateSync,
   mkdirSync,
@@ -38,7 +39,16 @@ const PIECE_BYTES = 1 << 20;
  * What is written when people sign in or open what is shared with them. While the disk is full it is kept in memory alone
  * until there is room again, so that everybody can go on reading.
  */
-const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
+const MAY_WAIT = new Set([
+  'sessions',
+  'guests',
+  'grants',
+  'tickets',
+  'people',
+  'searched',
+  'clock',
+  'numbers',
+]);
 const checksum = (text: string): string => crc32(text).toString(16);
 
 /** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
@@ -77,8 +87,8 @@ export class Journal {
   private waiting: Buffer[] = [];
   /** Lines that can't be read, until they are kept elsewhere. */
   private damaged: string[] = [];
-  /** The log ends with a part of a line. */
-  private isTorn = false;
+  /** Where the log ends with a part of a line. */
+  private tornAt: number | null = null;
   /** Nothing had been stored before this start. */
   readonly isNew: boolean;
   readonly numbers: Numbers;
@@ -103,10 +113,7 @@ export class Journal {
     this.numbers = new Numbers(this);
     this.file = openSync(this.log, 'a', 0o600);
     if (this.damaged.length || this.size > COMPACT_AT_BYTES) this.compactWhileRunning();
-  }
-  /** When the last change was stored. Folders of older versions don't say it. */
-  get lastChange(): number | undefined {
-    return this.table<number>('clock').get('last');
+    this.commit(() => this.set('clock', 'starts', this.numbers.run));
   }
 
   /** A line that a defective disk has changed costs what it says, and nothing behind it. */
@@ -145,6 +152,14 @@ export class Journal {
     let records = this.tables.get(name);
     if (!records) this.tables.set(name, (records = new Map()));
     return records as ReadonlyMap<string, T>;
+  }
+  /** The records of all tables. */
+  all(): Iterable<Iterable<unknown>> {
+    return [...this.tables.values()].map((records) => records.values());
+  }
+  /** A record as it was before the current commit. */
+  former<T>(table: string, key: string): T | null {
+    return (this.pending?.before.get(`${table}\n${key}`)?.[2] ?? null) as T | null;
   }
   /** Changes a record in memory at once, and in the file with the current commit. Null removes it. */
   set(table: string, key: string, value: unknown): void {
@@ -207,10 +222,11 @@ export class Journal {
     const line = Buffer.from(`${checksum(text)} ${text}\n`);
     const lines = this.waiting.length ? Buffer.concat([...this.waiting, line]) : line;
     try {
-      if (this.isTorn) this.cutTornLine();
-      this.isTorn = true;
+      this.cutTornLine();
+      // A second service that was started by mistake may have written, too.
+      this.tornAt = fstatSync(this.file).size;
       for (let at = 0; at < lines.length; ) at += writeSync(this.file, lines, at);
-      this.isTorn = false;
+      this.tornAt = null;
       this.size += lines.length;
       this.waiting = [];
     } catch (error) {
@@ -225,8 +241,8 @@ export class Journal {
   }
   /** At the next start, an incomplete line would hide the one behind it. */
   private cutTornLine(): void {
-    ftruncateSync(this.file, this.size);
-    this.isTorn = false;
+    if (this.tornAt !== null) ftruncateSync(this.file, this.tornAt);
+    this.tornAt = null;
   }
 
   private compactWhileRunning(): void {
@@ -259,7 +275,7 @@ export class Journal {
     }
     ftruncateSync(this.file, 0);
     this.size = 0;
-    this.isTorn = false;
+    this.tornAt = null;
     this.waiting = [];
     // No request is answered meanwhile, so many records are written anew less often.
     this.compactAt = Math.max(COMPACT_AT_BYTES, written);

@@ -4,27 +4,43 @@
  */
 import type { Journal } from './journal';
 
-/** Above whatever may have been given and lost before a start. */
+/** More than a series may have gone on after the state that a start finds. */
 const START_DISTANCE = 10_000;
+const TABLE = 'numbers';
 
 export class Numbers {
+  /** Counts the starts of the service. */
+  readonly run: number;
   private readonly journal: Journal;
-  private readonly distance: number;
-  /** For each series, what was above all lost numbers when it was first used after the start. */
+  /** Since the last change. */
+  private readonly seconds: number;
+  /** For each series, what is above all that may have been lost. */
   private readonly floors = new Map<string, number>();
   private readonly given = new Map<string, number>();
 
   constructor(journal: Journal) {
     this.journal = journal;
-    // Who returns to the same backup a second time has given numbers after the first time, too.
-    const seconds = Math.floor((Date.now() - (journal.lastChange ?? Date.now())) / 1000);
-    this.distance = START_DISTANCE + Math.max(0, seconds);
+    const { last = Date.now(), starts = 0 } = Object.fromEntries(journal.table<number>('clock'));
+    this.run = starts + 1;
+    this.seconds = Math.max(0, Math.floor((Date.now() - last) / 1000));
+  }
+  /**
+   * A backup may be from a run that had given no number of the series yet, and then went on from the same one. So each run
+   * goes further than those before it, and each return to the same backup further than the last.
+   */
+  private distance(series: string): number {
+    const last = this.journal.table<number>(TABLE).get(series) ?? this.run - 1;
+    return START_DISTANCE * Math.max(1, this.run - last) + this.seconds;
+  }
+  private markUsed(series: string): void {
+    if (this.journal.table(TABLE).get(series) !== this.run) this.journal.set(TABLE, series, this.run);
   }
 
   /** The next number of a series whose newest one is stored. `newest` is 0 if there is none yet. */
   after(series: string, newest: number): number {
     let floor = this.floors.get(series);
-    if (floor === undefined) this.floors.set(series, (floor = newest && newest + this.distance));
+    if (floor === undefined) this.floors.set(series, (floor = newest && newest + this.distance(series)));
+    this.markUsed(series);
     return Math.max(floor, newest) + 1;
   }
   /** The key of a new record in a table whose keys are numbers. */
@@ -33,8 +49,9 @@ export class Numbers {
     if (newest === undefined) {
       newest = first - 1;
       for (const key of this.journal.table(table).keys()) newest = Math.max(newest, Number(key));
-      if (!this.journal.isNew) newest += this.distance;
+      if (!this.journal.isNew) newest += this.distance(table);
     }
+    this.markUsed(table);
     this.given.set(table, ++newest);
     return newest;
   }

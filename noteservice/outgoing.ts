@@ -42,7 +42,7 @@ function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent |
   if (outgoing.kind === 'thread') return service.messages.begin(user, outgoing);
   const { parameters, note } = outgoing;
   const copy: MailedNote = { ...parameters, from: user.email, sent: service.now(), note };
-  service.mail.push(copy);
+  service.post(copy);
   return undefined;
 }
 

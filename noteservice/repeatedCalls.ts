@@ -1,4 +1,5 @@
 /** Calls that devices may repeat because an answer got lost. Each change is carried out once. */
+import { fromHex, toHex } from '../core/sha256';
 import type { TNote } from '../protocol/service';
 import { type Call, writeReply } from '../protocol/thrift/call';
 import type { MethodDef } from '../protocol/thrift/types';
@@ -8,11 +9,10 @@ import type { CallContext } from './stores/types';
 /** Calls that change nothing here, and may still be carried out only once. */
 const LETTERS: ReadonlySet<string> = new Set(['sendNoteByEmail', 'fileSupportTicket']);
 
-/**
- * What is remembered of an answer. One with a note may be long, so it is worked out again: with the note if it is still the same,
- * else with what was sent.
- */
-type Remembered = string | { note: string; usn: number };
+/** A note as the answer has named it. All the rest was sent, or is as it is by now. */
+type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> & { hash: string };
+/** What is remembered of an answer. One with a note may be long, so it is worked out again. */
+type Remembered = string | NoteThen;
 interface NoteAnswer {
   updated?: boolean;
   note?: TNote;
@@ -22,25 +22,21 @@ const noteIn = (call: Call, result: unknown): TNote | undefined => {
   if (isNoteUpdate(call)) return (result as NoteAnswer).note;
   return ['createNote', 'updateNote', 'copyNote'].includes(call.name) ? (result as TNote) : undefined;
 };
-function noteAgain({ desk }: CallContext, guid: string): TNote | undefined {
+function presentNote({ desk }: CallContext, guid: string): TNote | undefined {
   try {
-    return desk().showNote(desk().note(guid), true);
+    return desk().showNote(desk().note(guid));
   } catch {
     // It was deleted for good, or isn't shared any more. The device hears of that by itself.
     return undefined;
   }
 }
-function workOut(
-  call: Call,
-  context: CallContext,
-  { note: guid, usn }: { note: string; usn: number },
-): unknown {
-  const now = noteAgain(context, guid);
-  // What others have written since isn't the answer to this change: the device would take it for its own text.
-  const note = now?.updateSequenceNum === usn ? now : undefined;
-  if (isNoteUpdate(call)) return { updated: true, ...(note && { note }) } satisfies NoteAnswer;
-  const { seed: _, ...sent } = (call.args.note ?? {}) as TNote;
-  return note ?? { ...sent, guid, updateSequenceNum: usn };
+/** The device learns that its change has arrived. What others have changed since comes to it as their changes. */
+function workOut(call: Call, context: CallContext, { hash, ...then }: NoteThen): unknown {
+  const present = presentNote(context, then.guid!);
+  const isSame = present?.updateSequenceNum === then.updateSequenceNum;
+  const { seed: _, content: __, ...sent } = (call.args.note ?? {}) as TNote;
+  const note = isSame ? present : { ...present, ...sent, ...then, contentHash: fromHex(hash) };
+  return isNoteUpdate(call) ? { updated: true, note } : note;
 }
 
 export function replyOnce(
@@ -63,7 +59,8 @@ export function replyOnce(
       isRefused = isNoteUpdate(call) && !(result as NoteAnswer).updated;
       const note = noteIn(call, result);
       if (!note?.guid) return Buffer.from(reply).toString('base64');
-      return { note: note.guid, usn: note.updateSequenceNum ?? 0 };
+      const { guid, updateSequenceNum = 0, contentLength = 0, contentHash } = note;
+      return { guid, updateSequenceNum, contentLength, hash: toHex(contentHash ?? new Uint8Array()) };
     },
     // Others are carried out again.
     () => !isRefused && (service.journal.hasChanges || LETTERS.has(call.name)),

@@ -1,8 +1,6 @@
-import { fork } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { build } from 'vite';
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../core/md5';
 import { toHex } from '../core/sha256';
@@ -10,6 +8,7 @@ import { serviceGuid } from '../protocol/ids';
 import { seedNotes } from './control';
 import { Journal } from './journal';
 import { type TestService, testService } from './testClient';
+import { testProgram } from './testProcess';
 
 const folders: string[] = [];
 afterAll(() => {
@@ -185,28 +184,14 @@ test('a large account starts again with all its numbers and names', async () => 
 
 test('what was acknowledged is there after a kill in the middle of writes', async () => {
   const dataDir = folder();
-  const program = `
-    import { Journal } from ${JSON.stringify(new URL('./journal.ts', import.meta.url).href)};
-    const journal = new Journal(${JSON.stringify(dataDir)});
+  const start = await testProgram(`
+    import { Journal } from './journal.ts';
+    const journal = new Journal(process.argv[2]);
     for (let i = 0; ; i++) {
       journal.commit(() => { journal.set('a', String(i), 'x'.repeat(5000)); journal.set('b', String(i), i); });
       process.send(i);
-    }`;
-  const source = join(folder(), 'writer.ts');
-  writeFileSync(source, program);
-  const outDir = folder();
-  await build({
-    logLevel: 'error',
-    configFile: false,
-    publicDir: false,
-    build: {
-      ssr: source,
-      outDir,
-      emptyOutDir: false,
-      rolldownOptions: { output: { entryFileNames: 'writer.mjs' } },
-    },
-  });
-  const child = fork(join(outDir, 'writer.mjs'), { serialization: 'json' });
+    }`);
+  const child = start(dataDir);
   let last = -1;
   await new Promise<void>((done) => {
     child.on('message', (n) => {

@@ -46,6 +46,7 @@ import { utilityStore } from './stores/utility';
 import { CONNECT_PATH, Streams } from './stream';
 import { Switches } from './switches';
 import { tokenOf } from './tokens';
+import { UnusedFiles } from './unusedFiles';
 import { Uploads } from './uploads';
 import { webPages } from './web';
 
@@ -59,6 +60,8 @@ export interface ServiceOptions {
   /** Enables requests to "/control", which control the switches. Only for tests. */
   isControlled?: boolean;
 }
+
+const MOST_LETTERS = 20;
 
 interface Store {
   name: Parameters<typeof handlerOf>[0];
@@ -99,6 +102,7 @@ export class Service {
    */
   readonly credentials = new Map<number, Map<string, TOAuthCredential>>();
   readonly now: () => number;
+  readonly dataDir: string;
   /** The names of all calls, for tests that count them. */
   readonly calls: string[] = [];
   readonly isControlled: boolean;
@@ -108,6 +112,7 @@ export class Service {
 
   constructor({ dataDir, publicUrl, now, isControlled, syncInterval }: ServiceOptions) {
     this.now = now ?? Date.now;
+    this.dataDir = dataDir;
     this.isControlled = isControlled ?? false;
     this.syncInterval = syncInterval;
     this.journal = new Journal(dataDir);
@@ -120,6 +125,7 @@ export class Service {
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
     this.entities = new Entities(this);
     this.streams = new Streams(this);
+    new UnusedFiles(this.journal, this.files);
   }
 
   /** The library of a user. All members of a business share one, which has a negative number. */
@@ -157,6 +163,11 @@ export class Service {
     const user = this.accounts.userOf(token);
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     return new Desk(this.library(user.id), person, user.id, this.people, null);
+  }
+  /** Keeps the latest letters: each may hold a whole note. */
+  post(letter: object): void {
+    this.mail.splice(0, this.mail.length + 1 - MOST_LETTERS);
+    this.mail.push(letter);
   }
   newKey(): string {
     return randomBytes(12).toString('hex');

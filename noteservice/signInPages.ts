@@ -184,7 +184,7 @@ const pages: Record<string, (visit: Visit) => void> = {
     const email = form?.get('email') ?? '';
     const isTaken = service.accounts.find(email) !== undefined;
     if (form && isEmail(email) && !isTaken) {
-      const payload = separate(service.accounts, user, email);
+      const payload = separate(service, user, email);
       mailLink(service, 'address', user);
       sendBack(res, 'quilldex://', JSON.stringify({ message: 'login_with_split_tokens', payload }));
       return;

@@ -124,7 +124,8 @@ test('both accounts ask for the second factor after an old one was separated', a
   const { running, ann, accounts, join } = await setUp();
   join(ann);
   accounts.update(ann.id, { secondFactor: { phone: '+49123', code: '123456' } });
-  const { personalEmail, businessEmail } = separate(accounts, accounts.byID(ann.id)!, 'ann@home.example');
+  const user = accounts.byID(ann.id)!;
+  const { personalEmail, businessEmail } = separate(running.service, user, 'ann@home.example');
   const parameters = { password: 'secret1', consumerKey: 'k', deviceIdentifier: 'd' };
   for (const usernameOrEmail of [personalEmail, businessEmail])
     expect(
@@ -132,6 +133,20 @@ test('both accounts ask for the second factor after an old one was separated', a
         .withToken('')
         .user('authenticateLongSessionV2', { parameters: { ...parameters, usernameOrEmail } }),
     ).toMatchObject({ secondFactorRequired: true });
+});
+
+test('who has separated an old account still manages what they did at work', async () => {
+  const { running, ann, accounts, join, atWork } = await setUp();
+  join(ann);
+  const hers = await atWork(ann);
+  const { workspace } = await hers.note('createWorkspace', { workspace: { name: 'Quay' } });
+  const own = await hers.note('getUserNotebook');
+  const { guid } = await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  const { businessEmail } = separate(running.service, accounts.byID(ann.id)!, 'ann@home.example');
+  const later = await atWork(await running.signIn(businessEmail));
+  await later.note('updateWorkspace', { workspace: { guid: workspace!.guid, name: 'Pier' } });
+  await later.note('renameNotebook', { guid: guid!, name: 'Shifts' });
+  expect((await later.note('getUserNotebook')).guid).toBe(own.guid);
 });
 
 test.each<[string, (setting: Setting) => Promise<unknown>]>([
@@ -275,19 +290,22 @@ test('whom somebody has blocked can’t share anything with them, and nobody wri
   expect((await ben.note('manageNotebookShares', { parameters })).errors).toHaveLength(1);
 });
 
-test('who has left a business gets no more of its tasks', async () => {
+test('colleagues and guests get the tasks of a business’s note, and who has left it gets no more of them', async () => {
   const { ann, ben, join, atWork, accounts, running } = await setUp();
   const [, business] = join(ann, ben);
+  const cora = await running.signIn('cora@example.com');
   const hers = await atWork(ann);
   const { guid } = await hers.note('createNote', { note: { title: 'Staff' } });
-  await hers.note('createOrUpdateSharedNotes', {
-    request: { noteGuid: guid, ...editor(ben), privilege: 0 },
-  });
+  for (const person of [ben, cora])
+    await hers.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, ...editor(person), privilege: 0 },
+    });
+  await cora.note('authenticateToNote', { guid: guid! });
   const { entities } = running.service;
   const task = { ref: { id: 'T', type: ClientVantleTypes.EntityType.TASK }, label: 'Hire' };
   entities.put(task, { note: guid! });
-  const seen = () => JSON.stringify(entities.since(ben.id, 0));
-  expect(seen()).toContain('Hire');
+  const seen = ({ id } = ben) => JSON.stringify(entities.since(id, 0));
+  expect([seen(), seen(cora)]).toEqual(Array(2).fill(expect.stringContaining('Hire')));
   accounts.update(ben.id, { business: { ...business!, isDeactivated: true } });
   expect(seen()).not.toContain('Hire');
 });

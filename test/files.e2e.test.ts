@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { chromium } from '../tools/chromium';
-import { signedIn } from './app';
+import { openApp, signedIn, titles } from './app';
 
 declare global {
   var uploads: number;
@@ -137,4 +138,60 @@ test('what was recorded before the browser was killed lies in its note', async (
   await expect
     .poll(() => notes().map(({ content }) => content), { timeout: 20_000 })
     .toEqual([expect.stringMatching(/Lecture.*<qd-media [^>]*type="audio/s)]);
+});
+
+test('a PDF that has come can be read without a network, though none was opened before', async () => {
+  const { app, device, userID } = await signedIn({ isKept: true });
+  const library = app.service.library(userID);
+  const data = pdfOfPages(['Boiler']);
+  const hash = app.service.files.write(data);
+  const content = `<qd-note><div>Boiler</div><qd-media hash="${hash}" type="application/pdf"/></qd-note>`;
+  const { guid: noteGuid } = library.createNote({ seed: 'p', title: 'Papers', content });
+  library.addResource({
+    noteGuid,
+    data,
+    mime: 'application/pdf',
+    attributes: { fileName: 'service.pdf' },
+  });
+  const isHere = () =>
+    device.ask<boolean>(`{ Note(id: "${noteGuid}") { contentDownloaded } }`).catch(() => false);
+  await expect.poll(isHere, { timeout: 60_000 }).toBe(true);
+  const { page } = device;
+  const isProgramHere = () =>
+    page.evaluate(async () => {
+      const found = await Promise.all(
+        (await caches.keys()).map(async (name) => (await caches.open(name)).keys()),
+      );
+      return found.flat().some(({ url }) => /pdfium.*\.wasm$/.test(url));
+    });
+  await expect.poll(isProgramHere).toBe(true);
+  await app.stop();
+  await page.reload();
+  await device.newNoteButton.waitFor();
+  await device.openNote('Papers');
+  await device.note.getByText('service.pdf').click();
+  await page.getByRole('img', { name: 'Boiler' }).waitFor();
+});
+
+test('an import that the browser’s end has cut off goes on at the next start', async () => {
+  const { app, device } = await openApp({ isKept: true });
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  // As the system hands files to an installed app.
+  type Take = (launch: { files: { getFile(): Promise<File> }[] }) => void;
+  await device.page.context().addInitScript(() => {
+    const value = { setConsumer: (take: Take) => Object.assign(globalThis, { take }) };
+    Object.defineProperty(globalThis, 'launchQueue', { value });
+  });
+  await device.page.reload();
+  await device.signIn('ann@example.com', 'secret1');
+  const names = Array.from({ length: 20 }, (_, i) => `Letter ${i}`);
+  const file = `<qd-export>${names.map((name) => `<note><title>${name}</title></note>`).join('')}</qd-export>`;
+  await device.page.evaluate((words) => {
+    const { take } = globalThis as unknown as { take: Take };
+    take({ files: [{ getFile: async () => new File([words], 'letters.qdex') }] });
+  }, file);
+  await expect.poll(async () => (await titles(device)).length).toBeGreaterThan(0);
+  await device.kill();
+  await device.open();
+  await expect.poll(() => titles(device), { timeout: 60_000 }).toEqual(names.sort());
 });

@@ -94,6 +94,12 @@ self.addEventListener('activate', (event) => {
     await self.clients.claim();
   })());
 });
+// The program for a file that has come is kept before somebody opens the file, who may have no network then.
+self.addEventListener('message', (event) => {
+  const wanted = FILES_FOR_LATER.filter((file) => event.data.soonUsed && file.includes(event.data.soonUsed));
+  event.waitUntil(caches.open(CACHE).then((cache) =>
+    Promise.all(wanted.map(async (file) => (await cache.match(file)) ?? cache.add(file)))).catch(() => {}));
+});
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {
   const id = event.notification.data;

@@ -2,7 +2,7 @@
  * Converts memberships: the service has separate shares for spaces, notebooks and notes, the graph has one type for
  * all.
  */
-import { absurd, InvalidOperationError, MultiError, NotFoundError } from '../../core/errors';
+import { absurd, InvalidOperationError, MultiError, NotFoundError, toError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -21,6 +21,7 @@ import {
 } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeChange, NodeRecord, RemoteCommand } from '../contracts/graph';
+import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { MembershipPrivilege, MembershipRecipientType } from '../model/types/membership';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { type Connection, connect } from './contexts';
@@ -409,8 +410,11 @@ async function removeWorkspaceMembershipOnService(
   workspaceGuid: string,
   node: NodeRecord,
 ): Promise<void> {
-  // Leaving needs no right to manage the members.
-  if (node.NodeFields.recipientIsMe) await noteStore.leaveWorkspace(trc, token, workspaceGuid);
+  // Leaving needs no right to manage the members. Who isn't in the space any more has left it.
+  if (node.NodeFields.recipientIsMe)
+    await noteStore.leaveWorkspace(trc, token, workspaceGuid).catch((error) => {
+      if (!isPlaceClosed(toError(error))) throw error;
+    });
   else {
     const membershipsToRemove = [shareKeyOf(node.id)];
     await noteStore.manageWorkspaceSharing(trc, token, { workspaceGuid, membershipsToRemove });

@@ -478,8 +478,7 @@ export async function createOrGetNote(
     NoteConflictLogger.logEvent(noteID, 'note_created', {
       respHash: convertHashFromService(made.contentHash),
     });
-    // The answer to a repeated call has the text if somebody may have changed it since.
-    return { ...made, content: made.content ?? note.content ?? null };
+    return { ...made, content: note.content ?? null };
   } catch (error) {
     if (outcomeOf(toError(error)) !== 'refused') throw error;
     return noteStore.getNote(trc, auth.token, noteID, true, true, false, false).catch((failure) => {

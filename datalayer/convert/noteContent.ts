@@ -91,6 +91,12 @@ export async function updateNoteContentToService(
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
+  // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
+  const edit = (text: string): NoteUpdate => ({
+    content: text,
+    updated: given.updated,
+    ...(Boolean(node.NodeFields.deleted) && { active: true }),
+  });
   let newText = content;
   if (isConflict) {
     if (await hasArrived(trc, params, node)) return;
@@ -104,8 +110,7 @@ export async function updateNoteContentToService(
     const text = (ticks || boxesBefore) && (await getNoteContent(trc, params, node));
     const ticked = text && ticks && tickAgain(text, ticks);
     if (ticked) {
-      const update = ticked === text ? {} : { content: ticked, updated: given.updated };
-      return sendNoteUpdate(trc, params, node, update, null, editSequenceNumber);
+      return sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
     }
     const theirTicks = text && boxesBefore && ticksSince(boxesBefore, text);
     const withTheirs = theirTicks && tickAgain(content, theirTicks);
@@ -120,9 +125,7 @@ export async function updateNoteContentToService(
     given.hashDiff && !isConflict
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
-  const update: NoteUpdate = stored.hash === hash ? {} : { content: newText, updated: given.updated };
-  // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
-  if (update.content !== undefined && node.NodeFields.deleted) update.active = true;
+  const update = stored.hash === hash ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 

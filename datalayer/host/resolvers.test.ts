@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
@@ -304,9 +306,11 @@ test('a request for help goes out, without its log when that cannot be read', as
   await send('Two', 'cache/gone.txt');
   await expect(send(' ', 'cache/log.txt')).rejects.toThrow('Missing argument');
   // The first answer got lost.
-  expect(running.service.mail).toMatchObject([
-    { ticket: { subject: 'One', issueDescription: 'Help', tags: ['a'], logFile: { body: 'what happened' } } },
-    { ticket: { subject: 'Two' } },
+  const folder = join(running.dataDir, 'support');
+  const tickets = readdirSync(folder).map((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')));
+  expect(tickets.sort((a, b) => (a.subject < b.subject ? -1 : 1))).toMatchObject([
+    { subject: 'One', issueDescription: 'Help', tags: ['a'], logFile: { body: 'what happened' } },
+    { subject: 'Two' },
   ]);
 });
 

@@ -34,6 +34,11 @@ async function deviceOf(name: string) {
   return {
     ...device,
     list,
+    /** Returns the id of what the mutation has made. */
+    make: async (mutation: string) =>
+      Object.values(
+        (await device.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+      )[0]!.result,
     /** Synchronizes until the list has that many entries. */
     awaitList: (query: string, count: number) =>
       until(`${count} in ${query}`, async () => {
@@ -89,7 +94,10 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   const library = running.service.library(id);
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
-  const list = library.createNote({ seed: 'z', title: 'Packing list' }).guid;
+  // Without a title, it is called by its first line.
+  const content = '<qd-note><div>Packing list</div><div>Tent</div></qd-note>';
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const list = library.createNote({ seed: 'z', content, ...untitled }).guid;
   const device = await deviceOf('New');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
@@ -679,6 +687,54 @@ test('a colleague joins a space and finds what lies in it', async () => {
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 });
 
+test('who leaves a space in which nobody else is keeps its notes on all devices', async () => {
+  joinBusiness(running.service.accounts, idOf('Ann'), { id: 7, name: 'Harbour Works' });
+  const [phone, tablet] = [await deviceOf('Ann'), await deviceOf('Ann')];
+  const space = await phone.make('workspaceCreate(label: "Quay", type: INVITE_ONLY)');
+  const boats = await phone.make(`notebookCreate(label: "Boats", container: "${space}")`);
+  await phone.make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  await phone.make(`noteCreate(label: "Oars", noteContent: "", container: "${boats}")`);
+  await tablet.awaitList('NotesNotInTrash', 2);
+  await phone.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  for (const device of [phone, tablet]) {
+    await device.awaitList('WorkspaceList', 0);
+    const places = async () => {
+      await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+      return device.ask(`{ NoteList(sorts: { field: label, order: ASC }) {
+        list { label parent { ... on Notebook { label } ... on Workspace { label } } }
+      } }`);
+    };
+    const list = [
+      { label: 'Oars', parent: { label: 'Boats' } },
+      { label: 'Tides', parent: { label: 'Quay' } },
+    ];
+    await expect.poll(places).toEqual({ NoteList: { list } });
+    expect(await device.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+  }
+});
+
+test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const ann = await deviceOf('Ann');
+  const notebook = await ann.make('notebookCreate(label: "Rota")');
+  const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const ben = await deviceOf('Ben');
+  await ben.awaitList('NotesNotInTrash', 1);
+  const shown = () =>
+    ben.ask(`{
+      Note(id: "${note}") { CommandPolicy { canEditContent } }
+      SharedWithMe { invitations { id } memberships { label } }
+    }`);
+  await expect.poll(shown).toEqual({
+    Note: { CommandPolicy: { canEditContent: true } },
+    SharedWithMe: { invitations: [], memberships: [{ label: 'Staff' }] },
+  });
+  await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Staff and guests") { result } }`);
+  await expect.poll(() => running.service.entities.noteOf(note)?.title).toBe('Staff and guests');
+});
+
 test('a space that was left and joined again stays, even if the first answer got lost', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
@@ -703,6 +759,34 @@ test('a space that was left and joined again stays, even if the first answer got
   const roles = `{ Workspace(id: "${space}") { accessStatus memberships { recipientIsMe } } }`;
   for (const device of [ben, other])
     expect(await device.ask(roles)).toMatchObject({ Workspace: { accessStatus: 'MEMBER' } });
+});
+
+test('whoever was taken out of a space meanwhile has left it', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const sync = (device: typeof ann) =>
+    device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  const { workspaceCreate } = (await ann.ask(
+    'mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }',
+  )) as { workspaceCreate: { result: string } };
+  const space = workspaceCreate.result;
+  await sync(ann);
+  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { result } }`);
+  await sync(ben);
+  await sync(ann);
+  const { Workspace } = (await ann.ask(
+    `{ Workspace(id: "${space}") { memberships { id recipientIsMe } } }`,
+  )) as { Workspace: { memberships: { id: string; recipientIsMe: boolean }[] } };
+  const { id } = Workspace.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+  ben.host.setOnline(false);
+  await ben.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  await ann.ask(`mutation { membershipDelete(membership: "${id}") { success } }`);
+  await sync(ann);
+  ben.host.setOnline(true);
+  await sync(ben);
+  await until('nothing is on its way', async () => !(await ben.assembled.accounts.current!.work.flush(5000)));
+  expect(await ben.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
 test('what others share is on offer until it is accepted, and they see when it was', async () => {

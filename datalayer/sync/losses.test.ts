@@ -793,6 +793,21 @@ test('whoever writes in a list keeps what others tick there meanwhile, and no co
   await close();
 });
 
+test('a tick in a list that others have changed and thrown away since brings it back, and makes no copy', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  phone.host.setOnline(false);
+  await phone.write(list(['Milk', true], ['Tea', false]));
+  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+  await tablet.sync();
+  await until('it is thrown away', () => notes().length === 0);
+  await phone.sync();
+  const ticked = list(['Bread', false], ['Milk', true], ['Tea', false]);
+  await until('it is back', () => notes().length);
+  expect(notes().map(({ content }) => content)).toEqual([ticked]);
+  await close();
+});
+
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
   const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
   phone.host.setOnline(false);

@@ -34,6 +34,19 @@ afterAll(() => {
   server.close();
 });
 
+test('a silent network is told of while a call still waits', async () => {
+  const reports: boolean[] = [];
+  const network = { isInternetReachable: null, type: 'unknown' as const, onChange: () => () => {} };
+  const http = browserHttp((address) => address, { ...network, report: (is) => void reports.push(is) }, 500);
+  const get = (path: string) => http.request({ method: 'GET', url: url + path, timeout: 3000 });
+  const stalled = get('/stalled').catch(() => 'given up');
+  // The one that goes on speaks for the other.
+  await get('/slow');
+  expect(reports).toEqual([true]);
+  await expect.poll(() => reports, { timeout: 900 }).toEqual([true, false]);
+  expect(await stalled).toBe('given up');
+});
+
 test('a slow answer may take its time, a stalled one may not', async () => {
   const reports: boolean[] = [];
   const network = {

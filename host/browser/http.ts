@@ -1,3 +1,4 @@
+import { steadyNow } from '../../core/time';
 import { Emitter } from '../events';
 import {
   type EventSourceClient,
@@ -9,6 +10,11 @@ import {
 } from '../types';
 
 const TIMEOUT_MS = 60_000;
+/**
+ * After that long without any sign of the service people are told that it can't be reached. The calls wait on: it may only
+ * be slow.
+ */
+const TELLING_SILENCE_MS = 10_000;
 /** The speed at which a body is thought to travel while there is no news of it. */
 export const LEAST_BYTES_PER_MS = 4;
 /** Of bodies from this size on there is news. */
@@ -101,7 +107,25 @@ function exchangeLarge(
   });
 }
 
-export function browserHttp(resolveAddress: (url: string) => string, network: Network): Http {
+export function browserHttp(
+  resolveAddress: (url: string) => string,
+  network: Network,
+  tellingSilence = TELLING_SILENCE_MS,
+): Http {
+  /** Of whichever call. */
+  let lastSign = 0;
+  /** Returns how to stop. */
+  const listenFor = (time: number) => {
+    const begun = steadyNow();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const look = () => {
+      const rest = Math.max(lastSign, begun) + time - steadyNow();
+      if (rest > 0) timer = setTimeout(look, rest);
+      else network.report(false);
+    };
+    look();
+    return () => clearTimeout(timer);
+  };
   return {
     async request(asked) {
       const { url, body, timeout = TIMEOUT_MS, signal, onSign, onProgress } = asked;
@@ -114,11 +138,14 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
       };
       const size = body?.length ?? 0;
       const isLarge = size >= LARGE_BODY && typeof XMLHttpRequest !== 'undefined';
-      waitFor(timeout + (isLarge ? 0 : size / LEAST_BYTES_PER_MS));
+      const timeToSend = isLarge ? 0 : size / LEAST_BYTES_PER_MS;
+      waitFor(timeout + timeToSend);
+      const stopListening = listenFor(tellingSilence + timeToSend);
       let answer: Answer;
       try {
         answer = await (isLarge ? exchangeLarge : exchange)(resolveAddress(url), asked, abort.signal, {
           onSign() {
+            lastSign = steadyNow();
             waitFor(timeout);
             onSign?.();
           },
@@ -130,6 +157,7 @@ export function browserHttp(resolveAddress: (url: string) => string, network: Ne
         throw new NetworkFailure(error instanceof Error ? error.message : String(error), url);
       } finally {
         clearTimeout(timer);
+        stopListening();
       }
       network.report(true);
       return { ...answer, text: () => new TextDecoder().decode(answer.body) };

@@ -15,6 +15,7 @@ import {
 
 export const cachePath = (cacheUrl: string): string => `resources/${userOf(cacheUrl)}/${md5(cacheUrl)}`;
 
+const PDF_START = new TextEncoder().encode('%PDF-');
 const HASH_OF_NOTHING = md5('');
 
 /** A file that the app was writing when it ended is there, but has nothing in it, as few files really have. */
@@ -51,6 +52,8 @@ export interface ResourceCacheOptions {
   secureStore: SecureStore;
   /** Hears of each download. */
   tell?(event: ResourceCacheEvent): void;
+  /** Hears of each PDF that has come. */
+  tellPDF?(): void;
   /** The headers with which the account behind the key may read the file. */
   headersFor(tokenKey: string): Promise<Record<string, string>>;
   upload(
@@ -67,6 +70,7 @@ export function fileResourceCache({
   headersFor,
   upload,
   tell,
+  tellPDF,
   shrink = async (picture) => picture,
 }: ResourceCacheOptions): ResourceCache {
   const fetching = new Map<string, Promise<void>>();
@@ -89,6 +93,7 @@ export function fileResourceCache({
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
     if (isDigest && md5(response.body) !== hash) throw new Error('The file arrived damaged');
     await files.write(path, isThumbnail(url) ? await shrink(response.body) : response.body);
+    if (PDF_START.every((byte, i) => response.body[i] === byte)) tellPDF?.();
   };
   return {
     async persistResource(cacheUrl, path) {
@@ -100,6 +105,9 @@ export function fileResourceCache({
     },
     resolvedPathForURL: async (cacheUrl) => cachePath(cacheUrl),
     persistentPathForURL: async (cacheUrl) => cachePath(cacheUrl),
+    async makeThumbnail(fromPath, toPath) {
+      await files.write(toPath, await shrink(await files.readBytes(fromPath)));
+    },
     copyResource: (from, to) => files.copy(from, to),
     fetchResource(cacheUrl) {
       let pending = fetching.get(cacheUrl);

@@ -5,6 +5,8 @@ export interface ResourceCache {
   resolvedPathForURL(cacheUrl: string): Promise<string>;
   persistentPathForURL(cacheUrl: string): Promise<string>;
   copyResource(fromPath: string, toPath: string): Promise<void>;
+  /** Makes a picture as small as lists need it. */
+  makeThumbnail(fromPath: string, toPath: string): Promise<void>;
   /** Downloads with the account's token, which it finds in the secure store. */
   fetchResource(cacheUrl: string, flag: boolean): Promise<void>;
   getInfo(path: string): Promise<{ size: number }>;
@@ -25,6 +27,8 @@ export class FileRefusal extends Error {
   }
 }
 
+/** Tells the page that a PDF has come, for which its program may be wanted without a network. */
+export const PDFArrivedEvent = 'PDFArrived';
 /** The name under which the page's `events` tell of each download. */
 export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
 export interface ResourceCacheEvent {

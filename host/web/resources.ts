@@ -3,6 +3,7 @@ import {
   type CachedResources,
   type Events,
   type Files,
+  PDFArrivedEvent,
   type ResourceCacheEvent,
   ResourceCacheEventNotification,
 } from '../types';
@@ -22,6 +23,10 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
   events.on(ResourceCacheEventNotification, ({ type, url }: ResourceCacheEvent) => {
     if (type === 'downloading') downloading.add(url);
     else downloading.delete(url);
+  });
+  // Told of each, since the service worker may not have got the program before.
+  events.on(PDFArrivedEvent, () => {
+    void navigator.serviceWorker?.ready.then(({ active }) => active?.postMessage({ soonUsed: 'pdf' }));
   });
   const fetchResource = async (url: string): Promise<void> => {
     const port = platform();

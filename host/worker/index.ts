@@ -12,6 +12,7 @@ import {
   type NotificationCall,
   NotificationCallEvent,
   type PageEvent,
+  PDFArrivedEvent,
   ResourceCacheEventNotification,
   type WorkerHost,
 } from '../types';
@@ -54,6 +55,7 @@ export async function browserWorkerHost({
       upload,
       shrink: smallPicture,
       tell: (event) => tellPage(ResourceCacheEventNotification, event),
+      tellPDF: () => tellPage(PDFArrivedEvent, null),
     }),
     notifications: {
       displayNotification: (...args) => notify({ method: 'displayNotification', args }),

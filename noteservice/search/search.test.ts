@@ -156,3 +156,16 @@ test('notes that share rare words are related', async () => {
   const { notes, tags } = await ann.note('findRelated', { query, resultSpec: { maxNotes: 5, maxTags: 5 } });
   expect([notes!.map(({ title }) => title), tags!.map(({ name }) => name)]).toEqual([['Menu'], ['to do']]);
 });
+
+test('a note without a title is found and offered by its first line', async () => {
+  const library = running.service.library(ann.id);
+  const { guid } = library.createNote({
+    title: 'Untitled',
+    content: text('Lisbon in spring</div><div>Tram 28'),
+    attributes: { noteTitleQuality: 0 },
+  });
+  expect((await search('intitle:"lisbon in spring"')).notes).toMatchObject([{ guid }]);
+  const request = { query: JSON.stringify({ query: 'lisb' }) };
+  const { suggestions } = await ann.note('findSearchSuggestionsV2', { request });
+  expect(suggestions).toMatchObject([{ objectGuid: guid, displayValue: 'Lisbon in spring' }]);
+});

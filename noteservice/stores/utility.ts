@@ -15,6 +15,7 @@ import {
   requestAccess,
   takeOutOfSpace,
 } from '../spaces';
+import { keepTicket } from '../support';
 import type { Handlers } from './types';
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
@@ -102,14 +103,14 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     return undefined;
   },
   sendMarketingEmail({ parameters }, { service, user }) {
-    service.mail.push({ to: user().email, marketingEmailType: parameters.marketingEmailType });
+    service.post({ to: user().email, marketingEmailType: parameters.marketingEmailType });
     return undefined;
   },
   /** This service knows no other apps. */
   getCrossPromotionInfo: () => ({ usesQuilldexWeb: true }),
   fileSupportTicket({ ticket }, { service, user }) {
     if (!ticket.subject?.trim() || !ticket.issueDescription?.trim()) throw badData('SupportTicket');
-    service.mail.push({ from: user().email, ticket });
+    keepTicket(service, user(), ticket);
     return undefined;
   },
   getKsvcThirdPartyAuthorizationTokenByType({ tokenType }, { service, user }) {

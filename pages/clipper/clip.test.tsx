@@ -53,3 +53,16 @@ test('markup that is shared is taken whole, and nothing is no clip', () => {
     clipOf({ title: '', address, html: '<html><body><script>1</script></body></html>' }),
   ).toThrow();
 });
+
+test('a page that would hold the app up for minutes is refused before it is built', () => {
+  const marks = Array.from({ length: 300 }, (_, i) => `<b id=${i}>`).join('');
+  const began = performance.now();
+  expect(() => clipOf({ title: '', address, html: page(`<p>${marks}${'<p>x'.repeat(2000)}`) })).toThrow(
+    'too large',
+  );
+  expect(performance.now() - began).toBeLessThan(2000);
+  // A careless one only forgets to close a few.
+  expect(
+    clipOf({ title: '', address, html: page(`<p>${'<b>'.repeat(300)}${'<p>x'.repeat(2000)}`) }).markup,
+  ).toContain('x');
+});

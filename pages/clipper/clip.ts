@@ -1,5 +1,5 @@
 import { Readability } from '@mozilla/readability';
-import { decodeEntities, escapeAttribute } from '../../qdml';
+import { decodeEntities, escapeAttribute, Scanner } from '../../qdml';
 import { N } from '../editor/core/schema';
 import { Writer } from '../editor/core/writer';
 import { blocksOfHtml, isTiny } from '../editor/features/clipboard/clipboard';
@@ -10,6 +10,35 @@ const MOST_PICTURES = 50;
 
 const hashOf = (index: number) => `picture${index}`;
 const mediaOf = /<qd-media\b[^>]*?\shash="picture(\d+)"[^>]*?(?:\/>|>\s*<\/qd-media>)/g;
+
+/** More take a phone many seconds. */
+const MOST_ELEMENTS = 300_000;
+/** Browsers open again in each new block what was left open of these; of equal ones no more than three. */
+const FORMATS = new Set('b big code em font i s small strike strong tt u'.split(' '));
+/**
+ * The page is built in the thread that draws the app, and a stranger has written it: twelve kilobytes may become half a
+ * million elements. Throws before such a page is built.
+ */
+function checkSize(html: string): void {
+  const scanner = new Scanner(html);
+  const open = new Map<string, string[]>();
+  let formats = 0;
+  let elements = 0;
+  while (scanner.next() && elements <= MOST_ELEMENTS) {
+    const { kind, name, attributes } = scanner;
+    if (kind === 'open') elements += FORMATS.has(name) ? 1 : 1 + formats;
+    if (!FORMATS.has(name) || (kind !== 'open' && kind !== 'close')) continue;
+    const own = open.get(name) ?? [];
+    open.set(name, own);
+    if (kind === 'close') {
+      if (own.pop() !== undefined) formats--;
+    } else if (own.at(-3) !== attributes || own.at(-1) !== attributes) {
+      own.push(attributes);
+      formats++;
+    }
+  }
+  if (elements > MOST_ELEMENTS) throw new Error('The page is too large');
+}
 
 /** Readers ask the document where it is from; a parsed one would say that it is ours. */
 function parsePage(html: string, address: string): Document {
@@ -44,6 +73,7 @@ export interface Clip {
 
 /** What there is to read on a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
 export function clipOf({ html, address, title }: ClipSource): Clip {
+  checkSize(html);
   const page = parsePage(html, address);
   const { baseURI } = page;
   const name = page.querySelector('title')?.textContent?.trim();

@@ -362,8 +362,7 @@ export class Editor {
   }
   updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
     this.sendTasks();
-    // The keyboard would go on with a word that isn't there any more.
-    if (this.view.composing) return false;
+    if (!this.arrivals.canTakeTasks()) return false;
     const tr = this.tasks.update(this.view.state, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);

@@ -1,3 +1,4 @@
+import { isDiskError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
@@ -7,7 +8,7 @@ import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isDiskError, isPermissionError } from '../session/failures';
+import { isPermissionError } from '../session/failures';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,
@@ -147,7 +148,7 @@ export class NoteTasks {
   }
 
   /** While this editor writes, the data layer has its changes in part only. */
-  private compare(): void {
+  compare(): void {
     const { noteID } = this;
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
     const turn = ++this.comparison;
@@ -169,7 +170,6 @@ export class NoteTasks {
       }
       // What the page hasn't taken in would count as deleted there with its next report.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
-      else setTimeout(() => this.compare(), RETRY_MS);
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));
   }

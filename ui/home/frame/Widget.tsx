@@ -8,11 +8,12 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { recordClientEvent, widgetSetEnabledMutation } from '../../data';
-import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
+import { getLocale, I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetOption,
   ArrowRightIcon,
   Band,
+  GrowingIcons,
   HalcyonText,
   HeaderImageButton,
   MinusIcon,
@@ -167,7 +168,7 @@ export function Widget({
 
   const title = (
     <HalcyonText role="heading" numberOfLines={1} look="head" style={{ flexShrink: 1, color: iconTintColor }}>
-      {label}
+      {label.toLocaleUpperCase(getLocale())}
     </HalcyonText>
   );
   const anchored =
@@ -182,7 +183,11 @@ export function Widget({
         {title}
       </TooltipAnchor>
     );
-  const arrow = <ArrowRightIcon size={16} color={iconTintColor} />;
+  const arrow = (
+    <GrowingIcons>
+      <ArrowRightIcon size={16} color={iconTintColor} />
+    </GrowingIcons>
+  );
   return (
     <View style={[styles.frame, viewStyle]} onLayout={onLayout}>
       <View style={styles.head}>

@@ -16,11 +16,13 @@ import {
   FormattedMessage,
   HalcyonSwitch,
   HalcyonTextInput,
+  HeaderImageButton,
   HeaderLarge,
   headerShouldShowBackButton,
   LabeledSwitch,
   LocalizedHighlighter,
   type Navigation,
+  PlusIcon,
   SearchInputBar,
   SettingsRow,
   Swipeable,
@@ -356,6 +358,20 @@ test.each([1, 2])('a badge hides when its text wraps, with texts %i times as lar
   await expect.element(text('it may wrap')).toBeVisible();
 });
 
+test('the icon of a row grows with its text, that of a bar doesn’t', async () => {
+  const { device } = await show(null);
+  device.state.fontScale = 2;
+  await render(
+    <FontScaleProvider>
+      <SettingsRow icon={<PlusIcon accessibilityLabel="In a row" />} text="Row" />
+      <HeaderImageButton image={PlusIcon} accessibilityLabel="In a bar" />
+    </FontScaleProvider>,
+  );
+  const widthOf = (element: Element) => element.getBoundingClientRect().width;
+  expect(widthOf(page.getByRole('img', { name: 'In a row' }).element())).toBe(48);
+  expect(widthOf(page.getByRole('button', { name: 'In a bar' }).element().querySelector('svg')!)).toBe(24);
+});
+
 test('a ring is drawn over its back circle', async () => {
   const ring = { size: 40, strokeWidth: 8, circleColor: '#FF0000', backCircleColor: '#0000FF' };
   await show(
@@ -447,6 +463,19 @@ test('the label of a tab is in its middle, and makes room for a badge that needs
   const label = place(text('No').element());
   expect(label.left - short!.left).toBeCloseTo(short!.right - label.right, 0);
   expect([first!.right <= short!.right, second!.right <= long!.right]).toEqual([true, true]);
+});
+
+test('tabs of which one has a count are equally wide', async () => {
+  const tabs = [
+    { id: 'a', tabLabel: 'Notes' },
+    { id: 'b', tabLabel: 'Reminders', badgeCount: 0 },
+  ];
+  await show(<TabComponent tabs={tabs} defaultSelectedTabId={0} onNavigate={() => {}} />);
+  const [first, second] = page
+    .getByRole('tab')
+    .elements()
+    .map((tab) => tab.getBoundingClientRect().width);
+  expect(first).toBe(second);
 });
 
 test('tabs follow the navigator, and report every press', async () => {

@@ -1,6 +1,6 @@
 import { type ContextType, type ReactNode, useContext, useState } from 'react';
 import { View } from 'react-native';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../../base/testHost';
@@ -11,6 +11,7 @@ import {
   FixedContentModalFullScreen1Btn,
   HalcyonModal,
   HalcyonTextInput,
+  HeaderImageButton,
   hideSpinner,
   hideToast,
   KitModal,
@@ -24,6 +25,7 @@ import {
   OrbletContext,
   OrbletLocation,
   OrbletProvider,
+  OverflowIcon,
   PortraitLockedView,
   RootViewFirstResponderCaptureListener,
   setHost,
@@ -39,6 +41,7 @@ import {
   TooltipLocation,
   TooltipPosition,
   TraitCollectionContext,
+  TraitCollectionProvider,
 } from '..';
 import { fakeNavigation } from '../testNavigation';
 import { show, wait } from '../testScreen';
@@ -650,4 +653,45 @@ test('the text dialog reports its text and starts over; a tap beside it only clo
   await page.getByTestId('dialog-backdrop').click({ position: { x: 5, y: 5 } });
   expect(onCloseDialog).toHaveBeenCalledOnce();
   expect(onSubmitInput).toHaveBeenCalledOnce();
+});
+
+function ButtonWithMenu() {
+  const [isOpen, setIsOpen] = useState(false);
+  const screen = fakeNavigation({ sections: [{ key: 'main', data: [{ key: 1, title: 'Rename' }] }] });
+  return (
+    <>
+      <View style={{ position: 'absolute', top: 10, right: 10 }}>
+        <HeaderImageButton
+          image={OverflowIcon}
+          accessibilityLabel="Options"
+          onPress={() => setIsOpen(true)}
+        />
+      </View>
+      {isOpen && <ActionSheet navigation={{ ...screen, pop: () => setIsOpen(false) }} />}
+    </>
+  );
+}
+test.each([
+  [1024, 'at its button'],
+  [390, 'at the lower edge'],
+])('in a window of %i points a menu stands %s', async (width, place) => {
+  await page.viewport(width, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  await show(
+    <TraitCollectionProvider>
+      <View style={{ height: 768 }}>
+        <ButtonWithMenu />
+      </View>
+    </TraitCollectionProvider>,
+  );
+  const button = page.getByRole('button', { name: 'Options' }).element();
+  await page.getByRole('button', { name: 'Options' }).click();
+  await expect.element(text('Rename')).toBeVisible();
+  const edges = () => {
+    const menu = page.getByRole('dialog').element().getBoundingClientRect();
+    const { bottom, right } = button.getBoundingClientRect();
+    return { isBelow: Math.abs(menu.top - bottom) < 10, endsThere: Math.abs(menu.right - right) < 1 };
+  };
+  const isThere = place === 'at its button';
+  await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
 });

@@ -74,6 +74,28 @@ test('a note without a title is offered by its first line', async () => {
   await expect.element(button('Lemon cake')).toBeVisible();
 });
 
+test('a note without a title is found under its first line, above the passage that has the words', async () => {
+  const note = { label: 'Untitled', isUntitled: true, created: 1, updated: 1, shareCount: 1, tags: [] };
+  testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    Note: ({ searched }) => ({
+      ...note,
+      Attributes: { Reminder: {}, Share: {} },
+      snippet: searched ? 'with 4 eggs' : 'Lemon cake · with 4 eggs',
+    }),
+    SearchEx: () => ({
+      results: [
+        { type: 'NOTE', totalResultCount: 1, results: [{ id: 'n', type: 'NOTE', label: 'Untitled' }] },
+      ],
+      meta: null,
+      custom: null,
+    }),
+  });
+  await show(<Framed Content={SearchScreen} />, { params: { searchRequest: 'eggs', performSearch: true } });
+  await expect.element(page.getByText('Lemon cake', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('with 4 eggs')).toBeVisible();
+});
+
 test('a search that opens has the focus, and says so once', async () => {
   const events: object[] = [];
   applyTelemetryDestination({ recordEvent: (event) => events.push(event), recordMetric() {} });

@@ -1,13 +1,20 @@
 import { type ReactNode, useContext, useEffect } from 'react';
+import { createLogger } from '../../../core/logger';
 import { useNavigator } from '../../app/navigation/controller';
 import { useShowNoteEditor, useShowSpace } from '../../app/shell/accessors';
 import { isNoteInEditMode } from '../../app/shell/appTree';
 import { onIncomingLink } from '../../app/shell/incomingLink';
+import { useOwner } from '../../app/shell/LoggedInContext';
 import { AppNavigationNewNoteEditorContext } from '../../app/shell/NewNoteNavigation';
+import { isFirstScreenShown } from '../../base/firstScreen';
+import { unfinishedAdditions } from '../../data';
 import { host, useLatest } from '../../kit';
 import { RemoteNotificationsContext } from '../messages/RemoteNotificationsProvider';
+import { IMPORT_MAKER } from './importedFile';
 import { followOutsideLink } from './outside';
 import { routeLink } from './routeLink';
+
+const logger = createLogger('links');
 
 /** Takes the addresses that lead into the app while an account is signed in. */
 export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
@@ -15,6 +22,7 @@ export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const actions = useLatest({
     ...newNote,
+    owner: useOwner(),
     navigate: navigator.root.navigate,
     isWriting: () => isNoteInEditMode(navigator.state),
     showNoteEditor: useShowNoteEditor(),
@@ -43,6 +51,15 @@ export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
       }),
     [actions],
   );
+  const isShown = isFirstScreenShown.use();
+  useEffect(() => {
+    if (!isShown) return;
+    const finish = async () => {
+      const left = await unfinishedAdditions(IMPORT_MAKER);
+      if (left.length) await (await import('./openFiles')).finishImports(left);
+    };
+    finish().catch((error) => logger.error('An import that was cut off doesn’t go on', error));
+  }, [isShown]);
   useEffect(didLoadRouting, [didLoadRouting]);
   return children;
 }

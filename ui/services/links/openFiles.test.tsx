@@ -38,6 +38,7 @@ test.each([
   const done: string[] = [];
   const files = Object.keys(texts).map((name) => ({ name, uri: name, fileCopyUri: name, type: '', size: 1 }));
   await openFiles(files, {
+    owner: 1,
     showNoteEditor: async (id) => void done.push(`note ${id}`),
     showNewNoteEditor: async ({ label, initialAttachment } = {}) => {
       const names = (initialAttachment!.attachment as typeof files).map(({ name }) => name);

@@ -2,25 +2,38 @@ import { createLogger } from '../../../core/logger';
 import type { PickedDocument } from '../../../host/types';
 import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { type NewNoteNavigation, NoteCreationAttachmentType } from '../../app/shell/NewNoteNavigation';
+import { endAddition, keepAddition, newAdditionID, type unfinishedAdditions } from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert, showToast } from '../../kit';
-import { importedFile } from './importedFile';
+import { IMPORT_MAKER, importedFile } from './importedFile';
 
 const logger = createLogger('links');
 
 /** A shorter import is over before anyone could read that it runs. */
 const LONG_IMPORT_MS = 1000;
 
-function tellFailure({ name }: PickedDocument, error: unknown): void {
+function tellFailure(name: string, error: unknown): void {
   logger.error('Could not open a file:', name, error);
   showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), name);
 }
 
+/** Those of this run of the app. */
+const begun = new Set<string>();
+interface Copy {
+  id: string;
+  path: string;
+}
+async function copyOf({ uri, name: filename }: PickedDocument, owner: number | undefined): Promise<Copy> {
+  const copy = { id: newAdditionID(), path: await host().resourceCache.moveFileToDirectory(uri) };
+  begun.add(copy.id);
+  const files = [{ path: copy.path, mime: '', filename }];
+  await keepAddition(copy.id, { note: '', maker: IMPORT_MAKER, files }, owner);
+  return copy;
+}
+
 /** Makes the notes of an exported file; none if that fails, so that the other files are still opened. */
-async function importNotes(file: PickedDocument): Promise<string[]> {
-  const { files, resourceCache } = host();
-  const { name } = file;
+async function importNotes(name: string, begin: () => Promise<Copy>): Promise<string[]> {
   const lost: { filename: string }[] = [];
   const telling = setTimeout(() => {
     const importing = translate(I18NTable.NoteList, 'shareExtensionPendingClipsBannerTitle', {
@@ -31,7 +44,7 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
     importedFile.set(name);
   }, LONG_IMPORT_MS);
   try {
-    const path = await resourceCache.moveFileToDirectory(file.uri);
+    const { id, path } = await begin();
     try {
       const { importOpened } = await import('../qdex/importOpened');
       const made = await importOpened(path, (filename) => void lost.push({ filename }));
@@ -39,10 +52,13 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
       if (lost.length) tellOfRefused(lost);
       return made;
     } finally {
-      await files.unlink(path).catch(() => {});
+      await endAddition(id).catch((error) => logger.error('The import will begin again', error));
+      await host()
+        .files.unlink(path)
+        .catch(() => {});
     }
   } catch (error) {
-    tellFailure(file, error);
+    tellFailure(name, error);
     return [];
   } finally {
     clearTimeout(telling);
@@ -50,21 +66,33 @@ async function importNotes(file: PickedDocument): Promise<string[]> {
   }
 }
 
+/** Goes on with what the app's end has cut off. */
+export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAdditions>>): Promise<void> {
+  for (const { id, addition } of left) {
+    if (begun.has(id)) continue;
+    begun.add(id);
+    const { path, filename } = addition.files![0]!;
+    await importNotes(filename, async () => ({ id, path }));
+  }
+}
+
 interface Actions
   extends Pick<AppNavigation, 'showNoteEditor'>,
     Pick<NewNoteNavigation, 'showNewNoteEditor'> {
+  owner: number | undefined;
   /** Whether the person is writing a note. */
   isWriting(): boolean;
 }
 /** Shows the notes of exported files; all other files go into a new note. */
 export async function openFiles(
   opened: readonly PickedDocument[],
-  { showNoteEditor, showNewNoteEditor, isWriting }: Actions,
+  { owner, showNoteEditor, showNewNoteEditor, isWriting }: Actions,
 ): Promise<void> {
   const isExport = ({ name }: PickedDocument) => name.endsWith('.qdex');
   const made: string[] = [];
   const begun = Date.now();
-  for (const file of opened.filter(isExport)) made.push(...(await importNotes(file)));
+  for (const file of opened.filter(isExport))
+    made.push(...(await importNotes(file.name, () => copyOf(file, owner))));
   const attachment = opened.filter((file) => !isExport(file));
   const [first] = attachment;
   if (!first) {
@@ -79,6 +107,6 @@ export async function openFiles(
       initialAttachment: { attachment, attachmentType: NoteCreationAttachmentType.Attachment },
     });
   } catch (error) {
-    tellFailure(first, error);
+    tellFailure(first.name, error);
   }
 }

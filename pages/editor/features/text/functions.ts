@@ -17,7 +17,7 @@ function placeIn(old: PMNode, now: PMNode, place: number): number {
 export const textFunctions = (editor: Editor) =>
   ({
     setContent(content, format, list = [], focus = false, saved = Number.POSITIVE_INFINITY) {
-      if (editor.writtenRevision > saved || editor.view.composing || editor.arrivals.areDue) return false;
+      if (editor.writtenRevision > saved || !editor.arrivals.canTakeText()) return false;
       const top = scrollY;
       const { doc, selection } = editor.view.state;
       const hasCaret = editor.view.hasFocus();

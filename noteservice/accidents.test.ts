@@ -1,0 +1,161 @@
+/** What damaged files, old backups and a full disk do to the service, and that it goes on all the same. */
+import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TContactType } from '../protocol/service';
+import { Service } from '.';
+import { Journal } from './journal';
+import { testService } from './testClient';
+import { testDisk } from './testDisk';
+
+const folder = () => {
+  const made = mkdtempSync(join(tmpdir(), 'accidents-'));
+  onTestFinished(() => rmSync(made, { recursive: true, force: true }));
+  return made;
+};
+const quiet = () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  return log;
+};
+
+test('after a damaged line, nobody gets the account or the conversation of somebody else', () => {
+  quiet();
+  const dataDir = folder();
+  const before = new Service({ dataDir });
+  const names = ['ann', 'ben', 'cora'];
+  const [ann, ben, cora] = names.map((name) =>
+    before.accounts.create({ email: `${name}@example.com`, password: 'secret1' }),
+  );
+  const say = (service: Service, body: string, from = ann!, to = ben!) =>
+    service.messages.create(from, [{ type: TContactType.EMAIL, id: to.email }], { body }, false);
+  before.library(cora!.id).createNote({ seed: 'd', title: 'Diary' });
+  say(before, 'Hello Ben');
+  say(before, 'Hello Cora', ben, cora);
+  before.journal.close();
+  const log = join(dataDir, 'changes.log');
+  const bytes = readFileSync(log);
+  for (const words of ['["users","1002"', '["messages","1"']) bytes[bytes.indexOf(words) + 3] = 0x4d;
+  writeFileSync(log, bytes);
+
+  const after = new Service({ dataDir });
+  const emil = after.accounts.create({ email: 'emil@example.com', password: 'secret1' });
+  expect(after.library(emil.id).table('note').size).toBe(0);
+  expect(after.accounts.byID(cora!.id)).toMatchObject({ email: 'cora@example.com' });
+  say(after, 'For Emil alone', ann, emil);
+  const heard = ({ messages }: { messages?: { body?: string }[] }) => messages!.map(({ body }) => body);
+  expect(heard(after.messages.chunk(cora!, 0) as never)).toEqual(['Hello Cora']);
+  // What is lost spoils nothing of what is left.
+  expect(heard(after.messages.chunk(ann!, 0) as never)).toEqual(['For Emil alone']);
+  after.journal.close();
+});
+
+test('numbers that were given after a backup aren’t given again, also by who returns to it twice', () => {
+  const [dataDir, backup] = [folder(), folder()];
+  const given: number[] = [];
+  const run = (hour: number) => {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.UTC(2026, 0, 1, hour));
+    const journal = new Journal(dataDir);
+    for (let i = 0; i < 50; i++)
+      journal.commit(() => {
+        const id = journal.numbers.forRecord('people', 5001);
+        journal.set('people', String(id), {});
+        given.push(id);
+      });
+    journal.close();
+    clock.mockRestore();
+  };
+  run(0);
+  cpSync(dataDir, backup, { recursive: true });
+  for (const hour of [1, 2]) {
+    run(hour);
+    cpSync(backup, dataDir, { recursive: true });
+  }
+  run(3);
+  expect(given.slice(0, 2)).toEqual([5001, 5002]);
+  expect(new Set(given).size).toBe(200);
+});
+
+test('on a full disk everybody goes on reading, also who signs in or opens what is shared, and nothing is half saved', async () => {
+  const log = quiet();
+  const disk = testDisk();
+  onTestFinished(() => disk.end());
+  const dataDir = folder();
+  const running = await testService({ dataDir });
+  const ann = await running.signIn();
+  await (await running.signIn('ben@example.com')).note('getSyncState');
+  const { guid } = await ann.note('createNote', { note: { title: 'Tides' } });
+  await ann.note('createOrUpdateSharedNotes', {
+    request: {
+      noteGuid: guid,
+      recipientContacts: [{ type: TContactType.EMAIL, id: 'ben@example.com' }],
+      privilege: 0,
+    },
+  });
+  const create = (title: string) => ann.note('createNote', { note: { seed: title, title } });
+
+  disk.isFull = true;
+  for (const title of ['Lost', 'Lost again']) await expect(create(title)).rejects.toThrow('507');
+  expect(log.mock.calls.flat().join()).toMatch(/disk is full/);
+  const upload = `${running.url}/utility/upload?noteID=${guid}&mime=text/plain`;
+  const headers = { 'x-mono-authn-token': ann.token };
+  expect((await fetch(upload, { method: 'POST', body: 'a file', headers })).status).toBe(507);
+  expect(readdirSync(join(dataDir, 'files'))).toEqual([]);
+  const ben = await running.signIn('ben@example.com');
+  const { authenticationToken } = await ben.note('authenticateToNote', { guid: guid! });
+  const shared = await running.withToken(authenticationToken!).note('getNoteWithResultSpec', { guid });
+  expect(shared.title).toBe('Tides');
+  // It starts, too.
+  expect(new Service({ dataDir }).library(ann.id).note(guid).title).toBe('Tides');
+
+  disk.isFull = false;
+  await create('Kept');
+  await running.end();
+  running.service.journal.close();
+  const again = await testService({ dataDir });
+  onTestFinished(() => again.end());
+  const titles = [...again.service.library(ann.id).table<{ title: string }>('note').values()];
+  expect(titles.map(({ title }) => title)).toEqual(['Tides', 'Kept']);
+  // The sign-in was written as soon as there was room.
+  expect(again.service.accounts.userOf(ben.token).email).toBe('ben@example.com');
+});
+
+test('a log that can’t be written anew is used on, and leaves no half copy', () => {
+  quiet();
+  const disk = testDisk();
+  onTestFinished(() => disk.end());
+  const dataDir = folder();
+  const journal = new Journal(dataDir);
+  journal.commit(() => journal.set('notes', 'a', 'one'));
+  disk.isFull = true;
+  expect(() => journal.compact()).toThrow('ENOSPC');
+  expect(existsSync(join(dataDir, 'records.json.new'))).toBe(false);
+  disk.isFull = false;
+  journal.commit(() => journal.set('notes', 'b', 'two'));
+  journal.close();
+  expect([...new Journal(dataDir).table('notes')]).toEqual([
+    ['a', 'one'],
+    ['b', 'two'],
+  ]);
+});
+
+test('a file goes with the last note that has it', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { id } = await running.signIn();
+  const { service, dataDir } = running;
+  const library = service.library(id);
+  const data = new TextEncoder().encode('my diagnosis');
+  const [one, two] = ['one', 'two'].map((seed) => {
+    const { guid } = library.createNote({ seed, title: seed });
+    library.addResource({ noteGuid: guid, data, mime: 'text/plain', attributes: {} });
+    return guid;
+  });
+  const path = join(dataDir, 'files', service.files.write(data));
+  library.expungeNotes([one!]);
+  await new Promise((done) => setTimeout(done, 1500));
+  expect(existsSync(path)).toBe(true);
+  library.expungeNotes([two!]);
+  await expect.poll(() => existsSync(path), { timeout: 5000 }).toBe(false);
+});

@@ -1,0 +1,41 @@
+import type { TNotebookRecipientSettings } from '../protocol/service';
+import type { SpaceRecord } from './desk';
+import type { Library, NotebookRecord } from './library';
+
+/**
+ * Gives what a member of a business has there to another account of the same person: places in spaces, notebooks, tags
+ * and settings. Shares belong to addresses, and follow these by themselves.
+ */
+export function handOver(library: Library, from: number, to: number): void {
+  const toNew = (id: number) => (id === from ? to : id);
+  const renamed = <T>(record: Readonly<Record<number, T>>): Record<number, T> =>
+    Object.fromEntries(Object.entries(record).map(([id, value]) => [toNew(Number(id)), value]));
+  library.commit(() => {
+    for (const [guid, space] of [...library.table<SpaceRecord>('workspace')]) {
+      if (!(from in space.members) && !(from in space.requests)) continue;
+      const usn = library.next('workspace', guid);
+      library.put('workspace', guid, {
+        ...space,
+        usn,
+        workspace: {
+          ...space.workspace,
+          updateSequenceNum: usn,
+          contactId: toNew(space.workspace.contactId ?? 0),
+        },
+        members: renamed(space.members),
+        requests: renamed(space.requests),
+        viewed: space.viewed.map(toNew),
+      } satisfies SpaceRecord);
+    }
+    for (const notebook of [...library.table<NotebookRecord>('notebook').values()])
+      if (notebook.creator === from) library.putNotebook({ ...notebook, creator: to });
+    for (const [tag, maker] of [...library.table<number>('tagMaker')])
+      if (maker === from) library.put('tagMaker', tag, to);
+    for (const [key, settings] of [...library.table<TNotebookRecipientSettings>('settings')]) {
+      const [owner, notebook] = key.split('/');
+      if (Number(owner) !== from) continue;
+      library.put('settings', key, null);
+      library.put('settings', `${to}/${notebook}`, settings);
+    }
+  });
+}
