@@ -365,7 +365,8 @@ function oneStep(hand: Hand, before: string): string {
     lost.filter((word) => !mayGo.includes(word)),
     told,
   ).toEqual([]);
-  if (name.startsWith('paste') && hand.copiedWords.length && /^paste( as text)?$/.test(name))
+  // Of copied cells, as many come as are selected.
+  if (/^paste( as text)?$/.test(name) && !isOverCells)
     expect(
       hand.copiedWords.filter((word) => !now.includes(word)),
       told,
