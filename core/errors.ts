@@ -244,6 +244,11 @@ export class MultiError extends Kind {
 /** All failures in an error, however deeply nested. */
 export const causesOf = (error: Error): readonly Error[] =>
   error instanceof MultiError ? error.errorList.flatMap(causesOf) : [error];
+/** The disk is full, or fails. */
+export const isDiskError = (error: unknown): boolean =>
+  causesOf(toError(error)).some(
+    (cause) => cause instanceof StorageError || cause.name === 'QuotaExceededError',
+  );
 /** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;
@@ -288,7 +293,9 @@ export const toError = (failure: unknown): Error =>
 
 /** An error as plain data: its name, its message and its own fields. */
 export function serializeError(failure: unknown): SerializedError {
-  const error = toError(failure);
+  const given = toError(failure);
+  // The browser's own name for it, which the other side wouldn't know.
+  const error = given.name === 'QuotaExceededError' ? new StorageError('full', given.message) : given;
   if (!Object.hasOwn(kinds, error.name)) return { name: 'Error', message: error.message };
   const fields: SerializedError = { name: error.name, message: error.message };
   for (const [key, value] of Object.entries(error)) {

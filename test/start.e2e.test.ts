@@ -101,10 +101,22 @@ test('without room on the disk nobody is signed in by halves', async () => {
   await page.getByPlaceholder('Email').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
   const signingIn = device.enter('ann@example.com', 'secret1').catch(() => {});
-  await page.getByText('Error signing in').waitFor();
+  await page.getByText('Your device is full').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await page.reload();
   await device.signIn('ann@example.com', 'secret1');
   await device.row('Roof').waitFor();
   await signingIn;
+});
+
+test('a device without any room says so at the first start', async () => {
+  const { device } = await openApp();
+  const { page, url } = device;
+  const devtools = await page.context().newCDPSession(page);
+  const { origin } = new URL(url);
+  await page.goto('about:blank');
+  await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 2000 });
+  await page.goto(url);
+  await page.getByText('Your device is full').waitFor();
 });

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { cachePath } from '../../host/browser/resourceCache';
 import { joinBusiness } from '../../noteservice/business';
 import { testService } from '../../noteservice/testClient';
+import { fetchFile } from './fetchFile';
 import { signedInClient, testClient, until } from './testClient';
 
 const page = (...lines: string[]) =>
@@ -151,4 +153,21 @@ test('a notebook stays marked when somebody changes it elsewhere', async () => {
   expect(await device.ask(`{ Notebook(id: "${garden}") { label markedForOffline } }`)).toEqual({
     Notebook: { label: 'Orchard', markedForOffline: true },
   });
+});
+
+test('lists have the picture of a note without a network, if it is on the device', async () => {
+  const { running, library, notes, phone } = await ann();
+  const data = new TextEncoder().encode('a picture');
+  running.service.files.write(data);
+  const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+  const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+  library.updateNote({ guid: notes.rose, title: 'Rose', content: page(photo) }, { activate: [hash] });
+  const { host, ask, assembled, isWhole } = await phone();
+  await until('all is there', () => isWhole(notes.rose));
+  host.setOnline(false);
+  const { Note } = (await ask(`{ Note(id: "${notes.rose}") { thumbnailUrl } }`)) as {
+    Note: { thumbnailUrl: string };
+  };
+  await fetchFile(host, assembled.engine, Note.thumbnailUrl);
+  expect(host.files.all.get(cachePath(Note.thumbnailUrl))).toEqual(data);
 });

@@ -1,11 +1,12 @@
 /** The data layer's program. The page starts it once, and it closes when another page takes over. */
-import { toError } from '../../core/errors';
+import { isDiskError, toError } from '../../core/errors';
 import { createLogger, type LogConfig, LogLevel, type LogSink, logger } from '../../core/logger';
 import type { TraceConfig } from '../../core/trace';
 import { FileRefusal, type WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { Assembled, VelloraParams } from './assemble';
 import { MessageBridge, TraceController } from './bridge';
+import { fetchFile } from './fetchFile';
 import { start } from './start';
 
 interface StartPayload {
@@ -79,7 +80,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
   platform.onmessage = async (event: MessageEvent<{ id: number; method: string; args: string[] }>) => {
     const { id, method, args } = event.data;
     try {
-      if (method === 'fetchResource') await host.resourceCache.fetchResource(args[0] ?? '', false);
+      if (method === 'fetchResource') await fetchFile(host, assembled!.engine, args[0] ?? '');
       else if (method === 'writeLog') logFile.write(LogLevel.INFO, args[0] ?? '');
       else if (method === 'close') await assembled?.close();
       else throw new Error(`No platform call ${method}`);
@@ -106,6 +107,6 @@ export async function run(
     scope.postMessage({ started: true });
   } catch (error) {
     log.error('Error initializing vellora-core worker: ', error);
-    scope.postMessage({ started: false, error: toError(error).message });
+    scope.postMessage({ started: false, error: toError(error).message, isDiskFull: isDiskError(error) });
   }
 }

@@ -105,6 +105,9 @@ export function fileResourceCache({
     },
     resolvedPathForURL: async (cacheUrl) => cachePath(cacheUrl),
     persistentPathForURL: async (cacheUrl) => cachePath(cacheUrl),
+    async makeThumbnail(fromPath, toPath) {
+      await files.write(toPath, await shrink(await files.readBytes(fromPath)));
+    },
     copyResource: (from, to) => files.copy(from, to),
     fetchResource(cacheUrl) {
       let pending = fetching.get(cacheUrl);

@@ -5,6 +5,8 @@ export interface ResourceCache {
   resolvedPathForURL(cacheUrl: string): Promise<string>;
   persistentPathForURL(cacheUrl: string): Promise<string>;
   copyResource(fromPath: string, toPath: string): Promise<void>;
+  /** Makes a picture as small as lists need it. */
+  makeThumbnail(fromPath: string, toPath: string): Promise<void>;
   /** Downloads with the account's token, which it finds in the secure store. */
   fetchResource(cacheUrl: string, flag: boolean): Promise<void>;
   getInfo(path: string): Promise<{ size: number }>;

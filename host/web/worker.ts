@@ -1,3 +1,4 @@
+import { StorageError } from '../../core/errors';
 import { FileRefusal, type PageEvent, type WorkerHandle } from '../types';
 import { OPEN_STORE } from '../types/openStore';
 
@@ -74,10 +75,13 @@ async function start(program: string, payload: unknown, listeners: PlatformListe
       clearTimeout(timer);
       reject(error);
     });
-    worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string }>) => {
+    worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string; isDiskFull?: boolean }>) => {
       clearTimeout(timer);
       if (event.data.started) resolve();
-      else reject(new Error(event.data.error ?? 'The data layer did not start'));
+      else {
+        const { error = 'The data layer did not start', isDiskFull } = event.data;
+        reject(isDiskFull ? new StorageError('full', error) : new Error(error));
+      }
     };
     worker.postMessage({ payload, platform: channel.port2 }, [channel.port2]);
   });

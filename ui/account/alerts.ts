@@ -1,4 +1,4 @@
-import { AuthError, causeOf, StorageError } from '../../core/errors';
+import { AuthError, causeOf, isDiskError } from '../../core/errors';
 import { PageUnreachableError } from '../../host/types';
 import { I18NTable, type TextKey, translate } from '../i18n';
 import { type AlertButton, showNoConnection } from '../kit';
@@ -50,7 +50,7 @@ export function getAuthErrorAlertParams({ error, requestResetPassword }: Params)
     buttons: [{ text: text('forgotPasswordError'), onPress: requestResetPassword }, tryAgain],
   });
   const cause = causeOf(error);
-  if (cause instanceof StorageError)
+  if (isDiskError(error))
     return {
       title: translate(I18NTable.NotebookSettings, 'storageFullTitle'),
       message: '',

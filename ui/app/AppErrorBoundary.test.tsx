@@ -1,11 +1,13 @@
 import { Text } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { StorageError } from '../../core/errors';
 import { Boundary } from '../base/Boundary';
 import { testHost } from '../base/testHost';
 import { GLOBAL_PREFERENCES, GlobalPreferenceKeys, preferencesOf, setBuildType } from '../data';
 import { setHost } from '../kit';
 import { AppErrorBoundary } from './AppErrorBoundary';
+import { FatalError } from './shell/Splash';
 
 const Broken = (): never => {
   throw new Error('A row without a note');
@@ -42,4 +44,11 @@ test('a failure while drawing is shown and kept for the next start, which begins
   await expect.element(getByText('A row without a note')).toBeVisible();
   expect(stored.get('LastCrash')).toContain('A row without a note');
   expect([...stored.values()].join()).not.toContain('where it fails');
+});
+
+test('a device without any room says so in plain words when the app can’t start', async () => {
+  setHost(testHost().host);
+  const { getByRole } = await render(<FatalError error={new StorageError('full', 'disk I/O error')} />);
+  await expect.element(getByRole('alert')).toHaveTextContent('Your device is full');
+  expect(document.body.textContent).not.toContain('I/O');
 });

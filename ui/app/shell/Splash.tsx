@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
+import { isDiskError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import { useAppStatus, useLogLifecycleEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
@@ -81,12 +82,13 @@ const oops = 'Oops! Something went wrong.';
 /** The app could not start. */
 export function FatalError({ error }: { error: unknown }) {
   useLogLifecycleEffect('FatalError');
+  const isFull = isDiskError(error);
   return (
     <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: space.xl, gap: space.md }]}>
       <HalcyonText role="alert" style={styles.failure}>
-        {oops}
+        {isFull ? translate(I18NTable.NotebookSettings, 'storageFullTitle') : oops}
       </HalcyonText>
-      <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>
+      {!isFull && <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>}
       <BasicButton onPress={() => host().restart()}>
         {translate(I18NTable.LoadingScreen, 'tryAgain')}
       </BasicButton>

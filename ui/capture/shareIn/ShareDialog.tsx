@@ -65,10 +65,28 @@ const iconOf = (mime: string): IconComponent =>
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
-function Preview({ thing, icon: pageIcon }: { thing: SharedThing; icon: string | undefined }) {
+/** As much as there is room for. */
+const LONGEST_PREVIEW = 200;
+
+interface PreviewProps {
+  thing: SharedThing;
+  isPage: boolean;
+  icon: string | undefined;
+}
+function Preview({ thing, isPage, icon }: PreviewProps) {
   const { shareExtension } = useTheme();
-  const { files, text: words } = thing;
-  const picture = files.find(({ mime }) => mime.startsWith('image/'))?.path ?? pageIcon;
+  const { files, text: words, id, isShown = false } = thing;
+  const [isMarked, setMarked] = useState(false);
+  useOneTimeEffect(!isShown, () => {
+    host()
+      .sharedIn.mark(id, { isShown: true })
+      .then(
+        () => setMarked(true),
+        (error) => logger.warn('It is shown without its picture', error),
+      );
+  });
+  // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
+  const picture = isMarked ? (files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   return (
@@ -81,7 +99,7 @@ function Preview({ thing, icon: pageIcon }: { thing: SharedThing; icon: string |
         />
       ) : (
         <View style={[styles.thumbnail, styles.centre, ground]}>
-          {files.length || contentOf(thing).url ? (
+          {files.length || isPage ? (
             <Icon size={24} />
           ) : (
             <HalcyonText
@@ -90,7 +108,7 @@ function Preview({ thing, icon: pageIcon }: { thing: SharedThing; icon: string |
               allowFontScaling={false}
               style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
             >
-              {words}
+              {words.slice(0, LONGEST_PREVIEW)}
             </HalcyonText>
           )}
         </View>
@@ -278,7 +296,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
         </View>
         <ScrollView keyboardShouldPersistTaps="handled" style={styles.rest}>
           <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
-            <Preview thing={thing} icon={pageIcon} />
+            <Preview thing={thing} isPage={content.url !== undefined} icon={pageIcon} />
             <HalcyonTextInput
               multiline
               numberOfLines={2}

@@ -1,4 +1,4 @@
-import { causesOf, ServiceError, StorageError } from '../../../core/errors';
+import { causesOf, ServiceError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { textsOf } from '../../i18n';
@@ -12,10 +12,6 @@ export const isNotFoundError = (error: Error): boolean =>
 /** The user may no longer write in the note. */
 export const isPermissionError = (error: Error): boolean =>
   causesOf(error).some(({ name }) => name === 'PermissionError');
-/** The disk is full, or fails. */
-export const isDiskError = (error: Error): boolean =>
-  causesOf(error).some((cause) => cause instanceof StorageError);
-
 const hasReached = (error: Error, errorType: string, limit: string): boolean =>
   causesOf(error).some(
     (cause) =>

@@ -1,4 +1,6 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
+
+import { isDiskError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
@@ -9,7 +11,7 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
-import { isDiskError, isPermissionError } from './failures';
+import { isPermissionError } from './failures';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 

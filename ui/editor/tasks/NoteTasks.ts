@@ -1,3 +1,4 @@
+import { isDiskError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
@@ -7,7 +8,7 @@ import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isDiskError, isPermissionError } from '../session/failures';
+import { isPermissionError } from '../session/failures';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,

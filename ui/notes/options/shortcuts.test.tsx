@@ -54,6 +54,16 @@ test('shortcuts line up in the order in which they were added, and leave by what
   expect(asked).toEqual(['ShortcutList']);
 });
 
+test('a full list of shortcuts takes no more, and says so', async () => {
+  const source = { id: 'a', type: 'Note' };
+  shortcuts = Array.from({ length: 250 }, (_, i) => ({ id: `${i}`, sortOrder: `${i}`, source }));
+  await show(null);
+  expect(await addShortcut('b')).toBeNull();
+  await expect.element(page.getByText('Your shortcuts are full')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(shortcuts).toHaveLength(250);
+});
+
 test('who asks hears of a failure', async () => {
   shortcuts.push({ id: '1', sortOrder: '1', source: { id: 'a', type: 'Note' } });
   fails = 'remove';

@@ -1,13 +1,22 @@
 import { createLogger } from '../../../core/logger';
 import { lexoRank } from '../../../core/ranks';
+import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES } from '../../../protocol/service/limits';
 import { shortcutCreateMutation, shortcutRemoveMutation, shortcutsQuery } from '../../data';
+import { textsOf } from '../../i18n';
+import { showAlert } from '../../kit';
 
 const logger = createLogger('shortcuts');
+const text = textsOf('Actions');
 
 /** Adds a note, notebook, stack, space, tag or saved search behind the last shortcut; answers null when that failed. */
 export async function addShortcut(sourceId: string) {
   try {
     const shortcuts = await shortcutsQuery.execute();
+    // The service keeps no more, and the last ones would vanish without a word.
+    if ((shortcuts?.count ?? 0) >= QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) {
+      showAlert(text('shortcutsFullTitle'), text('shortcutsFullMessage'));
+      return null;
+    }
     const weight = lexoRank(shortcuts?.list?.at(-1)?.sortOrder ?? '', '');
     const result = await shortcutCreateMutation.execute({ source: sourceId, weight });
     logger.info('Created shortcut:', result, sourceId);

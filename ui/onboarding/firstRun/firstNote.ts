@@ -1,7 +1,9 @@
 /** The note that people have at the end of their first run. */
+import { isDiskError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { createNoteMutation, formatDateNumeric, timeout } from '../../data';
-import { type TextKey, textsOf } from '../../i18n';
+import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
+import { showAlert } from '../../kit';
 import { TemplatePickers } from './choices';
 
 const logger = createLogger('onboarding');
@@ -50,6 +52,7 @@ export async function createFirstNote({
     return id ?? null;
   } catch (error) {
     logger.error('Error creating note in onboarding', error);
+    if (isDiskError(error)) showAlert(translate(I18NTable.NotebookSettings, 'storageFullTitle'));
     return null;
   }
 }
