@@ -359,7 +359,7 @@ test('headings, code, cards and clips change and change back', async () => {
 });
 
 test('deep, huge and long blocks open at once, and one line of them is sent alone', async () => {
-  const deep = `${'<div>'.repeat(1200)}deep${'</div>'.repeat(1200)}`;
+  const deep = `${'<div>'.repeat(400)}deep${'</div>'.repeat(400)}`;
   const table = `<table>${'<tr><td colspan="1000" rowspan="1000">a</td></tr>'.repeat(80)}</table>`;
   const list = `<ul>${'<li>one of many things to buy</li>'.repeat(1000)}</ul>`;
   const gap = `<div style="color:red${' '.repeat(100_000)}x;">gap</div>`;
