@@ -57,7 +57,7 @@ import {
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { updateNodeTypeCount } from './limits';
-import { NoteConverter, storedNote } from './note';
+import { contentOf, NoteConverter, storedNote } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
@@ -118,8 +118,21 @@ export interface ThriftGraphInterfaceConfig {
 
 type Change = GraphChangeOp | RemoteCommand;
 const isCommand = (change: Change): change is RemoteCommand => 'command' in change;
+/** Whether the note has another text by now than the one that the change was made for. */
+async function hasUnseenText(
+  trc: Trace,
+  tx: GraphTransaction,
+  { params }: PendingMutation,
+  ref: NodeRef,
+): Promise<boolean> {
+  const seen = (params.seen as Record<string, string> | null | undefined)?.[ref.id];
+  const note = seen ? await tx.getNode(trc, null, ref) : null;
+  return note !== null && contentOf(note).hash !== seen;
+}
 /** Whether it deletes a note, or moves it to the trash. */
-const isRemoval = (change: Change): boolean =>
+const isRemoval = (
+  change: Change,
+): change is Extract<GraphChangeOp, { changeType: 'Node:DELETE' | 'Node:UPDATE' }> =>
   !isCommand(change) &&
   (change.changeType === 'Node:DELETE' ||
     (change.changeType === 'Node:UPDATE' && Boolean(change.node.NodeFields?.deleted)));
@@ -295,6 +308,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           needless.size + gone.size + known.size ? new Set([...needless, ...gone, ...known]) : null;
         const change = left ? withoutNodes(each, left) : each;
         if (!change) continue;
+        // The new note was made first, and others may have gone on writing in the old one meanwhile.
+        if (hasNewNotes && isRemoval(change) && (await hasUnseenText(trc, tx, mutation, change.nodeRef)))
+          continue;
         // New for each change, since one may depend on what the one before has written.
         const params = await makeParams(tx);
         try {
