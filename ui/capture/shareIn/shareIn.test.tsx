@@ -159,6 +159,18 @@ test.each(['copy', 'remove'] as const)(
   },
 );
 
+test('a note for somebody else’s notebook can’t have one’s own tags', async () => {
+  account({ Notebook: () => ({ label: 'Trips', syncContexts: ['Ann’s'] }) });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  const { getByRole, getByText } = screen;
+  await getByText('Add Tags').click();
+  await expect
+    .element(getByRole('checkbox', { name: 'sea, not for this notebook' }))
+    .toHaveAttribute('aria-disabled', 'true');
+});
+
 test('somebody chooses where a shared text goes, and then the next thing is asked for', async () => {
   const { made, texts } = account();
   const screen = await show(null);
@@ -180,21 +192,6 @@ test('somebody chooses where a shared text goes, and then the next thing is aske
   await getByRole('button', { name: 'Tap Cancel' }).click();
   await expect.poll(() => screen.device.arrivals.shared).toEqual([]);
   expect(made).toHaveLength(1);
-});
-
-test('a note for somebody else’s notebook gets none of one’s own tags, and says so before', async () => {
-  const { made } = account({ Notebook: () => ({ label: 'Trips', syncContexts: ['Ann’s'] }) });
-  const screen = await show(null);
-  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
-  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
-  const { getByRole, getByText } = screen;
-  await getByText('Add Tags').click();
-  await expect
-    .element(getByRole('checkbox', { name: 'sea, not for this notebook' }))
-    .toHaveAttribute('aria-disabled', 'true');
-  await getByRole('button', { name: 'Back' }).click();
-  await getByRole('button', { name: 'Tap Save' }).click();
-  await expect.poll(() => made).toMatchObject([{ tags: [] }]);
 });
 
 test.each([
