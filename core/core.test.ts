@@ -14,6 +14,7 @@ import { deepUpdateImmutable, deleteImmutable, isEqual, replaceImmutable } from 
 import { Md5, md5 } from './md5';
 import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
 import { sha256, toHex } from './sha256';
+import { addSpan, spanBetween } from './time';
 
 test('errors of every kind cross the bridge with their fields, and no token does', () => {
   const cross = (error: Error) => deserializeError(JSON.parse(JSON.stringify(serializeError(error))));
@@ -120,4 +121,14 @@ test.each([
   [{ a: { b: 'number' } }, { a: { b: 'x' } }, false],
 ] as const)('%j takes %j: %s', (type, value, fits) => {
   expect(misfit(type, 'value', value) === null).toBe(fits);
+});
+
+test('a day before is the same time of the day, also when the clocks change in between', () => {
+  // In Berlin they go back an hour on October 25.
+  const [due, before] = [Date.UTC(2026, 9, 25, 8), Date.UTC(2026, 9, 24, 7)];
+  const [day, hour] = [86_400_000, 3_600_000];
+  expect(addSpan(due, -day, 'Europe/Berlin')).toBe(before);
+  expect(addSpan(due, -hour, 'Europe/Berlin')).toBe(due - hour);
+  expect(spanBetween(due, before, 'Europe/Berlin')).toBe(-day);
+  expect(spanBetween(due, due - hour, 'Europe/Berlin')).toBe(-hour);
 });

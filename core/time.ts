@@ -44,3 +44,16 @@ export function clockIn(time: number, timeZone?: string | null): number {
 /** The number of the day in a time zone. It grows by one each day, regardless of the ends of months. */
 export const dayIn = (time: number, timeZone?: string | null): number =>
   Math.floor(clockIn(time, timeZone) / MILLIS_IN_ONE_DAY);
+/** The moment that long after a time. Whole days keep the time of the day, also when the clocks change in between. */
+export function addSpan(time: number, span: number, timeZone?: string | null): number {
+  const moment = time + span;
+  if (span % MILLIS_IN_ONE_DAY !== 0) return moment;
+  return moment + (clockIn(time, timeZone) + span - clockIn(moment, timeZone));
+}
+/** The reverse: days between equal times of the day are whole, whatever the clocks did. */
+export function spanBetween(from: number, to: number, timeZone?: string | null): number {
+  const byClock = clockIn(to, timeZone) - clockIn(from, timeZone);
+  return byClock % MILLIS_IN_ONE_DAY === 0 && from % MILLIS_IN_ONE_MINUTE === to % MILLIS_IN_ONE_MINUTE
+    ? byClock
+    : to - from;
+}

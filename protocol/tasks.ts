@@ -1,4 +1,5 @@
 /** What the data layer and the note service must see alike about tasks. */
+import { addSpan, spanBetween } from '../core/time';
 import { DeterministicIdGenerator } from './deterministicIds';
 import { ClientVantleTypes } from './vantle';
 
@@ -57,7 +58,11 @@ export function followDueDate(
   { reminderDate, dueDateOffset }: ReminderTimes,
   oldDueDate: number | null | undefined,
   newDueDate: number,
+  /** That of the task. Without it days have 24 hours, as the service can't know the user's clocks. */
+  timeZone: string | null | undefined,
 ): number | null {
-  if (reminderDate && oldDueDate) return reminderDate - oldDueDate + newDueDate;
-  return dueDateOffset == null ? null : newDueDate + dueDateOffset;
+  const zone = timeZone ?? 'UTC';
+  if (reminderDate && oldDueDate)
+    return addSpan(newDueDate, spanBetween(oldDueDate, reminderDate, zone), zone);
+  return dueDateOffset == null ? null : addSpan(newDueDate, dueDateOffset, zone);
 }

@@ -199,7 +199,12 @@ async function remindersAfter(
   } else if (dueDate) {
     const old = task.NodeFields.dueDate as number | null;
     for (const reminder of followers) {
-      const reminderDate = followDueDate(reminder.NodeFields, old, dueDate);
+      const reminderDate = followDueDate(
+        reminder.NodeFields,
+        old,
+        dueDate,
+        task.NodeFields.timeZone as string | null,
+      );
       ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
     }
   }

@@ -1,11 +1,11 @@
 /**
  * Writes with everything that the page can do, at random and without the browser's part in it, which makes it fast.
- * Other seeds run by VITE_FIRST=1000 VITE_SEEDS=500 npm test -- editor/commands
+ * Other seeds run by VITE_FIRST=1000 VITE_SEEDS=500 npm test -- editor/commands, longer ones with VITE_ROUNDS=250.
  */
 import { redoDepth, undoDepth } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
-import { AllSelection, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
-import { CellSelection, cellAround } from 'prosemirror-tables';
+import { AllSelection, type EditorState, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
+import { CellSelection, cellAround, isInTable } from 'prosemirror-tables';
 import { expect, onTestFinished, test } from 'vitest';
 import { type Chance, chanceOf } from '../../core/chance';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
@@ -17,8 +17,11 @@ import { N, schema } from './core/schema';
 import { Writer } from './core/writer';
 import type { PageFunctions } from './protocol';
 
-const { VITE_FIRST = 1, VITE_SEEDS = 30 } = import.meta.env;
+const { VITE_FIRST = 1, VITE_SEEDS = 30, VITE_ROUNDS = 1 } = import.meta.env;
+/** In each round, after which the note is opened again. */
 const STEPS = 40;
+/** Whoever copies all of a note again and again would wait for ever. */
+const LONGEST = 5000;
 
 /** Each sign is there once, so that none is missed. */
 const sign = (i: number) => String.fromCharCode(0x4e00 + i);
@@ -40,7 +43,7 @@ class Hand {
 
   /** Words that were selected for what comes late. */
   bookmarked: string[] = [];
-  private readonly qdml: string;
+  private qdml: string;
 
   constructor(qdml: string, chance = chanceOf(1)) {
     this.qdml = qdml;
@@ -65,13 +68,18 @@ class Hand {
     return applyBlockChanges(this.qdml, this.changes);
   }
   bookmark(): void {
-    const { selection } = this.state;
-    this.bookmarked = selection.ranges.flatMap(({ $from, $to }) =>
-      wordsOf(this.state.doc.cut($from.pos, $to.pos)),
-    );
+    this.bookmarked = selectedWords(this.state);
     this.functions.bookmarkSelection('late');
   }
   word = () => sign(++this.words);
+  /** The note is closed and opened again. */
+  reopen(): void {
+    const taskGroups = this.editor.taskGroups;
+    const isLong = this.state.doc.content.size > LONGEST;
+    this.qdml = isLong ? first : this.editor.qdml();
+    this.changes.length = 0;
+    this.functions.setup({ rte: { qdml: this.qdml, viewMode: false, taskGroups }, task: {} });
+  }
 
   select(isRange: boolean): void {
     const { doc, tr } = this.state;
@@ -81,7 +89,8 @@ class Hand {
     if (isRange) {
       const $to = doc.resolve(at());
       const cells = [cellAround($from), cellAround($to)];
-      if (cells[0] && cells[1] && cells[0].node(-1) === cells[1].node(-1))
+      // As a mouse does it; a finger selects words.
+      if (cells[0] && cells[1] && cells[0].node(-1) === cells[1].node(-1) && this.chance.below(2))
         selection = new CellSelection(cells[0], cells[1]);
       else if ($from.nodeAfter && NodeSelection.isSelectable($from.nodeAfter) && this.chance.below(3) === 0)
         selection = NodeSelection.create(doc, $from.pos);
@@ -111,7 +120,12 @@ class Hand {
         this.state.tr.delete(Math.min($from.pos, $from.pos + by), Math.max($from.pos, $from.pos + by)),
       );
   }
+  /** What was copied last, and whether it was whole cells, which take the place of others. */
+  copiedWords: string[] = [];
+  areCells = false;
   take(way: 'performCopy' | 'performCut'): void {
+    this.copiedWords = selectedWords(this.state);
+    this.areCells = this.state.selection instanceof CellSelection;
     const { plain = '', html = '' } = this.functions[way](true, true, false);
     this.copied = [
       { type: 'text/plain', value: plain },
@@ -172,6 +186,7 @@ const onAnything: Step[] = [
   ['copy', (hand) => hand.take('performCopy')],
   ['undo and redo', ({ functions }) => [functions.performUndo(), functions.performRedo()]],
 ];
+const buttons = new Set(onAnything.flatMap(([name]) => (/^(?!insertFirst)\w+\(/.test(name) ? [name] : [])));
 const outside = [
   'a\r\n_\r\n\r\n_',
   '_\t_\n',
@@ -295,41 +310,89 @@ const linesOf = (doc: PMNode): string => {
   return lines.join('\n');
 };
 
+const selectedWords = ({ doc, selection }: EditorState): string[] =>
+  selection.ranges.flatMap(({ $from, $to }) => wordsOf(doc.cut($from.pos, $to.pos)));
+
+/** How many cells the rows of each table have. */
+function shapesOf(doc: PMNode): string[] {
+  const shapes: string[] = [];
+  doc.descendants((node) => {
+    if (node.type === N.table) shapes.push(node.children.map(({ childCount }) => childCount).join());
+    return !node.isTextblock;
+  });
+  return shapes;
+}
+const changesTables = /table|cells|paste|Tab|template|insertHtml|undo|\]x/i;
+
 const seeds = Array.from({ length: Number(VITE_SEEDS) }, (_, i) => Number(VITE_FIRST) + i);
 test.each(seeds)(
   'whatever is done, no other word goes, the text is kept and saved as it is, and undo brings back the first one: seed %i',
   (seed) => {
     const chance = chanceOf(seed);
     const hand = new Hand(first, chance);
-    const before = hand.state.doc;
-    let done = '';
-    for (let i = 0; i < STEPS; i++) {
-      const [name, act, takes] = stepOf(chance, hand.state.selection.empty);
-      const { selection, doc: old } = hand.state;
-      done += `${name} @${selection.from}-${selection.to} `;
-      act(hand);
-      const { doc } = hand.state;
-      doc.check();
-      const now = new Set(wordsOf(doc));
-      const lost = takes === 'selected' ? [] : wordsOf(old).filter((word) => !now.has(word));
-      const mayGo = takes === 'bookmarked' ? hand.bookmarked : [];
-      expect(
-        lost.filter((word) => !mayGo.includes(word)),
-        done,
-      ).toEqual([]);
-      const saved = hand.editor.qdml();
-      const again = new NoteText(new Writer(() => undefined), hand.editor.readTasks).load(saved, 1).doc;
-      expect(linesOf(again), done).toBe(linesOf(doc));
-      hand.editor.flush();
-      expect(hand.kept, done).toBe(saved);
+    for (let round = 0; round < Number(VITE_ROUNDS); round++) {
+      const before = hand.state.doc;
+      let done = `${hand.editor.qdml()} `;
+      for (let i = 0; i < STEPS; i++) done += oneStep(hand, done);
+      const last = hand.state.doc;
+      while (undoDepth(hand.state)) hand.functions.performUndo();
+      expect(hand.state.doc.eq(before), done).toBe(true);
+      while (redoDepth(hand.state)) hand.functions.performRedo();
+      expect(hand.state.doc.eq(last), done).toBe(true);
+      hand.reopen();
     }
-    const last = hand.state.doc;
-    while (undoDepth(hand.state)) hand.functions.performUndo();
-    expect(hand.state.doc.eq(before), done).toBe(true);
-    while (redoDepth(hand.state)) hand.functions.performRedo();
-    expect(hand.state.doc.eq(last), done).toBe(true);
   },
+  60_000 * Number(VITE_ROUNDS),
 );
+
+function oneStep(hand: Hand, before: string): string {
+  const { chance } = hand;
+  const [name, act, takes] = stepOf(chance, hand.state.selection.empty);
+  const { selection, doc: old } = hand.state;
+  const isOverCells = name === 'paste' && hand.areCells && isInTable(hand.state);
+  const done = `${name} @${selection.from}-${selection.to} `;
+  const told =
+    before +
+    done +
+    `\n@@ ${Object.getPrototypeOf(selection).constructor.name} ${selection.$from.parentOffset}-${selection.$to.parentOffset} ${old} MARK`;
+  act(hand);
+  const { doc } = hand.state;
+  doc.check();
+  const now = wordsOf(doc);
+  const lost = takes === 'selected' || isOverCells ? [] : wordsOf(old).filter((word) => !now.includes(word));
+  const mayGo = takes === 'bookmarked' ? hand.bookmarked : [];
+  expect(
+    lost.filter((word) => !mayGo.includes(word)),
+    told,
+  ).toEqual([]);
+  // Of copied cells, as many come as are selected.
+  if (/^paste( as text)?$/.test(name) && !isOverCells)
+    expect(
+      hand.copiedWords.filter((word) => !now.includes(word)),
+      told,
+    ).toEqual([]);
+  if (!changesTables.test(name)) {
+    const shapes = shapesOf(old);
+    for (const shape of shapesOf(doc)) {
+      const at = shapes.indexOf(shape);
+      expect(at, `${told}: ${shape}`).not.toBe(-1);
+      shapes.splice(0, at + 1);
+    }
+  }
+  const saved = hand.editor.qdml();
+  const again = new NoteText(new Writer(() => undefined), hand.editor.readTasks).load(saved, 1).doc;
+  expect(linesOf(again), told).toBe(linesOf(doc));
+  hand.editor.flush();
+  expect(hand.kept, told).toBe(saved);
+  // A button's own step, and nothing that was written before it.
+  if (buttons.has(name) && !doc.eq(old) && chance.below(3) === 0) {
+    hand.functions.performUndo();
+    expect(hand.state.doc.eq(old), told).toBe(true);
+    hand.functions.performRedo();
+    expect(hand.state.doc.eq(doc), told).toBe(true);
+  }
+  return done;
+}
 
 test('a line that takes the place of one that moves is kept beside it', () => {
   const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');

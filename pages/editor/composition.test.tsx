@@ -96,7 +96,7 @@ test.each<[direction: 'Backward' | 'Forward', body: string, keys: string, expect
     'Backward',
     '<table><tr><td>one</td></tr><tr><td>two</td></tr></table>',
     '{Shift>}{ArrowDown}{/Shift}',
-    '<table><tr><td><div><br/></div></td></tr><tr><td><div>~</div></td></tr></table>',
+    '<table><tr><td><div>~</div></td></tr><tr><td><div><br/></div></td></tr></table>',
   ],
   // The photo comes to the start of its line, and stays in it.
   ['Backward', `<div>a${photo}b</div>`, '{ArrowRight}', `<div>~${photo}b</div>`],

@@ -349,7 +349,12 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
     const changes = {
       ...(follows &&
         dueDate && {
-          reminderDate: followDueDate(reminder as object, task.dueDate as number | null, dueDate),
+          reminderDate: followDueDate(
+            reminder as object,
+            task.dueDate as number | null,
+            dueDate,
+            task.timeZone as string | null,
+          ),
         }),
       ...(status ? { status: reminderStatusFor(status) } : {}),
     };

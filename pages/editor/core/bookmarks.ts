@@ -1,4 +1,5 @@
 import { type EditorState, Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
+import { CellSelection } from 'prosemirror-tables';
 import type { Mapping } from 'prosemirror-transform';
 import type { TitlePlace } from '../features/head/Head';
 
@@ -56,7 +57,8 @@ export class Bookmarks {
     const { from, to, isOld } = entry;
     const place = entry.bookmark.resolve(doc);
     if (!isOld && place.eq(selection)) return undefined;
-    if (from === to) return Selection.near(doc.resolve(from));
+    // Rows and words may have come between selected cells since.
+    if (from === to || (isOld && place instanceof CellSelection)) return Selection.near(doc.resolve(from));
     return place instanceof TextSelection ? TextSelection.between(doc.resolve(from), doc.resolve(to)) : place;
   }
 

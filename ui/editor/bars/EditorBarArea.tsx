@@ -31,7 +31,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   const { bars } = editor;
   const { accessoryBars, panels, isFormattingPanelVisible } = bars.use();
   const isBodyFocused = editor.use((state) => state.isBodyFocused);
-  const hasTemplates = editor.use((state) => state.isNoteEmpty && !state.isTitleTyped);
+  const hasTemplates = editor.use((state) => state.isNoteEmpty);
   const { selectedThemeName, theme } = useContext(ThemeContext);
   const isKeyboardUp = useKeyboardVisible();
   const { bottom } = useSafeAreaInsets();

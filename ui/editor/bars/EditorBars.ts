@@ -114,7 +114,10 @@ export class EditorBars {
 
   contextChanged(record = this.currentContext, isContentInFocus = this.editor.state.isBodyFocused): void {
     if (!record) return;
+    const isFileNew = record.context.resource && !this.currentContext?.context.resource;
     this.currentContext = record;
+    // Whoever taps a photo wants its tools, which have no place while a panel is open.
+    if (isFileNew && this.state.panels.length) this.dismissAllPanels({ enableToolbar: true });
     const { context, enabled } = record;
     const { paragraph, codeblock, table, resource, foreigncontent, link, richlink, contact, task } = context;
     const objects = [paragraph ?? codeblock, table, resource, foreigncontent, link, richlink, contact, task];
@@ -191,11 +194,11 @@ export class EditorBars {
   }
 
   private choice({ context: { resource } }: ContextRecord) {
-    const { isNoteEmpty, isTitleTyped } = this.editor.state;
+    const { isNoteEmpty } = this.editor.state;
     return {
       owners: this.owners,
       isNoteEmpty,
-      isMicrotemplateToolbarEnabled: !isTitleTyped,
+      isMicrotemplateToolbarEnabled: true,
       tableCellColorPalette: this.tableCellColorPalette,
       isShownAsAttachment: resource?.viewAs === 'attachment',
       areTasksOn: featuresEnabled.tasks,

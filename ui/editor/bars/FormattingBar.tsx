@@ -29,7 +29,14 @@ import {
   useTheme,
 } from '../../kit';
 import { type EnabledMap, emitItem, useParagraphContext, useRefreshedContext } from './events';
-import { FontColorIcon, FormattingIcon, HighlightIcon, IndentIcon, OutdentIcon } from './icons';
+import {
+  CodeBlockIcon,
+  FontColorIcon,
+  FormattingIcon,
+  HighlightIcon,
+  IndentIcon,
+  OutdentIcon,
+} from './icons';
 import { FormattingBarItemKind as Kind } from './kinds';
 
 const text = textsOf('NoteEditor');
@@ -49,6 +56,7 @@ export interface FormattingBarProps {
 /** What is on or off in the text. */
 const toggles = new Set<Kind>([
   Kind.TodoList,
+  Kind.CodeBlock,
   Kind.Bold,
   Kind.Italic,
   Kind.Underline,
@@ -98,6 +106,7 @@ function itemsOf(
   enabled: EnabledMap,
   state: Partial<ParagraphContext['state']>,
   list: string | undefined,
+  isCode: boolean,
 ): Item[] {
   const lists: Item[] = isPhone
     ? [
@@ -125,7 +134,19 @@ function itemsOf(
           contextStyleActive: list === 'ol',
         },
       ];
+  // The only way to make text of it again.
+  const code: Item[] = isCode
+    ? [
+        {
+          kind: Kind.CodeBlock,
+          icon: CodeBlockIcon,
+          label: 'insertPanelCodeBlock',
+          contextStyleActive: true,
+        },
+      ]
+    : [];
   return [
+    ...code,
     {
       kind: Kind.FormattingPanel,
       icon: FormattingIcon,
@@ -199,14 +220,16 @@ export function FormattingBar({
     list: undefined as string | undefined,
     highlight,
     fontColor,
+    isCode: false,
   });
   useParagraphContext(owner, (record) => {
-    const { enabled, context, highlight, fontColor } = record;
+    const { enabled, context, highlight, fontColor, isCodeBlock: isCode = false } = record;
     if (!enabled) return;
     setShown((old) => ({
       enabled,
       highlight,
       fontColor,
+      isCode,
       state: context ? (context.state ?? {}) : old.state,
       list: context ? context.value?.insertunorderedlist : old.list,
     }));
@@ -215,8 +238,8 @@ export function FormattingBar({
 
   const isPhone = !host().device.isTablet;
   const items = useMemo(
-    () => itemsOf(isPhone, shown.enabled, shown.state, shown.list),
-    [isPhone, shown.enabled, shown.state, shown.list],
+    () => itemsOf(isPhone, shown.enabled, shown.state, shown.list, shown.isCode),
+    [isPhone, shown.enabled, shown.state, shown.list, shown.isCode],
   );
   const lastClose = useRef(0);
   // Who looks for another tool is through with the panel.

@@ -1,8 +1,11 @@
 import type { ReactElement } from 'react';
 import { expect, test } from 'vitest';
+import type { ContextRecord } from '../../../pages/editor/protocol';
 import { TooltipEventKey, TooltipEventTypes } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
+import type { Editor } from '../screen/Editor';
 import { BarInsertItem } from './BarInsertItem';
+import { EditorBars } from './EditorBars';
 import {
   type CustomItemEvent,
   keyboardBarsCoordinatorOwner,
@@ -83,6 +86,9 @@ test('while a hint explains the bars, the insert button answers and the tools ke
     return kinds().length - before;
   };
   await expect.poll(heardOfPress).toBe(0);
+  // It can be text again.
+  press('Code block');
+  expect(kinds().at(-1)).toBe('codeblock');
 });
 
 test('each object has its tab; a tap on one is told even when it is open already', async () => {
@@ -218,4 +224,15 @@ test('bars stand above an open keyboard, and what replaces the keyboard puts it 
 test('the insert button asks for the context when it is drawn', async () => {
   const { kinds } = await hear(<BarInsertItem owner="bar" />);
   expect(kinds()).toEqual(['refreshcontext']);
+});
+
+test('a tap on a photo closes the panel, and its tools are there', async () => {
+  const state = { isBodyFocused: true, phase: 'writing' };
+  const bars = new EditorBars({ page: { send() {} }, state } as unknown as Editor);
+  bars.showPanelOrPopover('Insert', true);
+  await expect.poll(() => bars.state.panels).toEqual(['Insert']);
+  const resource = { type: 'image', mime: 'image/png', hash: '00' } as const;
+  bars.contextChanged({ context: { resource }, enabled: {} } as ContextRecord);
+  expect(bars.state.panels).toEqual([]);
+  expect(bars.state.accessoryBars.barInfo.map(({ barName }) => barName)).toEqual(['ImageObjectBar']);
 });

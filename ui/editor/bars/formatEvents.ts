@@ -39,6 +39,7 @@ type PlainCommand = Extract<
   | 'insertOrderedList'
   | 'insertUnorderedList'
   | 'insertTodoList'
+  | 'toggleCodeBlock'
 >;
 
 const barCommands: Partial<Record<Kind, PlainCommand>> = {
@@ -50,6 +51,7 @@ const barCommands: Partial<Record<Kind, PlainCommand>> = {
   orderedlist: 'insertOrderedList',
   unorderedlist: 'insertUnorderedList',
   checklist: 'insertTodoList',
+  codeblock: 'toggleCodeBlock',
 };
 
 const panelKinds: readonly Kind[] = [

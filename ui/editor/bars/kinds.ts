@@ -16,6 +16,7 @@ export const FormattingBarItemKind = {
   UnorderedList: 'unorderedlist',
   OrderedList: 'orderedlist',
   TodoList: 'checklist',
+  CodeBlock: 'codeblock',
   Link: 'link',
   Divider: 'divider',
   SelectFormatTab: 'selectformattab',

@@ -69,10 +69,8 @@ export interface EditorState {
   /** The service has been asked for the note, and has answered. */
   isChecked: boolean;
   isBodyFocused: boolean;
-  /** There is no text yet, so templates are offered ... */
+  /** There is no text yet, so templates are offered. */
   isNoteEmpty: boolean;
-  /** ... until the title shows that the user knows what to write. */
-  isTitleTyped: boolean;
   undo: { canUndo: boolean; canRedo: boolean };
   canEdit: boolean;
   /** The panel for finding is open. */
@@ -139,6 +137,8 @@ export class Editor {
   navigation: Navigation;
   /** Set by the screen, too. */
   appRater: AppRater | undefined;
+  /** To the list below the note; absent where it is beside it. */
+  goBack: (() => void) | undefined;
   /** What has happened first that is a reason to ask how the user likes the app. */
   private appRaterTrigger: AppRaterTrigger | undefined;
   readonly manager: NoteEditorManager;
@@ -184,7 +184,6 @@ export class Editor {
       isChecked: false,
       isBodyFocused: false,
       isNoteEmpty: false,
-      isTitleTyped: false,
       undo: { canUndo: false, canRedo: false },
       canEdit: true,
       isFinding: false,

@@ -37,6 +37,16 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
 });
 
+test('templates are offered until the text has its first letter, whatever the title', async () => {
+  const { isReady, getByRole } = await edit();
+  await isReady();
+  await userEvent.keyboard('{ArrowUp}Trip{Enter}');
+  const templates = getByRole('button', { name: 'View templates' });
+  await expect.element(templates).toBeVisible();
+  await userEvent.keyboard('x');
+  await expect.poll(() => templates.query()).toBeNull();
+});
+
 test('bars and panels change the text, and the writing goes on where it was', async () => {
   const links: LinkEditorParams[] = [];
   const navigate = (...[, params]: unknown[]) => void links.push(params as LinkEditorParams);

@@ -177,7 +177,9 @@ export function NoteEditor({
     editor.hasGoneBack = canLeave;
     if (canLeave) onClose?.();
   };
-  useBackHandler(onClose !== undefined, () => void leave());
+  const goBack = onClose && (() => void leave());
+  editor.goBack = goBack;
+  useBackHandler(goBack !== undefined, () => goBack?.());
   const stopWriting = () => editor.stopWriting();
   useBackHandler(isWriting && !(editor.isNew && onClose), stopWriting);
   const isRecording = editor.use((state) => state.isRecording);
@@ -197,7 +199,7 @@ export function NoteEditor({
     <View
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
-      <EditorHeader editor={editor} onBack={onClose && (() => void leave())} />
+      <EditorHeader editor={editor} onBack={goBack} />
       {isFromWidget ? <NoteEditorWidgetBanner /> : null}
       <Banners editor={editor} />
       <AudioBars editor={editor} />

@@ -34,7 +34,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
   preloadedWebView: begin,
   setupDone() {},
   contentLoaded(editor, isNoteEmpty, from) {
-    editor.set({ isContentLoaded: true, isNoteEmpty, isTitleTyped: false });
+    editor.set({ isContentLoaded: true, isNoteEmpty });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     editor.resumeWriting();
@@ -76,9 +76,6 @@ const writing: HandlersOf<
   },
   titleChanged(editor, title, from, additions) {
     editor.titleInPage = title;
-    editor.set({ isTitleTyped: title !== '' });
-    // Undo may have taken a template's title away, and with it the reason to offer none.
-    editor.bars.contextChanged();
     editor.sessionOf(from)?.titleChanged(title, additions);
   },
   additionsTaken: (editor, _, from, additions) => editor.sessionOf(from)?.additionsTaken(additions),

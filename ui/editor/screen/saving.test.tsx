@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { PermissionError, StorageError } from '../../../core/errors';
+import { NotFoundError, PermissionError, StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -73,6 +73,18 @@ test('who may no longer write sees the note as it is, and the data layer keeps t
   await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
   await dataLayer.push();
   await expect.poll(() => shown).toEqual([note.content]);
+});
+
+test('what was written into a note that is gone gets one of its own at once, not only when the editor is left', async () => {
+  const { isReady, getByText, dataLayer } = await edit({
+    noteSetContent() {
+      throw new NotFoundError('n', 'Missing note to set content');
+    },
+  });
+  await isReady();
+  await userEvent.keyboard('abc');
+  await expect.poll(() => dataLayer.asked).toContain('noteSaveDraft');
+  await expect.element(getByText('This note no longer exists')).toBeVisible();
 });
 
 test('what the disk is slow to take is there before the save that lets go of it', async () => {

@@ -11,7 +11,7 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
-import { isPermissionError } from './failures';
+import { isNotFoundError, isPermissionError } from './failures';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -321,7 +321,11 @@ export class EditorSession {
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
-      if (isPermissionError(error as Error) && (await this.moveOn())) return;
+      const isGone = isNotFoundError(error as Error);
+      if ((isGone || isPermissionError(error as Error)) && (await this.moveOn())) {
+        if (isGone) this.listeners.onFailure(error as Error);
+        return;
+      }
       this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** this.failures));
       // Told once, not with every further attempt.

@@ -1,6 +1,6 @@
 /** Keeps a task's reminders in step with its due date. */
 import { isPast } from '../../../core/dueDates';
-import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { addSpan, MILLIS_IN_ONE_MINUTE, spanBetween } from '../../../core/time';
 import { followDueDate } from '../../../protocol/tasks';
 import { ReminderReminderDateUIOption, TaskDueDateUIOption } from '../../data/schemaEnums.generated';
 import { MAX_REMINDERS } from '../../editor/tasks/dueDates';
@@ -46,7 +46,7 @@ export function getRemindersForNewDate(
   if (defaultRemindersEnabled && oldKind !== DateTime && !current.length)
     return hasTime
       ? (defaultRemindersOffsets ?? []).map((offset) => ({
-          reminderDate: newDueDate + offset,
+          reminderDate: addSpan(newDueDate, offset),
           reminderDateUIOption: RelativeToDue,
         }))
       : [];
@@ -56,7 +56,7 @@ export function getRemindersForNewDate(
     .filter((reminder) => oldDueDate != null || !isRelative(reminder))
     .map((reminder) =>
       isRelative(reminder)
-        ? { ...reminder, reminderDate: newDueDate - (oldDueDate! - reminder.reminderDate) }
+        ? { ...reminder, reminderDate: addSpan(newDueDate, spanBetween(oldDueDate!, reminder.reminderDate)) }
         : reminder,
     )
     .filter(({ reminderDate }) => !isDateOverdue(reminderDate))
@@ -92,7 +92,12 @@ const isSame = (stored: Omit<StoredReminder, 'id'>, wanted: ReminderRecord) =>
  * deletes and creates anew. `task` is the task before its due date was changed.
  */
 export function updateTaskReminders(
-  { id, dueDate: oldDueDate, reminders }: Pick<StoredTask, 'id' | 'dueDate' | 'reminders'>,
+  {
+    id,
+    dueDate: oldDueDate,
+    timeZone,
+    reminders,
+  }: Pick<StoredTask, 'id' | 'dueDate' | 'timeZone' | 'reminders'>,
   wanted: readonly ReminderRecord[],
   dueDate?: DueDate,
   kind?: DueKind,
@@ -104,7 +109,9 @@ export function updateTaskReminders(
     // The data layer deletes those that follow the due date together with it, and moves them with it.
     if (isRelative && dueDate == null && oldDueDate !== null) continue;
     const reminderDate =
-      isRelative && dueDate != null ? followDueDate(stored, oldDueDate, dueDate) : stored.reminderDate;
+      isRelative && dueDate != null
+        ? followDueDate(stored, oldDueDate, dueDate, timeZone)
+        : stored.reminderDate;
     const at = missing.findIndex((reminder) => isSame({ ...stored, reminderDate }, reminder));
     if (at < 0) others.push(stored);
     else missing.splice(at, 1);

@@ -32,6 +32,7 @@ export interface Weighted {
 export interface StoredTask extends Weighted {
   status: TaskStatus;
   dueDate?: number | null;
+  timeZone?: string | null;
   reminders?: readonly StoredReminder[] | null;
 }
 type Missing = null | undefined;

@@ -24,7 +24,7 @@ import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
 import { type Places, withPlaces } from '../attachments/media';
 import { createLink, linkAt } from '../links/commands';
-import { onWholeTable } from '../tables/commands';
+import { hasTallCells, onWholeTable } from '../tables/commands';
 import { copiedTasks } from '../tasks/clipboard';
 import { pasteTasks } from '../tasks/commands';
 import { groupNode } from '../tasks/groups';
@@ -249,8 +249,9 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
   tr.replaceSelection(new Slice(list, openStart, Slice.maxOpen(list).openEnd));
   const ticked = items[0]!.attrs.checked;
   // What was selected beyond the item may have taken it along.
-  const isThere = tr.doc.nodeAt($from.before(-1))?.type === N.item;
-  if (isFirst && isThere && ticked !== null) tr.setNodeAttribute($from.before(-1), 'checked', ticked);
+  const place = $from.before(-1);
+  const isThere = place < tr.doc.content.size && tr.doc.nodeAt(place)?.type === N.item;
+  if (isFirst && isThere && ticked !== null) tr.setNodeAttribute(place, 'checked', ticked);
   return tr;
 }
 
@@ -323,6 +324,8 @@ export const paste =
     const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
     const last = blocks.at(-1)!;
     const intoCells: Command = (whole, done) => {
+      // The library would put what it splits off such cells outside of the table.
+      if (hasTallCells(whole)) return false;
       const view = {
         state: whole,
         dispatch: (tr: Transaction) => done?.(caretAtEnd(tr, whole.selection, last)),

@@ -1,5 +1,5 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { type Command, TextSelection } from 'prosemirror-state';
+import { type Command, type EditorState, TextSelection } from 'prosemirror-state';
 import {
   CellSelection,
   cellAround,
@@ -33,13 +33,19 @@ export const onWholeTable =
     return tr !== null;
   };
 
+/** Whether some cells of the table go over several rows. */
+export function hasTallCells(state: EditorState): boolean {
+  const rows = isInTable(state) ? selectedRect(state).table.children : [];
+  return rows.some((row) => row.children.some(({ attrs }) => attrs.rowspan > 1));
+}
+
 /** The library does nothing where the last of the cells has the value already. */
 export const setCells =
   (name: 'background' | 'valign', value: string): Command =>
   ({ selection, tr }, dispatch) => {
     const $cell = cellAround(selection.$from);
     if (selection instanceof CellSelection)
-      selection.forEachCell((_, pos) => void tr.setNodeAttribute(pos, name, value));
+      for (const { $from } of selection.ranges) tr.setNodeAttribute($from.before(), name, value);
     else if ($cell) tr.setNodeAttribute($cell.pos, name, value);
     dispatch?.(tr);
     return tr.docChanged;

@@ -45,7 +45,9 @@ export function tables(): Plugin {
       const selection = withWholeCells(state.selection);
       if (selection) return state.tr.setSelection(selection);
       // Compared with itself, no table has changed, and only the selection is put right.
-      return spec.appendTransaction!.call(this as never, transactions, state, state);
+      const tr = spec.appendTransaction!.call(this as never, transactions, state, state);
+      const cells = tr && withWholeCells(tr.selection);
+      return cells ? tr.setSelection(cells) : tr;
     },
   });
 }

@@ -1,20 +1,35 @@
-import { type ResolvedPos, Slice } from 'prosemirror-model';
+import { type Node as PMNode, type ResolvedPos, Slice } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { CellSelection } from 'prosemirror-tables';
 import type { Mappable } from 'prosemirror-transform';
 
+const isCell = ({ type }: PMNode): boolean => type.spec.tableRole?.includes('cell') === true;
+
 /** Depth of the outermost cell around a position that lies deeper than `depth`, 0 for none. */
 function cellBelow($pos: ResolvedPos, depth: number): number {
-  for (let inner = depth + 1; inner <= $pos.depth; inner++)
-    if ($pos.node(inner).type.spec.tableRole?.includes('cell')) return inner;
+  for (let inner = depth + 1; inner <= $pos.depth; inner++) if (isCell($pos.node(inner))) return inner;
   return 0;
+}
+
+/** Where the rows of a table differ in length, the library takes a whole row for each cell that isn't there. */
+class WholeCells extends CellSelection {
+  constructor($anchorCell: ResolvedPos, $headCell: ResolvedPos) {
+    super($anchorCell, $headCell);
+    const ranges = this.ranges.filter(({ $from }) => isCell($from.parent));
+    Object.assign(this, { ranges });
+  }
+  override replace(tr: Transaction, content = Slice.empty): void {
+    const cells = this.ranges.toSorted((a, b) => b.$from.pos - a.$from.pos);
+    for (const { $from, $to } of cells) if ($to.pos - $from.pos > 2) tr.delete($from.pos, $to.pos);
+    putAt(tr, cells.at(-1)!.$from.pos, content);
+  }
 }
 
 /**
  * The cells between two letters. The selection that the browser shows stays as it is: a finger may still be moving its
  * handles.
  */
-export class CellsOfText extends CellSelection {
+export class CellsOfText extends WholeCells {
   constructor($anchor: ResolvedPos, $head: ResolvedPos, depth: number) {
     const cellOf = ($pos: ResolvedPos) => $pos.doc.resolve($pos.before(cellBelow($pos, depth)));
     super(cellOf($anchor), cellOf($head));
@@ -26,15 +41,10 @@ export class CellsOfText extends CellSelection {
   override get $to(): ResolvedPos {
     return this.$anchor.max(this.$head);
   }
-  override map(doc: ResolvedPos['doc'], mapping: Mappable): Selection {
+  override map(doc: PMNode, mapping: Mappable): Selection {
     const [$anchor, $head] = [this.anchor, this.head].map((pos) => doc.resolve(mapping.map(pos)));
     const isInText = $anchor!.parent.inlineContent && $head!.parent.inlineContent;
     return (isInText && selectionBetween($anchor!, $head!)) || super.map(doc, mapping);
-  }
-  override replace(tr: Transaction, content = Slice.empty): void {
-    const { length } = tr.steps;
-    super.replace(tr);
-    putAt(tr, tr.mapping.slice(length).map(this.$from.start(), -1), content);
   }
   override eq(other: Selection): boolean {
     return super.eq(other) && other.anchor === this.anchor && other.head === this.head;
@@ -45,7 +55,7 @@ export class CellsOfText extends CellSelection {
 class TextOverTable extends TextSelection {
   override replace(tr: Transaction, content = Slice.empty): void {
     const { from } = this;
-    for (const [start, end] of partsOf(this).reverse()) tr.delete(start, end);
+    for (const [start, end] of partsOf(this.$from, this.$to).reverse()) tr.delete(start, end);
     putAt(tr, from, content);
   }
   override replaceWith(tr: Transaction, node: Parameters<Selection['replaceWith']>[1]): void {
@@ -60,27 +70,32 @@ function putAt(tr: Transaction, pos: number, content: Slice): void {
   if (content.size) caret.replace(tr, content);
 }
 
-/** The selected words of each cell, and what is selected between or beside the tables. */
-function partsOf({ $from, $to }: Selection): [from: number, to: number][] {
+type Part = [from: number, to: number];
+
+/** What is selected of each cell, and what is selected between or beside the tables. */
+function partsOf($from: ResolvedPos, $to: ResolvedPos): Part[] {
+  const { doc } = $from;
   const shared = $from.sharedDepth($to.pos);
-  const inCells = ($pos: ResolvedPos): [number, number][] => {
-    const table = cellBelow($pos, shared) - 2;
-    const parts: [number, number][] = [];
+  const inCells = ($pos: ResolvedPos, table: number): Part[] => {
+    const parts: Part[] = [];
     if (table < 0) return parts;
     $pos.node(table).forEach((row, rowStart) => {
       row.forEach((cell, start) => {
         const first = $pos.start(table) + rowStart + 1 + start + 1;
         const from = Math.max(first, $from.pos);
         const to = Math.min(first + cell.content.size, $to.pos);
-        if (from < to && cell.content.size > 2) parts.push([from, to]);
+        // There may be another table within.
+        if (from < to && cell.content.size > 2) parts.push(...partsOf(doc.resolve(from), doc.resolve(to)));
       });
     });
     return parts;
   };
-  const [first, last] = [$from, $to].map(($pos) => cellBelow($pos, shared) - 2);
-  const from = first! < 0 ? $from.pos : $from.after(first!);
-  const to = last! < 0 ? $to.pos : $to.before(last!);
-  return [...inCells($from), ...(from < to ? [[from, to] as [number, number]] : []), ...inCells($to)];
+  const first = cellBelow($from, shared) - 2;
+  const last = cellBelow($to, shared) - 2;
+  const from = first < 0 ? $from.pos : $from.after(first);
+  const to = last < 0 ? $to.pos : $to.before(last);
+  const between: Part[] = from < to ? [[from, to]] : [];
+  return [...inCells($from, first), ...between, ...inCells($to, last)];
 }
 
 /**
@@ -97,10 +112,11 @@ export function selectionBetween($anchor: ResolvedPos, $head: ResolvedPos): Sele
 
 /** Null when it is the right one already. */
 export function withWholeCells(selection: Selection): Selection | null {
-  const { empty, $anchor, $head } = selection;
-  return Object.getPrototypeOf(selection) === TextSelection.prototype && !empty
-    ? selectionBetween($anchor, $head)
-    : null;
+  const kind = Object.getPrototypeOf(selection);
+  if (selection instanceof CellSelection && kind === CellSelection.prototype)
+    return new WholeCells(selection.$anchorCell, selection.$headCell);
+  const isText = kind === TextSelection.prototype && !selection.empty;
+  return isText ? selectionBetween(selection.$anchor, selection.$head) : null;
 }
 
 export const reachesOverCells = (selection: Selection): boolean =>

@@ -25,6 +25,7 @@ import type { TypeBehind } from '../../protocol';
 import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
+import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
 import { deleteBeside } from './edges';
@@ -180,6 +181,7 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     Enter: (state, dispatch) => {
       const { tr } = state;
       if (state.selection.empty) linkWord(state, tr, isOn);
+      else if (reachesOverCells(state.selection)) tr.deleteSelection();
       dispatch?.(closeHistory(tr));
       return false;
     },

@@ -16,11 +16,11 @@ const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 const { NotebookBreadCrumb } = NoteListViewNotebookEventEntryPoint;
 
-function goToContainer({ navigation }: Editor, { type, id }: EditorBreadcrumb): void {
+function goToContainer({ navigation, goBack }: Editor, { type, id }: EditorBreadcrumb): void {
   recordClientEvent({ category: 'note', action: 'tap-go-to-notebook', label: NotebookBreadCrumb });
-  // The list beside the note, or below it, is there already.
+  // The list beside the note is there already, and one below it is only covered.
   const shown = navigation.getParam<NoteListQuery>('query')?.containerId;
-  if ((id ?? null) === (shown ?? null)) return;
+  if ((id ?? null) === (shown ?? null)) return goBack?.();
   if (type === 'trash') navigation.push('NoteList', { query: NoteListQuery.notesInTrashQuery() });
   else if (id && type === 'workspace') navigation.push('Space', { id, showTopTitle: false });
   else if (id) {
