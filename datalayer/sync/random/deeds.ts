@@ -65,6 +65,8 @@ export class Deeds {
   missing(
     currentValue: (id: string, field: string) => string | undefined,
     isTold: (id: string) => boolean,
+    /** A title that was refused goes where the text has gone. */
+    titles: ReadonlySet<string>,
   ): string[] {
     const found: string[] = [];
     const isThere = (id: string) => currentValue(id, 'existence') !== undefined;
@@ -80,6 +82,7 @@ export class Deeds {
       const value = currentValue(id, field);
       if (value === undefined || isTold(id)) continue;
       const possible = changes.filter(({ isOver }) => !isOver).map((change) => change.value);
+      if (field === 'title' && possible.some((one) => titles.has(one))) continue;
       // What was below something that is gone has moved elsewhere.
       if (!possible.includes(value) && !possible.some((one) => this.gone.has(one)))
         found.push(`The ${field} of ${id} is ${value} instead of ${possible.join(' or ')}`);

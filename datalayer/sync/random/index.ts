@@ -207,7 +207,7 @@ function missingIn(
   deeds.forgetTasksWithout((id) => library.table('note').has(id));
   return [
     ...lost.map((word) => `${word} is lost`),
-    ...deeds.missing(currentValue, (id) => kept.includes(id)),
+    ...deeds.missing(currentValue, (id) => kept.includes(id), new Set(texts.map(titleOf))),
   ];
 }
 
