@@ -7,6 +7,7 @@ import {
   chmodSync,
   closeSync,
   existsSync,
+  fstatSync,
   fsyncSync,
   ftruncateSync,
   mkdirSync,
@@ -86,8 +87,8 @@ export class Journal {
   private waiting: Buffer[] = [];
   /** Lines that can't be read, until they are kept elsewhere. */
   private damaged: string[] = [];
-  /** The log ends with a part of a line. */
-  private isTorn = false;
+  /** Where the log ends with a part of a line. */
+  private tornAt: number | null = null;
   /** Nothing had been stored before this start. */
   readonly isNew: boolean;
   readonly numbers: Numbers;
@@ -221,10 +222,11 @@ export class Journal {
     const line = Buffer.from(`${checksum(text)} ${text}\n`);
     const lines = this.waiting.length ? Buffer.concat([...this.waiting, line]) : line;
     try {
-      if (this.isTorn) this.cutTornLine();
-      this.isTorn = true;
+      this.cutTornLine();
+      // A second service that was started by mistake may have written, too.
+      this.tornAt = fstatSync(this.file).size;
       for (let at = 0; at < lines.length; ) at += writeSync(this.file, lines, at);
-      this.isTorn = false;
+      this.tornAt = null;
       this.size += lines.length;
       this.waiting = [];
     } catch (error) {
@@ -239,8 +241,8 @@ export class Journal {
   }
   /** At the next start, an incomplete line would hide the one behind it. */
   private cutTornLine(): void {
-    ftruncateSync(this.file, this.size);
-    this.isTorn = false;
+    if (this.tornAt !== null) ftruncateSync(this.file, this.tornAt);
+    this.tornAt = null;
   }
 
   private compactWhileRunning(): void {
@@ -273,7 +275,7 @@ export class Journal {
     }
     ftruncateSync(this.file, 0);
     this.size = 0;
-    this.isTorn = false;
+    this.tornAt = null;
     this.waiting = [];
     // No request is answered meanwhile, so many records are written anew less often.
     this.compactAt = Math.max(COMPACT_AT_BYTES, written);

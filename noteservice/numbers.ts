@@ -6,15 +6,14 @@ import type { Journal } from './journal';
 
 /** More than a series may have gone on after the state that a start finds. */
 const START_DISTANCE = 10_000;
-const PER_SECOND = 10;
-const MOST_FOR_TIME = 50_000_000;
 const TABLE = 'numbers';
 
 export class Numbers {
   /** Counts the starts of the service. */
   readonly run: number;
   private readonly journal: Journal;
-  private readonly forTime: number;
+  /** Since the last change. */
+  private readonly seconds: number;
   /** For each series, what is above all that may have been lost. */
   private readonly floors = new Map<string, number>();
   private readonly given = new Map<string, number>();
@@ -23,19 +22,15 @@ export class Numbers {
     this.journal = journal;
     const { last = Date.now(), starts = 0 } = Object.fromEntries(journal.table<number>('clock'));
     this.run = starts + 1;
-    // Who returns to the same backup again has given numbers since the first time.
-    this.forTime = Math.min(
-      MOST_FOR_TIME,
-      Math.max(0, Math.floor(((Date.now() - last) / 1000) * PER_SECOND)),
-    );
+    this.seconds = Math.max(0, Math.floor((Date.now() - last) / 1000));
   }
   /**
    * A backup may be from a run that had given no number of the series yet, and then went on from the same one. So each run
-   * goes further than those before it.
+   * goes further than those before it, and each return to the same backup further than the last.
    */
   private distance(series: string): number {
     const last = this.journal.table<number>(TABLE).get(series) ?? this.run - 1;
-    return START_DISTANCE * Math.max(1, this.run - last) + this.forTime;
+    return START_DISTANCE * Math.max(1, this.run - last) + this.seconds;
   }
   private markUsed(series: string): void {
     if (this.journal.table(TABLE).get(series) !== this.run) this.journal.set(TABLE, series, this.run);

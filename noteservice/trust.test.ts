@@ -251,6 +251,17 @@ test('colleagues have joined what is shared with them, and all others once they 
     expect(list.map(({ serviceAssigned }) => Boolean(serviceAssigned))).toEqual([true, false]);
 });
 
+test('colleagues of the same name each have a notebook of their own', async () => {
+  const { ann, ben, accounts, join, atWork } = await setUp();
+  for (const { id } of [ann, ben]) accounts.update(id, { name: 'Ann' });
+  join(ann, ben);
+  const notebooks = [ann, ben].map(async (person) => (await atWork(person)).note('getUserNotebook'));
+  expect((await Promise.all(notebooks)).map(({ name }) => name).sort()).toEqual([
+    'Ann’s notebook',
+    'Ann’s notebook (2)',
+  ]);
+});
+
 test('colleagues see the tags of notes that they can read, and delete only their own', async () => {
   const { ann, ben, join, atWork } = await setUp();
   join(ann, ben);

@@ -6,6 +6,7 @@
  * into its note exactly once, whenever the app ends: what is left of earlier runs is taken in after the start.
  *
  * - `addToNote({ note, files, markup })` does it all at once. Several scanned pages are several `files`, in their order.
+ * - Where the note may be open, keep it with `keepAddition`, and let the page bring it in by `EditorSession.give`.
  * - Something that is shared for a new note gives `note` as what it is made with. The text is its `markup`; where a file
  *   belongs in it, write `<qd-media hash="…"/>` with the `placeholder` of that file. Other files come to the end.
  * - Pass an `id` if the same thing may be handed over again, for example because the system repeats it at the next start:
@@ -51,8 +52,8 @@ export interface Addition {
   files?: readonly AddedFile[];
   /** Whole blocks for the end of the note. */
   markup?: string;
-  /** A contact card. `before` is what it has said until now, `photo` one of the files. */
-  contact?: { card: Contact; before?: Contact; photo?: number };
+  /** A contact card. `before` is what it has said until now, `photo` one of the files, or an attachment of the note. */
+  contact?: { card: Contact; before?: Contact; photo?: number | Omit<TakenFile, 'id'> };
   maker?: string;
   /** The title of the note, filled in by the data layer in case a new one has to take its place. */
   title?: string;
@@ -98,7 +99,7 @@ export function withAddition(
   }
   let next = added ? addAtEnd(text, added) : text;
   if (contact) {
-    const photo = contact.photo === undefined ? null : taken[contact.photo];
+    const photo = typeof contact.photo === 'number' ? taken[contact.photo] : contact.photo;
     next = changeContact(next, contact.card, contact.before, photo ?? undefined);
   }
   return showAllMedia(

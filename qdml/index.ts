@@ -22,7 +22,7 @@ export {
   showAllMedia,
 } from './media';
 export { type NamedNote, nameByText, nameOf } from './noteName';
-export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet, timesIn } from './plainText';
+export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,

@@ -31,13 +31,6 @@ export const linesOf = (words: string): string =>
     .map((line) => escapeText(line) || '<br/>')
     .join('</div><div>')}</div>`;
 
-const lettersOf = (qdml: string): string => qdmlToPlainText(qdml).replace(/\s+/g, '');
-/** How often a text holds the letters of another, however either is laid out. */
-export function timesIn(qdml: string, other: string): number {
-  const letters = lettersOf(other);
-  return letters ? lettersOf(qdml).split(letters).length - 1 : 0;
-}
-
 /** The first lines side by side: they tell better than the first words what a template is for. */
 export function qdmlToOutline(qdml: string, length: number): string {
   const lines = qdmlToPlainText(qdml, length)

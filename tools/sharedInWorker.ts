@@ -7,7 +7,7 @@ import { SHARED_IN } from '../host/types/sharedIn.ts';
  */
 export const sharedInWorker = `
 async function keepShared(request, id) {
-  const { folder, about } = ${JSON.stringify(SHARED_IN)};
+  const { folder, about, longestText } = ${JSON.stringify(SHARED_IN)};
   const form = await request.formData();
   let directory = await navigator.storage.getDirectory();
   for (const name of [...folder.split('/'), id]) directory = await directory.getDirectoryHandle(name, { create: true });
@@ -23,7 +23,7 @@ async function keepShared(request, id) {
     await write(name, file);
     files.push({ path: [folder, id, name].join('/'), name: file.name, mime: file.type, size: file.size });
   }
-  const [title, text, url] = ['title', 'text', 'url'].map((name) => String(form.get(name) ?? ''));
+  const [title, text, url] = ['title', 'text', 'url'].map((name) => String(form.get(name) ?? '').slice(0, longestText));
   await write(about, JSON.stringify({ time: Date.now(), title, text, url, files }));
 }
 self.addEventListener('fetch', (event) => {

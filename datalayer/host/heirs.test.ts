@@ -213,3 +213,18 @@ test.each<['notebook' | 'note', keyof typeof ends]>([
     await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1, 'Pack']]);
   },
 );
+
+test('a text that a guest writes over stays beside it in the notebook, with its photo', async () => {
+  const { ann, guest, ferry } = await guestIn('notebook');
+  const photo = new TextEncoder().encode('a photo');
+  running.service.files.write(photo);
+  const media = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
+  ann.library.updateNote({ guid: ferry, content: text('one', `from Ann${media}`) });
+  ann.library.addResource({ noteGuid: ferry, data: photo, mime: 'text/plain', attributes: {} });
+  await guest.write(ferry, text('one', 'from Ben'));
+  await guest.send();
+  await expect.poll(ann.own).toEqual([
+    ['Ferry', 'one  from Ben', 1],
+    ['Ferry', 'one  from Ann', 1],
+  ]);
+});

@@ -16,6 +16,8 @@ import {
   TContactType,
   TMessageAttachmentType,
   TRecipientStatus,
+  TSharedNotebookPrivilegeLevel,
+  TSharedNotePrivilegeLevel,
   TUserIdentityType,
   TWorkspaceType,
 } from '../../protocol/service';
@@ -23,8 +25,16 @@ import type { ArgsOf } from '../../protocol/thrift/types';
 import { signedInClient } from './testClient';
 
 const LEVELS = ['READ', 'EDIT', 'MANAGE'] as const;
-const NOTEBOOK_PRIVILEGE = { READ: 1, EDIT: 3, MANAGE: 5 };
-const NOTE_PRIVILEGE = { READ: 0, EDIT: 1, MANAGE: 2 };
+const NOTEBOOK_PRIVILEGE = {
+  READ: TSharedNotebookPrivilegeLevel.READ_NOTEBOOK,
+  EDIT: TSharedNotebookPrivilegeLevel.MODIFY_NOTEBOOK_PLUS_ACTIVITY,
+  MANAGE: TSharedNotebookPrivilegeLevel.FULL_ACCESS,
+};
+const NOTE_PRIVILEGE = {
+  READ: TSharedNotePrivilegeLevel.READ_NOTE,
+  EDIT: TSharedNotePrivilegeLevel.MODIFY_NOTE,
+  MANAGE: TSharedNotePrivilegeLevel.FULL_ACCESS,
+};
 const UNDONE = new Error('It was allowed');
 const dora = [{ type: TContactType.EMAIL, id: 'dora@example.com' }];
 

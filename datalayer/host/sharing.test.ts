@@ -34,6 +34,11 @@ async function deviceOf(name: string) {
   return {
     ...device,
     list,
+    /** Returns the id of what the mutation has made. */
+    make: async (mutation: string) =>
+      Object.values(
+        (await device.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
+      )[0]!.result,
     /** Synchronizes until the list has that many entries. */
     awaitList: (query: string, count: number) =>
       until(`${count} in ${query}`, async () => {
@@ -682,17 +687,39 @@ test('a colleague joins a space and finds what lies in it', async () => {
   expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Boats');
 });
 
+test('who leaves a space in which nobody else is keeps its notes on all devices', async () => {
+  joinBusiness(running.service.accounts, idOf('Ann'), { id: 7, name: 'Harbour Works' });
+  const [phone, tablet] = [await deviceOf('Ann'), await deviceOf('Ann')];
+  const space = await phone.make('workspaceCreate(label: "Quay", type: INVITE_ONLY)');
+  const boats = await phone.make(`notebookCreate(label: "Boats", container: "${space}")`);
+  await phone.make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
+  await phone.make(`noteCreate(label: "Oars", noteContent: "", container: "${boats}")`);
+  await tablet.awaitList('NotesNotInTrash', 2);
+  await phone.ask(`mutation { workspaceLeave(workspace: "${space}") { success } }`);
+  for (const device of [phone, tablet]) {
+    await device.awaitList('WorkspaceList', 0);
+    const places = async () => {
+      await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+      return device.ask(`{ NoteList(sorts: { field: label, order: ASC }) {
+        list { label parent { ... on Notebook { label } ... on Workspace { label } } }
+      } }`);
+    };
+    const list = [
+      { label: 'Oars', parent: { label: 'Boats' } },
+      { label: 'Tides', parent: { label: 'Quay' } },
+    ];
+    await expect.poll(places).toEqual({ NoteList: { list } });
+    expect(await device.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
+  }
+});
+
 test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const ann = await deviceOf('Ann');
-  const make = async (mutation: string) =>
-    Object.values(
-      (await ann.ask(`mutation { ${mutation} { result } }`)) as Record<string, { result: string }>,
-    )[0]!.result;
-  const notebook = await make('notebookCreate(label: "Rota")');
-  const note = await make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
-  await make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const notebook = await ann.make('notebookCreate(label: "Rota")');
+  const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
   const ben = await deviceOf('Ben');
   await ben.awaitList('NotesNotInTrash', 1);
   const shown = () =>

@@ -56,7 +56,12 @@ export async function takeFilesAlong(
   trc: Trace,
   ctx: MutatorContext,
   files: unknown,
-  { note, owner, result, isLate }: { note: NodeRef; owner: number; result: ExecutionResult; isLate: boolean },
+  {
+    note,
+    owner,
+    result,
+    isLate,
+  }: { note: NodeRef; owner: NodeRef; result: ExecutionResult; isLate: boolean },
 ): Promise<void> {
   for (const file of (files ?? []) as ShownFile[]) {
     const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
@@ -96,7 +101,7 @@ export async function takeShownAlong(
   ctx: MutatorContext,
   source: string,
   { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
-  { noteID, owner }: { noteID: string; owner: number },
+  { noteID, owner }: { noteID: string; owner: NodeRef },
   result: ExecutionResult,
 ): Promise<void> {
   // Whoever can still read that one is told there where the text went.

@@ -88,7 +88,7 @@ export async function makeHeir(
   for (let i = 0; i < lostHeirs; i++) last = seededNoteID(heirSeed(last), owner);
   const { label, noteContent } = given;
   const made = await genNoteCreate(trc, ctx, { label, noteContent, noteSeed: heirSeed(last) }, result);
-  await takeShownAlong(trc, ctx, noteID, given, { noteID: made.noteID, owner }, result);
+  await takeShownAlong(trc, ctx, noteID, given, made, result);
   return { noteID: made.noteID, owner };
 }
 /** Another device may just have made the heir, with its own text. Then both stay. */

@@ -1,5 +1,13 @@
-/** The service worker puts what is shared here: a folder for each, whose description is written last. */
-export const SHARED_IN = { folder: 'documents/shared-in', about: 'about.json', marks: 'marks.json' };
+/**
+ * The service worker puts what is shared here: a folder for each, whose description is written last. Systems hand over less
+ * than the longest text; only a web page would send more, to keep the app busy.
+ */
+export const SHARED_IN = {
+  folder: 'documents/shared-in',
+  about: 'about.json',
+  marks: 'marks.json',
+  longestText: 1_000_000,
+};
 
 interface SharedFile {
   /** Of a copy that belongs to this app. */
@@ -12,6 +20,8 @@ interface SharedFile {
 export interface SharedMarks {
   /** Who was signed in when the app first saw it. It is for nobody else. */
   owner?: number;
+  /** The user was asked about it before, and the app may have ended while it drew a picture of it. */
+  isShown?: boolean;
   /** What the page at its address calls itself; empty from the moment at which it is asked. */
   pageTitle?: string;
 }

@@ -38,6 +38,8 @@ test('what was shared is there until it is removed; what was broken off is not, 
   ]);
   expect(await inbox.read(inbox.takeOpened()!)).toBeNull();
   expect(await inbox.read(first)).toMatchObject({ id: first, title: first });
+  await Promise.all([inbox.mark(first, { owner: 1 }), inbox.mark(first, { isShown: true })]);
+  expect(await inbox.read(first)).toMatchObject({ title: first, owner: 1, isShown: true });
   await inbox.remove(first);
   expect(await inbox.list()).toEqual([second]);
 });

@@ -8,6 +8,8 @@ const { folder, about, marks } = SHARED_IN;
 /** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
   let opened: string | null = null;
+  /** Each mark adds to those before it. */
+  let marking: Promise<void> = Promise.resolve();
   if (location.hash.startsWith(OPENED)) {
     opened = decodeURIComponent(location.hash.slice(OPENED.length));
     history.replaceState(history.state, '', location.pathname + location.search);
@@ -37,9 +39,14 @@ export function sharedIn(files: Files): SharedIn {
       const kept = safeParse<Omit<SharedThing, 'id'>>(await files.readText(`${folder}/${id}/${about}`));
       return kept && { ...kept, ...(await marksOf(id)), id };
     },
-    async mark(id, more) {
-      if (await isWhole(id))
-        await files.write(`${folder}/${id}/${marks}`, JSON.stringify({ ...(await marksOf(id)), ...more }));
+    mark(id, more) {
+      const write = async () => {
+        if (await isWhole(id))
+          await files.write(`${folder}/${id}/${marks}`, JSON.stringify({ ...(await marksOf(id)), ...more }));
+      };
+      const marked = marking.then(write);
+      marking = marked.catch(() => {});
+      return marked;
     },
     remove,
   };

@@ -1,3 +1,4 @@
+import type { FolderRight } from '../../protocol/rights';
 import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
@@ -32,6 +33,7 @@ import {
   setLooks,
   showSpace,
   spaceOf,
+  takeOutOfSpace,
   updateSpace,
   visibleSpace,
 } from '../spaces';
@@ -208,10 +210,14 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const { name, workspaceGuid, published, businessNotebook } = notebook;
     if (published && !desk().isBusiness) throw denied('Notebook.published');
     const isMoved = workspaceGuid !== undefined && workspaceGuid !== (old.workspaceGuid ?? null);
-    if (name && name !== old.name) desk().notebook(old.guid, 'canEditLabel');
-    if (typeof published === 'boolean' || businessNotebook) desk().notebook(old.guid, 'canShare');
-    if (isMoved) desk().notebook(old.guid, 'canMove');
+    const needed: FolderRight[] = [];
+    if (name && name !== old.name) needed.push('canEditLabel');
+    if (typeof published === 'boolean' || businessNotebook) needed.push('canShare');
+    if (isMoved) needed.push('canMove');
+    for (const right of needed) desk().notebook(old.guid, right);
+    if (!needed.length && !desk().isOwner) return desk().showNotebook(old);
     if (isMoved && workspaceGuid) spaceOf(desk(), workspaceGuid, 'canCreateFolder');
+    else if (isMoved) takeOutOfSpace(desk(), old);
     // How the owner arranges notebooks is no guest's business.
     const { stack, defaultNotebook, ...shared } = notebook;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };

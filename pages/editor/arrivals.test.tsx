@@ -83,9 +83,12 @@ test('while something waits for the end of a word, no other text comes', async (
   const next = page.bring('b', 'execCommand', 'resources', [{ ...photo, hash: 'c0ffee', action: 'insert' }]);
   expect(await page.call('setContent', '<qd-note><div>new</div></qd-note>', 'qdml')).toBe(false);
   expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual([]);
+  expect(page.infos('wordEnded')).toHaveLength(0);
   await compose('');
   await Promise.all([paste, next]);
   expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual(['a', 'b']);
+  // The app may ask again.
+  await page.next('wordEnded');
 });
 
 test('a file that is still being taken in keeps its place: no other text comes before it', async () => {
@@ -98,4 +101,15 @@ test('a file that is still being taken in keeps its place: no other text comes b
   ]);
   expect(await page.body()).toContain('c0ffee');
   expect(await page.call('setContent', ...news)).toBe(true);
+});
+
+test('letters from before the page was there come in front of an open word only once it has ended', async () => {
+  page = await TestPage.edit('', { note: { newNote: true } });
+  await compose('b');
+  const early = page.bring('a', 'insertFirst', 'c');
+  await compose('bd');
+  expect(await page.body()).not.toContain('c');
+  await page.call('blur');
+  await early;
+  expect(await page.body()).toBe('<div>cbd</div>');
 });

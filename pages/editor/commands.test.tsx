@@ -525,3 +525,73 @@ test('what all headings of a kind were given counts for the next change of their
   functions.updateHeading('h1');
   expect(hand.state.doc.lastChild!.attrs.style).not.toMatch(/color|family/);
 });
+
+test('the looks of a kind of heading hold for one that is typed, and end with their undo', () => {
+  const hand = new Hand('<qd-note><h1>one</h1><div><br/></div></qd-note>');
+  const { functions, editor } = hand;
+  editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 4)));
+  functions.setForeColor('#ff0000');
+  functions.updateHeading('h1');
+  const write = (text: string) => {
+    editor.view.dispatch(hand.state.tr.setSelection(Selection.atEnd(hand.state.doc)));
+    hand.type(text);
+    return hand.state.doc.lastChild!.attrs;
+  };
+  expect(write('# ')).toMatchObject({ tag: 'h1', style: expect.stringContaining('color') });
+  functions.performUndo();
+  functions.performUndo();
+  expect(write('# ')).toMatchObject({ tag: 'h1', style: '' });
+});
+
+const row = (...cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+test.each([
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('<div>c', '<div>new</div><div>c')],
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('<div>a', '<hr/><div>new a')],
+  ['<div>a</div><div>b</div><div>c</div>', (text: string) => text.replace('b', 'new b').replace('c', 'c!')],
+  ['<ul><li>a</li><li>b</li></ul>', (text: string) => text.replace('<li>a', '<li>new</li><li>a')],
+  [`<table>${row('a', 'b')}</table>`, (text: string) => text.replace('<td>a', '<td>new a')],
+])(
+  'Undo takes back the own words in %s after news from another device, and Redo brings them again',
+  (body, change) => {
+    const hand = new Hand(`<qd-note>${body}</qd-note>`);
+    const { tr, doc } = hand.state;
+    let at = 0;
+    doc.descendants((node, pos) => {
+      if (node.text === 'b') at = pos + 1;
+    });
+    hand.editor.view.dispatch(tr.insertText(' own', at));
+    const now = change(hand.editor.qdml());
+    expect(hand.functions.setContent(now, 'qdml')).toBe(true);
+    expect(hand.editor.qdml()).toBe(now);
+    hand.functions.performUndo();
+    expect(hand.state.doc.textContent).toBe(hand.state.doc.textContent.replace(' own', ''));
+    expect(hand.state.doc.textContent).toContain('new');
+    hand.functions.performRedo();
+    expect(hand.editor.qdml()).toBe(now);
+  },
+);
+
+test('Redo is still there after a picture came late', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const { functions } = hand;
+  hand.bookmark();
+  hand.type('own ');
+  functions.performUndo();
+  functions.execCommand('resources', [
+    { action: 'insert', hash: 'c0ffee', mime: 'image/png', bookmark: 'late' },
+  ]);
+  functions.performRedo();
+  expect(hand.editor.qdml()).toMatch(/own a.*c0ffee/);
+});
+
+test('whoever has found something else still sees the words of the search that led to the note', () => {
+  const hand = new Hand('<qd-note><div>plum, pear</div></qd-note>');
+  const { functions, editor } = hand;
+  const marked = () => [...editor.view.dom.querySelectorAll('.found')].map(({ textContent }) => textContent);
+  const rte = { qdml: editor.qdml() };
+  functions.setup({ rte, accentuate: { values: ['plum', 'pear'] } });
+  functions.findText('pear');
+  expect(marked()).toEqual(['pear']);
+  functions.endFind();
+  expect(marked()).toEqual(['plum', 'pear']);
+});

@@ -261,3 +261,15 @@ test.each([
     await expect.poll(async () => (await labels()) ?? (await page.body()), { timeout: 2000 }).toBe(now);
   },
 );
+
+test.each([
+  ['composes it anew', () => compose('teh', [4, 7]), 'the '],
+  ['selects it first', () => userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}'), 'the'],
+])('a link keeps its address when the keyboard corrects its word, and %s', async (_, begin, word) => {
+  const link = (text: string) => `see <a href="https://a.example">${text}</a>`;
+  page = await TestPage.edit(`<div>${link('teh')}</div>`);
+  await userEvent.keyboard('{End}');
+  await begin();
+  await commit(word);
+  await expect.poll(() => page.body(), { timeout: 2000 }).toContain(link('the'));
+});

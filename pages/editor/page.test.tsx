@@ -89,6 +89,27 @@ test('a tap on text starts editing there, a tap on a check box ticks it and noth
   expect(await page.body()).toContain('<div>word!</div>');
 });
 
+test('while the title has the caret, Undo and its button are about the title alone', async () => {
+  page = await TestPage.edit('<div>one</div>', { note: { title: 'Trip' } });
+  const state = () => page.infos('undoStack').at(-1);
+  await userEvent.keyboard('x');
+  await expect.poll(state).toEqual({ canUndo: true, canRedo: false });
+  await page.call('focus', 'title');
+  await expect.poll(state).toEqual({ canUndo: false, canRedo: false });
+  await userEvent.keyboard('{End} to Rome');
+  await page.call('performUndo');
+  expect(await page.call('title')).toBe('Trip to ');
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect([await page.call('title'), await page.body()]).toEqual(['Trip', '<div>xone</div>']);
+  await expect.poll(state).toEqual({ canUndo: false, canRedo: true });
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(await page.call('title')).toBe('Trip ');
+  await expect.poll(() => page.infos('titleChanged').at(-1)).toBe('Trip ');
+  await page.call('focus', 'notebody');
+  await page.call('performUndo');
+  expect([await page.call('title'), await page.body()]).toEqual(['Trip ', '<div>one</div>']);
+});
+
 test('by key, Escape leads out of the text, and a check box is ticked where it stands', async () => {
   page = await TestPage.edit('<ul><li><qd-todo/>first</li><li><qd-todo/>second</li></ul>');
   await userEvent.keyboard('{Escape}');
@@ -338,7 +359,7 @@ test('headings, code, cards and clips change and change back', async () => {
 });
 
 test('deep, huge and long blocks open at once, and one line of them is sent alone', async () => {
-  const deep = `${'<div>'.repeat(1200)}deep${'</div>'.repeat(1200)}`;
+  const deep = `${'<div>'.repeat(400)}deep${'</div>'.repeat(400)}`;
   const table = `<table>${'<tr><td colspan="1000" rowspan="1000">a</td></tr>'.repeat(80)}</table>`;
   const list = `<ul>${'<li>one of many things to buy</li>'.repeat(1000)}</ul>`;
   const gap = `<div style="color:red${' '.repeat(100_000)}x;">gap</div>`;

@@ -131,6 +131,8 @@ test.each([
   [card, 'miller', 0],
   ['<div>İzmir, Cafe\u0301 Noir</div>', 'CAFÉ noir', 1],
   ['<div>buy&#160;milk</div>', 'Buy milk', 1],
+  ['<div>Ann’s “Café”</div>', 'ann\'s "cafe"', 1],
+  ['<div>cafe, Café</div>', 'café', 1],
 ])('Find sees what a person sees, and replaces only words: %s', async (body, words, readwrite) => {
   page = await TestPage.edit(`<div>x</div>${body}<div>y</div>`);
   await page.call('findText', words);

@@ -8,8 +8,10 @@ import {
 import { I18NTable, type TextKey, translate } from '../i18n';
 import {
   arrowKeys,
+  barFontScale,
   FocusHolder,
   fonts,
+  GrowingIcons,
   HalcyonText,
   type IconComponent,
   space,
@@ -105,10 +107,12 @@ export function SplitNoteRow({ title, image: Image, onPress }: RowProps) {
         pressed && { backgroundColor: newNoteMenu.rowHighlightColor },
       ]}
     >
-      <Image color={newNoteMenu.textColor} />
+      <GrowingIcons most={barFontScale}>
+        <Image color={newNoteMenu.textColor} />
+      </GrowingIcons>
       <HalcyonText
         numberOfLines={1}
-        allowFontScaling={false}
+        maxFontSizeMultiplier={barFontScale}
         look="name"
         style={[fonts.main.semiBold, { color: newNoteMenu.textColor }]}
       >

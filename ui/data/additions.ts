@@ -97,12 +97,12 @@ export function latestAddition(owner: number | undefined, id = newAdditionID()) 
     /** Done when it is on the disk. */
     keep: (addition: () => Addition): Promise<void> => follow(addition),
     forget: (): Promise<void> => follow(null),
-    /** The note gets what was kept last. */
-    async handOver(): Promise<AdditionResult> {
+    /** The note gets what was kept last; `bring` sees to that. */
+    async handOver<T>(bring: (id: string) => Promise<T>): Promise<T> {
       await writing;
       const finished = id;
       id = newAdditionID();
-      return finishAddition(finished);
+      return bring(finished);
     },
   };
 }

@@ -16,27 +16,30 @@ export const nameBefore = (label: string | undefined): string =>
 const isWordless = (note: NamedNote | undefined): boolean => !!note?.isUntitled && note.snippet === '';
 
 type File = Answered<typeof noteFilesQuery>[number];
-const kinds: readonly (readonly [name: Parameters<typeof text>[0], isOfKind: (file: File) => boolean])[] = [
+type Kind = 'audio' | 'sketch' | 'scan';
+const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
   ['audio', ({ mime }) => mime.startsWith('audio/')],
   ['sketch', ({ applicationDataKeys }) => applicationDataKeys.includes(HANDWRITING_KEY)],
   // The camera gives its pictures this name.
   ['scan', ({ mime, filename }) => mime.startsWith('image/') && /^Snapshot\./.test(filename)],
 ];
 /** What a note without words is, if all its files are of one kind. */
-function kindOf(files: readonly File[] | undefined): string | undefined {
-  const kind = files?.length && kinds.find(([, isOfKind]) => files.every(isOfKind));
-  return kind ? text(kind[0]) : undefined;
-}
+const kindOf = (files: readonly File[] | undefined): Kind | undefined =>
+  files?.length ? kinds.find(([, isOfKind]) => files.every(isOfKind))?.[0] : undefined;
+export const nameOfKind = (kind: Kind): string => text(kind);
 
 /** The name of a note in messages about it. */
 export const listedNameQuery = gql(
   `query ListedName($id: String!) {
   Note(id: $id) { label isUntitled snippet attachments { mime filename applicationDataKeys } }
 }`,
-  (note) => (isWordless(note) && kindOf(note.attachments)) || nameOf(note).title,
+  (note) => {
+    const kind = isWordless(note) && kindOf(note.attachments);
+    return kind ? nameOfKind(kind) : nameOf(note).title;
+  },
 );
 
-export function useWordlessName(id: string, note: NamedNote | undefined): string | undefined {
+export function useWordlessKind(id: string, note: NamedNote | undefined): Kind | undefined {
   const skip = !isWordless(note);
   const { data: files } = useSubscription(noteFilesQuery, { id }, { skip, isOneOfMany: true });
   return skip ? undefined : kindOf(files);
@@ -44,8 +47,9 @@ export function useWordlessName(id: string, note: NamedNote | undefined): string
 
 /** The list's own label is of use until the note is there. */
 export function useNoteName(id: string, note: NamedNote | undefined, label: string | undefined): string {
-  const wordlessName = useWordlessName(id, note);
-  return wordlessName ?? (note ? nameOf(note).title : nameBefore(label));
+  const kind = useWordlessKind(id, note);
+  if (kind) return nameOfKind(kind);
+  return note ? nameOf(note).title : nameBefore(label);
 }
 
 /** By the ids of those in a list that have no title, so that a search finds them by what the list shows. */

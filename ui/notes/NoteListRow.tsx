@@ -5,7 +5,7 @@ import { noteNameQuery, notePermissionQuery, noteRowQuery } from '../data/docume
 import { featuresEnabled } from '../data/features';
 import { useToday } from '../data/lifecycle';
 import { endMeasurement } from '../data/measurements';
-import { useWordlessName } from '../data/noteNames';
+import { nameOfKind, useWordlessKind } from '../data/noteNames';
 import { NoteListPreviewEnabledElements, NoteListPreviewType } from '../data/preferences';
 import { corners, space, useTheme } from '../kit';
 import { NoteCard, NoteCardEmptyImageLayout } from './NoteCard';
@@ -78,8 +78,8 @@ export const NoteListRow = memo(function NoteListRow({
   );
   const known = { label, updated };
   const row = presentationOf(known, note, enabledElements, dateType, searchHighlightTerms, named);
-  const wordlessName = useWordlessName(id, note);
-  if (wordlessName) row.title = wordlessName;
+  const kind = useWordlessKind(id, note);
+  if (kind) row.title = nameOfKind(kind);
   // A search also finds notes that were only offered: their text comes once they are opened.
   if (isFollowed && !loading && !note && label) Object.assign(row, { title: label, snippetContent: null });
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
@@ -146,7 +146,12 @@ export const NoteListRow = memo(function NoteListRow({
             />
           </View>
         ) : (
-          <Row {...shared} height={height} unselectedBackgroundColor={unselectedBackgroundColor} />
+          <Row
+            {...shared}
+            isRecording={hasImages && kind === 'audio'}
+            height={height}
+            unselectedBackgroundColor={unselectedBackgroundColor}
+          />
         )}
         <UnsentFlag id={id} onSent={() => setTimesSent((times) => times + 1)} />
       </SwipeableRow>

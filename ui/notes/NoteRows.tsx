@@ -11,6 +11,7 @@ import {
   Highlighter,
   host,
   looks,
+  MicrophoneIcon,
   PeopleIcon,
   ShortcutIcon,
   space,
@@ -31,6 +32,8 @@ interface NoteRowProps extends RowPresentation, ThumbnailProps {
   width: number;
   height: number;
   isSelected?: boolean;
+  /** There is nothing to see but a sign for it. */
+  isRecording?: boolean;
   unselectedBackgroundColor?: string;
   onPress(): void;
 }
@@ -142,7 +145,8 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
   const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
   const besidePicture = row.width - 2 * highlightExtendedMargin;
-  const textsWidth = thumbnail === null ? besidePicture : besidePicture - look.picture.width - space.md;
+  const hasPicture = thumbnail !== null || row.isRecording === true;
+  const textsWidth = !hasPicture ? besidePicture : besidePicture - look.picture.width - space.md;
   const isToCome = isTitleToCome(row);
   const label = [!isToCome && titleOf(title), snippetContent, date].filter(Boolean).join(', ');
   return (
@@ -205,7 +209,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                 <TagsOnNoteRow
                   tags={row.tags}
                   useSecondaryColor={isSelected}
-                  place={`${row.width} ${thumbnail !== null} ${dateWidth ?? date}`}
+                  place={`${row.width} ${hasPicture} ${dateWidth ?? date}`}
                   width={
                     !host().device.hasMouse && dateWidth !== undefined
                       ? textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs
@@ -217,7 +221,19 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           )}
         </View>
       </View>
-      {thumbnail !== null && (
+      {row.isRecording ? (
+        <View
+          aria-hidden
+          style={[
+            styles.picture,
+            styles.sign,
+            look.picture,
+            { borderColor: list.dividerColor, backgroundColor: notelist.tagBackgroundColor },
+          ]}
+        >
+          <MicrophoneIcon color={list.iconTintColor} />
+        </View>
+      ) : thumbnail !== null ? (
         <CachedImage
           source={thumbnail}
           onError={onError}
@@ -228,7 +244,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
           // White paper would have none of its own.
           style={[styles.picture, look.picture, { borderColor: list.dividerColor }]}
         />
-      )}
+      ) : null}
     </Pressable>
   );
 }
@@ -290,5 +306,6 @@ const styles = StyleSheet.create({
     borderRadius: corners.thumbnail,
     marginStart: space.md,
   },
+  sign: { alignItems: 'center', justifyContent: 'center' },
   noPicture: { flex: 1, borderRadius: corners.thumbnail },
 });

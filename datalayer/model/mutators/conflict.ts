@@ -43,8 +43,7 @@ const noteKeepCopy = mutator({
     // The text that overwrites the source is in another change, which waits for this one.
     await linkToSource(trc, ctx, sourceID, noteID, result);
     if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));
-    const ownerID = await ctx.resolveOwnerRef(trc, owner);
-    await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner: ownerID, result, isLate: true });
+    await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner, result, isLate: true });
     return result;
   },
 });

@@ -131,8 +131,7 @@ const noteCreate = mutator({
     const { textOf, noteFiles, copyCount: _, ...given } = params;
     const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result);
     if (textOf) {
-      const ownerID = await ctx.resolveOwnerRef(trc, owner);
-      await takeShownAlong(trc, ctx, textOf, params, { noteID, owner: ownerID }, result);
+      await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
       if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
@@ -497,8 +496,7 @@ const noteSetContent = mutator({
       isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     if (present && id !== params.note) {
       const files = await missingFiles(trc, ctx, params.noteFiles, present);
-      const owner = await ctx.resolveOwnerRef(trc, present);
-      await takeFilesAlong(trc, ctx, files, { note: present, owner, result, isLate: false });
+      await takeFilesAlong(trc, ctx, files, { note: present, owner: present, result, isLate: false });
       const presentHash = contentHash(present);
       if (isPlaceholder(presentHash, noteContent)) {
         prevNoteHash = presentHash!;

@@ -1,6 +1,7 @@
 /** Copies and moves notes. Between accounts, a move is a copy followed by the deletion of the original. */
 import { NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -63,6 +64,7 @@ async function copy(
     label: label ?? (isUntitled ? null : note.label),
     // The service has the note's application data, and copies it there.
     sourceNoteID: note.id,
+    seen: { [note.id]: md5(info.noteContent) },
     ...(isMove && (info.isPartial ? { notesToTrash: [note.id] } : { deleteSourceNote: true })),
   });
   return results.result as string;

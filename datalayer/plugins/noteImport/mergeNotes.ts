@@ -2,6 +2,7 @@
 import { InvalidParameterError, NotFoundError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { escapeAttribute, QDML_DOCTYPE } from '../../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
@@ -125,6 +126,7 @@ export const noteMerge = (tasks: TasksOfNotes): ResolverEntry => ({
       return info;
     };
     const failedNotes: string[] = [];
+    const seen: Record<string, string> = {};
     const bodies: string[] = [];
     const tags = new Set<string>();
     const newTagLabels = new Set<string>();
@@ -145,6 +147,7 @@ export const noteMerge = (tasks: TasksOfNotes): ResolverEntry => ({
         continue;
       }
       lead ??= note;
+      seen[id] = md5(info.noteContent);
       const { noteContent, tasksData } = renameTaken(info, takenIDs);
       const heading = args.keepLabels
         ? `<h1><b>${escapeAttribute(note.label)}</b></h1><div><br /></div>`
@@ -171,7 +174,7 @@ export const noteMerge = (tasks: TasksOfNotes): ResolverEntry => ({
       tags: [...tags],
       newTagLabels: [...newTagLabels],
       container: target.container,
-      ...(!args.keepOriginalNotes && { notesToTrash: noteIDs.filter((id) => !failedNotes.includes(id)) }),
+      ...(!args.keepOriginalNotes && { notesToTrash: Object.keys(seen), seen }),
     });
     return { mergedNoteID: results.result, failedNotes };
   },

@@ -12,7 +12,7 @@ import {
 } from '../../model/builders';
 import { insteadOfNew, isHeirSeed, textOfHeir } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { hashesOf, limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
@@ -40,14 +40,10 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       ...takes,
       newTagLabels: 'string[]',
       tasksData: 'string',
-      /** The texts of the notes that will be deleted afterwards, as the user has seen them. */
+      /** The hashes of the texts that the new note has taken from notes which are deleted afterwards. */
       seen: 'map<string>?',
     },
     answers: GenericMutatorResultsSchema,
-    async init(trc, ctx, { sourceNoteID, deleteSourceNote, notesToTrash, seen }, stored) {
-      const leaving = [...(deleteSourceNote && sourceNoteID ? [sourceNoteID] : []), ...(notesToTrash ?? [])];
-      stored.seen = seen ?? (await hashesOf(trc, ctx, leaving));
-    },
     async execute(trc, ctx, params) {
       const { noteContent, newTagLabels, tasksData, sourceNoteID, seen } = params;
       const attachments = parseAndValidateAttachmentCreateData(params.attachments);

@@ -2,6 +2,7 @@
 import { isEqual } from '../../../core/immutable';
 import { pause, uptime } from './clock';
 import type { Device } from './device';
+import type { Guest } from './guest';
 import {
   notesOf,
   placeOf,
@@ -16,6 +17,7 @@ import type { Tally } from './trouble';
 
 export interface Calm {
   devices: readonly Device[];
+  guest: Guest | null;
   library: StormLibrary;
   boards(): Record<string, unknown>;
   /** Tasks, reminders and widgets, as the service has them. */
@@ -24,6 +26,8 @@ export interface Calm {
   tell(text: string): void;
 }
 const LONGEST_CALM_MS = 60_000;
+export const allOf = ({ devices, guest }: Pick<Calm, 'devices' | 'guest'>): readonly Device[] =>
+  guest ? [...devices, guest.device] : devices;
 
 /** Gives a device all it needs to finish. Returns what is still missing. */
 async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
@@ -31,6 +35,9 @@ async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
   device.setOnline(true);
   device.hurry();
   await device.signIn();
+  // What is left of the last run is taken in a while after the start.
+  const additions = await device.additions();
+  if (additions.length) problems.push(`Still to come into notes: ${additions}`);
   await device
     .sync(5000)
     .catch((error) => problems.push(`Synchronization fails: ${error.name} ${error.message}`));
@@ -53,7 +60,8 @@ async function helped(device: Device, tally: Calm['tally']): Promise<string[]> {
  * at the end.
  */
 export async function settleWithHelp(calm: Calm): Promise<string[]> {
-  const { devices, tally, tell } = calm;
+  const { tally, tell } = calm;
+  const devices = allOf(calm);
   let problems: string[] = [];
   for (let round = 0; round < 40; round++) {
     problems = [];
@@ -73,7 +81,8 @@ export async function settleWithHelp(calm: Calm): Promise<string[]> {
 
 /** Settles without help, except that people sign in where a device asks for it. */
 export async function settleAlone(calm: Calm): Promise<string[]> {
-  const { devices, tell } = calm;
+  const { tell } = calm;
+  const devices = allOf(calm);
   const end = uptime() + LONGEST_CALM_MS;
   for (const device of devices) if (!device.isOnline) device.setOnline(true);
   for (;;) {
@@ -82,7 +91,8 @@ export async function settleAlone(calm: Calm): Promise<string[]> {
       for (const device of devices) await device.signIn();
       problems = [];
       for (const [i, device] of devices.entries())
-        problems.push(...(await device.unsent()).map((what) => `Device ${i} keeps ${what}`));
+        for (const what of [...(await device.unsent()), ...(await device.additions())])
+          problems.push(`Device ${i} keeps ${what}`);
       if (problems.length === 0) problems = await differences(calm);
     } catch (error) {
       // An account is being opened, say.
@@ -95,8 +105,17 @@ export async function settleAlone(calm: Calm): Promise<string[]> {
   }
 }
 
+/** The notes that a guest sees with another text than they have, that they miss, or that they still see. */
+async function guestsDifferences({ device, notes }: Guest): Promise<string[]> {
+  const expected = Object.fromEntries(
+    notes().flatMap(({ guid, hash, deleted }) => (deleted ? [] : [[guid, hash]])),
+  );
+  const shown = (await device.notes()).flatMap(({ id, hash, isTrashed }) => (isTrashed ? [] : [[id, hash]]));
+  return unlike('The guest', 'note', Object.fromEntries(shown), expected);
+}
+
 function unlike(
-  device: number,
+  who: string,
   kind: string,
   shown: Record<string, unknown>,
   expected: Record<string, unknown>,
@@ -105,12 +124,12 @@ function unlike(
     .filter((id) => !isEqual(shown[id], expected[id]))
     .map((id) => {
       const [has, wanted] = [shown, expected].map((all) => JSON.stringify(all[id]));
-      return `Device ${device} has the ${kind} ${id} as ${has} for ${wanted}`;
+      return `${who} has the ${kind} ${id} as ${has} for ${wanted}`;
     });
 }
 
-async function differences({ devices, library, boards, things }: Calm): Promise<string[]> {
-  const found: string[] = [];
+async function differences({ devices, guest, library, boards, things }: Calm): Promise<string[]> {
+  const found = guest ? await guestsDifferences(guest) : [];
   const notes = notesOf(library);
   const expected = new Map(
     notes.map((note) => [
@@ -127,8 +146,10 @@ async function differences({ devices, library, boards, things }: Calm): Promise<
   for (const [i, device] of devices.entries()) {
     if (device.isStreaming) {
       const shownBoards = (await device.things('Board')).map(({ id, label }) => [id, label]);
-      found.push(...unlike(i, 'board', Object.fromEntries(shownBoards), boards()));
-      found.push(...unlike(i, 'thing', await shownThings((type) => device.nodes(type)), things()));
+      found.push(...unlike(`Device ${i}`, 'board', Object.fromEntries(shownBoards), boards()));
+      found.push(
+        ...unlike(`Device ${i}`, 'thing', await shownThings((type) => device.nodes(type)), things()),
+      );
     }
     const shown = await device.notes();
     for (const note of shown) {

@@ -40,6 +40,12 @@ export class Deeds {
     else this.places.set(id, new Set([note]));
   }
 
+  /** Tasks of a note that another one has replaced are there as copies. */
+  forgetTasksWithout(hasNote: (id: string) => boolean): void {
+    for (const notes of this.places.values())
+      for (const note of notes) if (!hasNote(note)) this.gone.add(note);
+  }
+
   /** Somebody gives a field a new value, in place of the one that is shown. */
   change(id: string, field: string, by: unknown, value: string, shown: string): void {
     const key = `${id} ${field}`;

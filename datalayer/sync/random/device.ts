@@ -4,6 +4,7 @@ import { createTraceContext } from '../../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
 import type { HttpResponse } from '../../../host/types';
 import type { BlockChanges } from '../../../qdml';
+import { PERSONAL_USER_REF } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import { DRAFT_TABLE } from '../../engine/graph/keyValue';
 import { testBoards } from '../../host/testBoards';
@@ -67,7 +68,7 @@ interface Shown {
   tags: string[];
 }
 
-interface DeviceOptions {
+export interface DeviceOptions {
   url: string;
   person: Readonly<{ email: string; password: string }>;
   isStreaming: boolean;
@@ -215,6 +216,17 @@ export class Device {
   async ids(type: 'Notebook' | 'Tag' | 'Board'): Promise<string[]> {
     return (await this.things(type)).map(({ id }) => id).sort();
   }
+  /** Where new notes go. */
+  ownNotebook(): string | undefined {
+    const user = this.store.combined.read(null, PERSONAL_USER_REF);
+    return Object.values(user?.outputs.defaultNotebook ?? {})[0]?.dstID;
+  }
+  /** The text that the device has of a note. */
+  cached(id: string): string | null {
+    const path = 'content.content';
+    const text = this.store.combined.readCached(null, { id, type: 'Note' }, path)?.values[path];
+    return typeof text === 'string' ? text : null;
+  }
   /** Null if the text isn't available now. */
   async read(id: string): Promise<{ text: string; hash: string } | null> {
     const { Note } = (await this.client.ask(
@@ -316,6 +328,34 @@ export class Device {
     await this.client.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
     await this.client.host.files.unlink(file.path);
     return md5(text);
+  }
+  /** Hands something over that is to come into the note: from then on it is on disk. */
+  async keepAddition(id: string, note: string, markup: string, file?: string): Promise<void> {
+    const addition = { note, markup, ...(file && { files: [await this.newFile(file)] }) };
+    await this.client.ask(
+      'mutation ($id: String!, $addition: JSON) { additionKeep(id: $id, addition: $addition) { isDone } }',
+      { id, addition },
+    );
+  }
+  async finishAddition(id: string): Promise<void> {
+    await this.client.ask('mutation ($id: String!) { additionFinish(id: $id) { note } }', { id });
+  }
+  /** What is still to come into a note. */
+  async additions(): Promise<string[]> {
+    const answer = (await this.client.ask('{ UnfinishedAdditions { id } }')) as {
+      UnfinishedAdditions: { id: string }[];
+    };
+    return answer.UnfinishedAdditions.map(({ id }) => id);
+  }
+  /** Accepts all invitations. Returns whether there were any. */
+  async joinAll(): Promise<boolean> {
+    await this.sync(5000).catch(() => {});
+    const { InvitationsForMe } = (await this.client.ask('{ InvitationsForMe { list { id } } }')) as {
+      InvitationsForMe: { list: { id: string }[] };
+    };
+    for (const { id: invitation } of InvitationsForMe.list)
+      await this.run('invitationAccept', { invitation });
+    return InvitationsForMe.list.length > 0;
   }
   /** Creates a note together with a file, which its text shows. */
   async import(label: string, noteContent: string, text: string): Promise<string> {

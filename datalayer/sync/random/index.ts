@@ -5,10 +5,11 @@
  */
 import { chanceOf } from '../../../core/chance';
 import { ClientVantleTypes } from '../../../protocol/vantle';
-import { type Calm, settleAlone, settleWithHelp } from './calm';
+import { allOf, type Calm, settleAlone, settleWithHelp } from './calm';
 import { setClock } from './clock';
 import { Deeds, wordsOf } from './deeds';
 import { Device, linesOf } from './device';
+import { inviteGuest } from './guest';
 import { shareNotebook } from './neighbour';
 import { habitsOf, type Life, textOf } from './people';
 import {
@@ -66,32 +67,36 @@ export async function runStorm(
     for (const { hash, noteGuid } of library.table<ServiceFile>('resource').values())
       if (!arrived.has(hash)) arrived.set(hash, noteGuid);
   };
-  for (let i = isLarge ? MANY_NOTES : chance.below(4); i > 0; i--) {
+  const addNote = (place: { notebookGuid?: string } = {}) => {
     const word = newWord();
     const content = textOf([`<div>${word}</div>`]);
     deeds.write(content);
-    library.createNote({ seed: word, title: word, content });
-  }
+    library.createNote({ seed: word, title: word, content, ...place });
+  };
+  for (let i = isLarge ? MANY_NOTES : chance.below(4); i > 0; i--) addNote();
   if (isLarge) tally.largeAccounts++;
   // Notebooks and tags that both devices know from the start.
   for (let i = chance.below(3); i > 0; i--) {
     library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` });
     library.createTag({ seed: `tag ${i}`, name: `Tag ${newWord()}` });
   }
+  const shared = isShared ? library.createNotebook({ seed: name, name: `Shared ${newWord()}` }).guid! : null;
+  for (let i = shared ? 1 + chance.below(3) : 0; i > 0; i--) addNote({ notebookGuid: shared! });
   remember();
   const parts = { chance, deeds, tally };
-  const neighbour = isShared ? await shareNotebook(running, userID, `friend-${name}`, parts) : null;
+  const neighbour = shared ? await shareNotebook(running, userID, shared, `friend-${name}`, parts) : null;
 
   let isStormy = false;
   const storms = stormsOf(service);
-  storms.set(userID, (method) => {
+  const trouble = (method: string) => {
     remember();
     const trouble = isStormy ? misfortuneOf(method, chance, tally, isHelped) : undefined;
     if (trouble?.drop || trouble?.status || trouble?.exception)
       tell(`  ${method} fails: ${JSON.stringify(trouble)}`);
     else if (CHANGES.test(method) || COMMANDS.test(method)) tell(`  ${method}`);
     return trouble;
-  });
+  };
+  storms.set(userID, trouble);
   const options = {
     url,
     person,
@@ -99,13 +104,20 @@ export async function runStorm(
     carry: (ask: Parameters<typeof carry>[0]) => (isStormy ? carry(ask, chance, tally) : ask()),
   };
   const devices = [new Device(options), new Device(options)] as const;
+  const guest = shared
+    ? await inviteGuest(running, userID, shared, `guest-${name}@example.com`, options)
+    : null;
+  if (guest) {
+    storms.set(guest.userID, trouble);
+    tally.guests++;
+  }
 
   const boards = () =>
     Object.fromEntries(
       service.entities.list({ user: userID }, BOARD).map(({ ref, label }) => [ref.id, label ?? 'Untitled']),
     );
   const things = () => serviceThings(service.entities, userID, library.table('note').keys());
-  const calm: Calm = { devices, library, boards, things, tally, tell };
+  const calm: Calm = { devices, guest, library, boards, things, tally, tell };
   const life: Life = {
     ...{ seed, chance, tally, deeds, person, userID, service, newWord, tell, neighbour },
   };
@@ -119,13 +131,15 @@ export async function runStorm(
       if (chance.next() < 0.7) await device.sync(5000).catch(() => {});
     }
     isStormy = true;
-    const next = habitsOf(life);
+    const habits = habitsOf(life);
+    const guestsHabits = habitsOf(life, true);
+    const everyone = allOf(calm);
     for (let i = 0; i < STEPS; i++) {
-      const device = chance.of(devices)!;
-      const [what, act] = next();
+      const device = chance.of(everyone)!;
+      const [what, act] = device === guest?.device ? guestsHabits() : habits();
       // A session that has ended asks the user to sign in again; until then the device works on by itself.
       if (device.isOnline && chance.next() < 0.3) await device.signIn().catch(() => {});
-      tell(`${i} device ${devices.indexOf(device)} ${what}`);
+      tell(`${i} device ${everyone.indexOf(device)} ${what}`);
       await device
         .tryAgain()
         .then(() => act(device))
@@ -134,32 +148,34 @@ export async function runStorm(
     isStormy = false;
     tell(isHelped ? 'calm' : 'calm, and nobody helps');
     service.accounts.update(userID, { limits });
-    for (const device of devices) device.setDisk(false, () => false);
-    if (isHelped) for (const device of devices) device.reconnect();
+    for (const device of everyone) device.setDisk(false, () => false);
+    if (isHelped) for (const device of everyone) device.reconnect();
     const settle = isHelped ? settleWithHelp : settleAlone;
     problems.push(...(await settle(calm)));
     if (!isStreaming && problems.length === 0) {
       tell('the stream is switched on');
-      for (const device of devices) await device.switchStreamOn();
+      for (const device of everyone) await device.switchStreamOn();
       problems.push(...(await settle(calm)));
     }
-    problems.push(...devices.flatMap((device) => device.givenUp()));
-    const kept = devices.map((device) => device.kept()).join();
+    problems.push(...everyone.flatMap((device) => device.givenUp()));
+    const kept = everyone.map((device) => device.kept()).join();
     const alive = { ...boards(), ...things() };
     // Texts and files that came with the last call.
     remember();
     problems.push(
-      ...missingIn(library, alive, deeds, kept),
+      ...missingIn(library, alive, deeds, kept, guest ? notesOf(guest.library) : []),
       ...doubledIn(library, deeds, arrived, refusals() - refusedBefore, kept),
     );
   } finally {
     storms.delete(userID);
+    if (guest) storms.delete(guest.userID);
     setClock(0);
-    await Promise.all(devices.map((device) => device.close().catch(() => {})));
+    await Promise.all(allOf(calm).map((device) => device.close().catch(() => {})));
   }
   tally.conflicts += notesOf(library).filter(({ attributes }) => attributes.conflictSourceNoteGuid).length;
   if (problems.length === 0) return;
-  tell(JSON.stringify([notesOf(library), ...library.table<ServiceFile>('resource').values()], null, 1));
+  const all = [notesOf(library), guest && notesOf(guest.library), ...library.table('resource').values()];
+  tell(JSON.stringify(all, null, 1));
   throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
 }
 
@@ -170,8 +186,10 @@ function missingIn(
   things: Record<string, unknown>,
   deeds: Deeds,
   kept: string,
+  /** What a guest has in notes of their own. */
+  guestsNotes: readonly ServiceNote[],
 ): string[] {
-  const texts = notesOf(library).filter((note) => !note.deleted);
+  const texts = [...notesOf(library), ...guestsNotes].filter((note) => !note.deleted);
   const alive = new Set([...texts.map(({ content }) => content), kept].flatMap(wordsOf));
   const lost = [...deeds.written].filter((word) => !alive.has(word) && !deeds.deleted.has(word));
   const currentValue = (id: string, field: string): string | undefined => {
@@ -186,6 +204,7 @@ function missingIn(
       .find((found) => found !== undefined);
     return thing && (field === 'place' ? placeOf(thing) : thing.name);
   };
+  deeds.forgetTasksWithout((id) => library.table('note').has(id));
   return [
     ...lost.map((word) => `${word} is lost`),
     ...deeds.missing(currentValue, (id) => kept.includes(id)),

@@ -16,16 +16,16 @@ const KEPT = new Set([
   'contentLength',
   'resources',
 ]);
-/** Shares a notebook with somebody. Returns a function that makes that person change something. */
+/** Shares the notebook with somebody. Returns a function that makes that person change something. */
 export async function shareNotebook(
   running: StormService,
   owner: number,
+  notebookGuid: string,
   name: string,
   { chance, deeds, tally }: { chance: Chance; deeds: Deeds; tally: Tally },
 ): Promise<(word: string) => Promise<void>> {
   const library = running.service.library(owner);
   const email = `${name}@example.com`;
-  const notebookGuid = library.createNotebook({ seed: name, name })!.guid!;
   const self = await running.signIn(email);
   const { newToken } = running.service.accounts;
   const host = running.withToken(newToken.call(running.service.accounts, owner, 'storm'));

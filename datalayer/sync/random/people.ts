@@ -27,9 +27,14 @@ export type Weighted = readonly [weight: number, name: string, act: Act];
 
 export const textOf = (lines: readonly string[]): string => `<qd-note>${lines.join('')}</qd-note>`;
 
+/** What a guest does besides writing. All else would be about the owner's things. */
+const GUESTS_HABITS = ['trash', 'take home', 'on or off line', 'sync', 'hurry', 'kill', 'disk'];
+
 /** Returns a function that picks the next action at random. */
-export function habitsOf(life: Life): () => readonly [name: string, act: Act] {
-  const actions = [writing, tidying, taking, using, mishaps].flatMap((kind) => kind(life));
+export function habitsOf(life: Life, isGuest = false): () => readonly [name: string, act: Act] {
+  const all = [tidying, taking, using, mishaps, visiting].flatMap((kind) => kind(life));
+  const others = all.filter(([, name]) => (isGuest ? GUESTS_HABITS.includes(name) : name !== 'take home'));
+  const actions = [...writing(life), ...others];
   const weights = actions.reduce((sum, [weight]) => sum + weight, 0);
   return () => {
     let at = life.chance.next() * weights;
@@ -40,6 +45,14 @@ export function habitsOf(life: Life): () => readonly [name: string, act: Act] {
 
 const liveNote = async (device: Device, { chance }: Life) =>
   chance.of((await device.notes()).filter((note) => !note.isTrashed));
+
+/** Remembers the texts that are shown before somebody throws them away. */
+function look({ deeds }: Life, device: Device, notes: readonly { id: string }[]): void {
+  for (const { id } of notes) {
+    const text = device.cached(id);
+    if (text !== null) deeds.texts.set(md5(text), text);
+  }
+}
 
 function writing(life: Life): Weighted[] {
   const { chance, deeds, tally, tell, newWord, seed } = life;
@@ -128,6 +141,22 @@ function writing(life: Life): Weighted[] {
         tally.imports++;
       },
     ],
+    [
+      3,
+      'add',
+      async (device) => {
+        const note = await liveNote(device, life);
+        if (!note) return;
+        const word = newWord();
+        const file = chance.next() < 0.5 ? `file ${newWord()}` : undefined;
+        await device.keepAddition(word, note.id, `<div>${word}</div>`, file);
+        tell(`  ${word} for ${note.id}`);
+        deeds.written.add(word);
+        tally.additions++;
+        if (chance.next() < 0.2) return device.kill();
+        await device.finishAddition(word);
+      },
+    ],
     [5, 'type on', async (device) => device.open && edit(device, device.open)],
   ];
 }
@@ -173,6 +202,7 @@ function tidying(life: Life): Weighted[] {
         tell(`  ${note.id} with ${note.hash.slice(0, 4)}`);
         // What arrived just before the deletion is thrown away with the rest.
         const there = (await device.notes()).find(({ id, isTrashed }) => id === note.id && isTrashed);
+        look(life, device, [note]);
         for (const hash of [note.hash, there?.hash ?? '']) deeds.throwAway(hash);
       },
     ],
@@ -183,11 +213,28 @@ function tidying(life: Life): Weighted[] {
         const note = chance.of((await device.notes()).filter(({ isTrashed }) => isTrashed));
         if (!note) return;
         const isForGood = chance.next() < 0.5;
+        look(life, device, [note]);
         await device.run(isForGood ? 'noteExpunge' : 'noteRestore', { note: note.id });
         tell(`  ${note.id} ${isForGood ? 'is gone for good' : 'is back'}`);
         if (!isForGood) return void deeds.restored.add(note.id);
         deeds.gone.add(note.id);
         deeds.throwAway(note.hash);
+      },
+    ],
+    [
+      0.7,
+      'delete a notebook',
+      async (device) => {
+        const notebook = chance.of(await device.ids('Notebook'));
+        if (!notebook) return;
+        const notes = (await device.notes()).filter(({ parent }) => parent === notebook);
+        await device.run('notebookDelete', { notebook });
+        tell(`  ${notebook} is gone`);
+        const there = (await device.notes()).filter(({ id }) => notes.some((one) => one.id === id));
+        look(life, device, there);
+        for (const { hash } of [...notes, ...there]) deeds.throwAway(hash);
+        deeds.gone.add(notebook);
+        tally.deletedNotebooks++;
       },
     ],
     [1, 'new notebook', make('Notebook', 'notebookCreate', 'label')],
@@ -275,6 +322,28 @@ function tidying(life: Life): Weighted[] {
           tell(`  ${board.id} is gone`);
           deeds.gone.add(board.id);
         }
+      },
+    ],
+  ];
+}
+
+function visiting(life: Life): Weighted[] {
+  const { chance, deeds, tally, tell } = life;
+  return [
+    [
+      3,
+      'take home',
+      async (device) => {
+        const targetContainer = device.ownNotebook();
+        const notes = (await device.notes()).filter(
+          (one) => !one.isTrashed && one.parent !== targetContainer,
+        );
+        const note = chance.of(notes);
+        if (!note || !targetContainer) return;
+        await device.run('noteMove', { note: note.id, targetContainer });
+        tell(`  ${note.id} into their own ${targetContainer}`);
+        deeds.gone.add(note.id);
+        tally.takenHome++;
       },
     ],
   ];

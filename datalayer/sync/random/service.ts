@@ -36,7 +36,7 @@ export interface StormService {
 }
 export interface StormLibrary {
   table<T>(name: string): ReadonlyMap<string, T>;
-  createNote(given: { seed: string; title: string; content: string }): unknown;
+  createNote(given: { seed: string; title: string; content: string; notebookGuid?: string }): unknown;
   createNotebook(given: { seed: string; name: string }): { guid?: string | null };
   createTag(given: { seed: string; name: string }): unknown;
 }

@@ -48,6 +48,11 @@ export const emptyTally = () => ({
   neighbours: 0,
   refusedNeighbours: 0,
   largeAccounts: 0,
+  guests: 0,
+  /** Notes that a guest has moved into a notebook of their own. */
+  takenHome: 0,
+  additions: 0,
+  deletedNotebooks: 0,
 });
 export type Tally = ReturnType<typeof emptyTally>;
 

@@ -22,6 +22,8 @@ type Answer = (command: PageCommand) => void;
 export class Arrivals {
   private readonly editor: Editor;
   private readonly held: { command: PageCommand; answer: Answer }[] = [];
+  /** Tells when the app may ask again whether the page takes newer texts or tasks. */
+  private canTakeNews: (() => boolean) | undefined;
   /** In the text, but in no report yet. */
   private unnamed: string | undefined;
 
@@ -33,7 +35,7 @@ export class Arrivals {
   }
 
   /** Another text would lack what waits for the end of a word, and the places of files that are still being taken in. */
-  get areDue(): boolean {
+  private get areDue(): boolean {
     let areDue = this.areHeld;
     eachMedia(this.editor.view.state.doc, ({ attrs }) => {
       const { state } = this.editor.resources.find(attrs as MediaAttributes);
@@ -53,7 +55,25 @@ export class Arrivals {
   }
   /** Call it when the word may have ended. Whoever tells of it is through first. */
   look(): void {
-    if (this.areHeld) queueMicrotask(() => this.takeHeld((command) => !this.breaksWord(command)));
+    if (!this.areHeld && !this.canTakeNews) return;
+    queueMicrotask(() => {
+      this.takeHeld((command) => !this.breaksWord(command));
+      if (!this.canTakeNews?.()) return;
+      this.canTakeNews = undefined;
+      this.editor.notify('wordEnded');
+    });
+  }
+  /** Whether other tasks may come into the page now. Else the app hears when it may ask again. */
+  canTakeTasks(): boolean {
+    return this.tellLater(() => !this.editor.view.composing);
+  }
+  canTakeText(): boolean {
+    return this.tellLater(() => !this.editor.view.composing && !this.areDue);
+  }
+  private tellLater(canTake: () => boolean): boolean {
+    if (canTake()) return true;
+    this.canTakeNews = canTake;
+    return false;
   }
   /** The page may be gone in a moment. */
   takeAll(): void {
@@ -68,18 +88,23 @@ export class Arrivals {
   /** Another app has the page now. */
   forget(): void {
     this.held.length = 0;
-    this.unnamed = undefined;
+    this.unnamed = this.canTakeNews = undefined;
   }
 
   /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
   private breaksWord(command: PageCommand): boolean {
+    const { bookmarks, head, view, writingBegan } = this.editor;
+    const { doc, selection } = view.state;
+    if (command.fn === 'insertFirst')
+      return (
+        view.composing && selection.$from.sameParent(doc.resolve(Math.min(writingBegan, doc.content.size)))
+      );
     const bookmark = bookmarkOf(command);
     if (bookmark === undefined) return false;
-    const { bookmarks, head, view } = this.editor;
     const place = bookmarks.titlePlace(bookmark);
     if (place) return head.isComposing && !head.isAt(place);
     const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
-    const { $from } = view.state.selection;
+    const { $from } = selection;
     // In another line it leaves the word alone.
     return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }

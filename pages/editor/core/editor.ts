@@ -15,7 +15,7 @@ import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdm
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
 import { clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
-import { headingLooksOf, reportHeadings } from '../features/format/headings';
+import { reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
 import { setReading as setCardsReading } from '../features/links/richLinkView';
@@ -26,7 +26,6 @@ import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
   CommonEditorFocusArea,
-  CommonEditorHeading,
   CommonEditorResource,
   NoteTaskGroup,
   PageTexts,
@@ -45,7 +44,7 @@ import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { N } from './schema';
 import { selectedIn } from './selected';
-import { beginsSentence } from './undoSteps';
+import { beginsSentence, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
 const blocksDelayMs = 16;
@@ -65,8 +64,6 @@ export class Editor {
   readonly tasks = new TaskList();
   readonly readTasks: ReadTasks = (id, element) => this.tasks.read(id, serializeQdml([element]));
   viewMode = true;
-  /** Looks given to all lines of one kind in this note. */
-  headingLooks: Partial<Record<CommonEditorHeading, string>> = {};
   private active = true;
   private editable = true;
   /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
@@ -115,7 +112,11 @@ export class Editor {
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
     this.text = new NoteText(this.writer, this.readTasks);
-    this.head = new Head(notify, (newLine) => this.focusStart(newLine));
+    this.head = new Head(
+      notify,
+      (newLine) => this.focusStart(newLine),
+      () => this.reportUndo(),
+    );
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
       'button',
@@ -225,10 +226,12 @@ export class Editor {
   }
 
   /**
-   * A new text with an empty history. Reports nothing but the state of its bars: what is still held back belongs to the
-   * old text, and the app would take it for a change of the new one. False when the text can't be shown.
+   * A new text, with an empty history unless it is a newer one of the same note. Reports nothing but the state of its bars:
+   * what is still held back belongs to the old text, and the app would take it for a change of the new one. False when the
+   * text can't be shown.
    */
-  load(qdml: string | undefined): boolean {
+  load(qdml: string | undefined, isNewer = false): boolean {
+    const before = isNewer && !this.textMissing ? this.view.state : undefined;
     clearTimeout(this.blocksTimer);
     clearTimeout(this.changeTimer);
     this.blocksTimer = this.changeTimer = 0;
@@ -241,7 +244,7 @@ export class Editor {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined;
-      this.view.updateState(state);
+      this.view.updateState(before ? withStepsOf(before, state) : state);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;
@@ -249,7 +252,6 @@ export class Editor {
       this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
     }
     this.tasks.start(this.view.state.doc);
-    this.headingLooks = headingLooksOf(this.view.state.doc);
     this.applyMode();
     this.reportState();
     reportHeadings(this);
@@ -273,6 +275,7 @@ export class Editor {
       this.contentChanged();
       this.arrivals.look();
     }
+    if (state.doc.attrs.headings !== before.doc.attrs.headings) reportHeadings(this);
     this.reportState();
     if (isHistoryTransaction(tr)) titleAfterUndo(this);
   }
@@ -359,8 +362,7 @@ export class Editor {
   }
   updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
     this.sendTasks();
-    // The keyboard would go on with a word that isn't there any more.
-    if (this.view.composing) return false;
+    if (!this.arrivals.canTakeTasks()) return false;
     const tr = this.tasks.update(this.view.state, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);
@@ -412,12 +414,19 @@ export class Editor {
   private reportState(): void {
     const { state } = this.view;
     this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
-    const undo = { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
-    if (JSON.stringify(undo) !== this.sentUndo) {
-      this.sentUndo = JSON.stringify(undo);
-      this.notify('undoStack', undo);
-    }
+    this.reportUndo();
     this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+  }
+
+  /** Of whatever has the caret: the title or the text. */
+  private reportUndo(): void {
+    const { state } = this.view;
+    const undo = this.head.hasFocus
+      ? this.head.stepState
+      : { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
+    if (JSON.stringify(undo) === this.sentUndo) return;
+    this.sentUndo = JSON.stringify(undo);
+    this.notify('undoStack', undo);
   }
 
   sendContext(): void {

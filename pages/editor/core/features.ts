@@ -1,4 +1,3 @@
-import { history } from 'prosemirror-history';
 import type { Plugin } from 'prosemirror-state';
 import type { NodeViewConstructor } from 'prosemirror-view';
 import { attachmentContext } from '../features/attachments/context';
@@ -18,6 +17,7 @@ import { formatQueries } from '../features/format/queries';
 import { headFunctions } from '../features/head/functions';
 import { linkContext } from '../features/links/context';
 import { linksFunctions } from '../features/links/functions';
+import { keepLinks } from '../features/links/keepLinks';
 import { richLinkView } from '../features/links/richLinkView';
 import { listContext } from '../features/lists/context';
 import { listsFunctions } from '../features/lists/functions';
@@ -48,6 +48,7 @@ import type { Editor } from './editor';
 import { coreFunctions } from './functions';
 import type { Query } from './queries';
 import type { Selected } from './selected';
+import { undoSteps } from './undoSteps';
 
 /** Everything that the host can ask of the page. Each feature brings its own functions and answers. */
 export function pageFunctions(editor: Editor): PageFunctions {
@@ -86,10 +87,11 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   writeBesideObjects,
   typeBehind(isOn),
   ...keys(isOn),
-  history(),
+  undoSteps,
   tables(),
   currentCell,
   joinTouchingLists,
+  keepLinks,
   spareLine,
   findPlugin,
   objectsInSelection,

@@ -64,8 +64,8 @@ export const coreFunctions = (editor: Editor) =>
       editor.view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
-    performUndo: () => void (editor.head.hasFocus ? document.execCommand('undo') : editor.run(undo, 'undo')),
-    performRedo: () => void (editor.head.hasFocus ? document.execCommand('redo') : editor.run(redo, 'redo')),
+    performUndo: () => void (editor.head.hasFocus ? editor.head.step('undo') : editor.run(undo, 'undo')),
+    performRedo: () => void (editor.head.hasFocus ? editor.head.step('redo') : editor.run(redo, 'redo')),
     performTab: (backwards) => void editor.run(tab(backwards), 'tab'),
     setup: (config) => setUp(editor, config),
     queryCommandEnabled(name) {

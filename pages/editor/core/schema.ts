@@ -11,7 +11,8 @@ import { textNodes } from '../features/text/nodes';
 
 /** The first block is the one that new lines are made of. */
 const nodes = {
-  doc: { content: 'block+' },
+  /** `headings`: the looks that all headings of a kind were given here; null as long as the text alone tells. */
+  doc: { content: 'block+', attrs: { headings: { default: null } } },
   ...textNodes,
   ...listNodes,
   ...codeNodes,

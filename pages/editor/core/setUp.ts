@@ -29,7 +29,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   document.querySelector('.templates span')!.textContent = editor.texts.templates ?? 'Templates';
   editor.view.dom.setAttribute('aria-label', editor.texts.body ?? 'Note');
   drawNames(editor.names, editor.texts);
-  editor.head.setTitle(note.title ?? '');
+  editor.head.begin(note.title ?? '');
   drawHead(editor);
   editor.resources.reset(rte.resources);
   editor.tasks.setUp(config.task !== undefined, rte.taskGroups);

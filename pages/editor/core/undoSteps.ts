@@ -1,4 +1,8 @@
-import type { Transaction } from 'prosemirror-state';
+import { history } from 'prosemirror-history';
+import type { Node as PMNode } from 'prosemirror-model';
+import { EditorState, type Transaction } from 'prosemirror-state';
+
+export const undoSteps = history();
 
 /** Up to the first letter of the next one. */
 const sentenceEnd = /(?:[.!?…][\p{Pe}\p{Pf}"']*\s+|[。！？])\S/gu;
@@ -19,4 +23,65 @@ export function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
   const before = text(parent, Math.max(0, parentOffset - ENOUGH), parentOffset);
   const both = before + text(after, start, Math.min(end, after.content.size));
   return [...both.matchAll(sentenceEnd)].some(({ index, 0: found }) => index + found.length > before.length);
+}
+
+/** How far apart two equal blocks are looked for. */
+const WINDOW = 20;
+
+/** Changes what differs and nothing else, so that places in the rest of the text stay known. */
+function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
+  if (old.isTextblock) {
+    const from = old.content.findDiffStart(now.content);
+    const end = old.content.findDiffEnd(now.content);
+    if (from === null || !end) return;
+    const overlap = Math.max(0, from - Math.min(end.a, end.b));
+    tr.replace(start + from, start + end.a + overlap, now.slice(from, end.b + overlap));
+    return;
+  }
+  const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];
+  let [i, j, at] = [0, 0, start];
+  while (i < old.childCount || j < now.childCount) {
+    const [skipOld, skipNow] = nextEqual(old, now, i, j);
+    const gap = {
+      from: at,
+      old: old.children.slice(i, i + skipOld),
+      now: now.children.slice(j, j + skipNow),
+    };
+    if (skipOld || skipNow) gaps.push(gap);
+    for (const node of old.children.slice(i, i + skipOld + 1)) at += node.nodeSize;
+    i += skipOld + 1;
+    j += skipNow + 1;
+  }
+  for (const { from, ...gap } of gaps.reverse()) {
+    const arePairs =
+      gap.old.length === gap.now.length &&
+      gap.old.every((node, k) => !node.isLeaf && node.sameMarkup(gap.now[k]!));
+    const ends = gap.old.map((_, k) =>
+      gap.old.slice(0, k + 1).reduce((sum, one) => sum + one.nodeSize, from),
+    );
+    if (arePairs)
+      for (let k = ends.length - 1; k >= 0; k--)
+        changeInto(tr, gap.old[k]!, gap.now[k]!, ends[k]! - gap.old[k]!.nodeSize + 1);
+    else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
+  }
+}
+
+/** How many children of both come before the next ones that are equal. */
+function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: number, skipNow: number] {
+  for (let skipped = 0; skipped <= WINDOW; skipped++)
+    for (let skipOld = 0; skipOld <= skipped; skipOld++) {
+      const one = old.maybeChild(i + skipOld);
+      if (one && now.maybeChild(j + skipped - skipOld)?.eq(one)) return [skipOld, skipped - skipOld];
+    }
+  return [old.childCount - i, now.childCount - j];
+}
+
+/** A newer text from elsewhere, in which one's own steps can still be taken back. */
+export function withStepsOf(before: EditorState, now: EditorState): EditorState {
+  const give = (state: EditorState, from: EditorState) =>
+    state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
+  const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
+  const tr = old.tr.setMeta('addToHistory', false);
+  changeInto(tr, before.doc, now.doc, 0);
+  return tr.doc.content.eq(now.doc.content) ? give(now, old.apply(tr)) : now;
 }

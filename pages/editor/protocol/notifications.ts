@@ -24,6 +24,8 @@ export interface PageNotifications {
   titleChanged: string;
   /** Additions that have changed nothing, for example because their places were deleted. */
   additionsTaken: undefined;
+  /** A newer text or tasks had to wait for the end of a word, or for a file: they are welcome now. */
+  wordEnded: undefined;
   titleFocused: boolean;
   focusChanged: boolean;
   viewMode: boolean;

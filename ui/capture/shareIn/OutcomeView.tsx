@@ -24,8 +24,14 @@ const outcomes = {
 } as const;
 export type Outcome = keyof typeof outcomes;
 
-/** One sign and one line. A tap goes on. */
-export function OutcomeView({ outcome, onPress }: { outcome: Outcome; onPress(): void }) {
+interface Props {
+  outcome: Outcome;
+  /** Where it went. */
+  place?: string;
+  onPress(): void;
+}
+/** One sign and what it means. A tap goes on. */
+export function OutcomeView({ outcome, place, onPress }: Props) {
   const { shareExtension, spinnerColor } = useTheme();
   const { words, Icon, ground, more } = {
     Icon: undefined,
@@ -47,6 +53,11 @@ export function OutcomeView({ outcome, onPress }: { outcome: Outcome; onPress():
         <HalcyonText look="name" style={[styles.middle, Icon && fonts.main.bold]}>
           {text(words)}
         </HalcyonText>
+        {place && outcome === 'saved' ? (
+          <HalcyonText numberOfLines={2} style={[styles.middle, { color: quiet }]}>
+            {text('savedIn', { PLACE: place })}
+          </HalcyonText>
+        ) : null}
         {more && <HalcyonText style={[styles.middle, { color: quiet }]}>{text(more)}</HalcyonText>}
       </View>
     </Pressable>

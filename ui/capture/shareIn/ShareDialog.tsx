@@ -1,10 +1,17 @@
+import { AudioLines, FileText, Film } from 'lucide-react-native';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
-import { sanitizeNoteLabel, useIsInternetReachable, useOneTimeEffect, useUserPreferences } from '../../data';
+import {
+  gql,
+  sanitizeNoteLabel,
+  useIsInternetReachable,
+  useOneTimeEffect,
+  useUserPreferences,
+} from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
 import {
@@ -17,6 +24,8 @@ import {
   HalcyonText,
   HalcyonTextInput,
   host,
+  type IconComponent,
+  icon,
   LinkIcon,
   looks,
   NotebookIcon,
@@ -35,6 +44,7 @@ import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
 import { contentOf } from './sharedContent';
 import { saveShared } from './takeIn';
+import { useUnfitTags } from './useUnfitTags';
 
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
@@ -42,14 +52,43 @@ const SAVED_MS = 1200;
 const LONGEST_FETCH_MS = 6000;
 const MOST_BADGES = 10;
 
+const notePlaceQuery = gql('query ($id: String!) { Note(id: $id) { parent { label } } }');
+
+/** What is shared most, besides pictures. */
+const icons: Record<string, IconComponent> = {
+  'application/pdf': icon(FileText),
+  video: icon(Film),
+  audio: icon(AudioLines),
+};
+const iconOf = (mime: string): IconComponent =>
+  icons[mime.split(';')[0]!] ?? icons[mime.split('/')[0]!] ?? AttachmentIcon;
+
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
-function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined }) {
+/** As much as there is room for. */
+const LONGEST_PREVIEW = 200;
+
+interface PreviewProps {
+  thing: SharedThing;
+  isPage: boolean;
+  icon: string | undefined;
+}
+function Preview({ thing, isPage, icon }: PreviewProps) {
   const { shareExtension } = useTheme();
-  const { files, text: words } = thing;
-  const picture = files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon;
+  const { files, text: words, id, isShown = false } = thing;
+  const [isMarked, setMarked] = useState(false);
+  useOneTimeEffect(!isShown, () => {
+    host()
+      .sharedIn.mark(id, { isShown: true })
+      .then(
+        () => setMarked(true),
+        (error) => logger.warn('It is shown without its picture', error),
+      );
+  });
+  // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
+  const picture = isMarked ? (files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
-  const Icon = files.length ? AttachmentIcon : LinkIcon;
+  const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   return (
     <View style={styles.preview} aria-hidden>
       {picture ? (
@@ -60,7 +99,7 @@ function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined
         />
       ) : (
         <View style={[styles.thumbnail, styles.centre, ground]}>
-          {files.length || contentOf(thing).url ? (
+          {files.length || isPage ? (
             <Icon size={24} />
           ) : (
             <HalcyonText
@@ -69,7 +108,7 @@ function Preview({ thing, icon }: { thing: SharedThing; icon: string | undefined
               allowFontScaling={false}
               style={{ padding: space.xs, color: shareExtension.placeHolderColor }}
             >
-              {words}
+              {words.slice(0, LONGEST_PREVIEW)}
             </HalcyonText>
           )}
         </View>
@@ -114,6 +153,8 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && isNew));
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
+  const unfitTags = useUnfitTags(container);
+  const [place, setPlace] = useState('');
   const [hasChoice, setHasChoice] = useState(false);
   const isReady = hasChoice && !isFetching;
   useOneTimeEffect(hasChoice, recordDialogOpened);
@@ -124,7 +165,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       setHasChoice(true);
     });
   }, [prefs]);
-  const [icon, setIcon] = useState<string>();
+  const [pageIcon, setPageIcon] = useState<string>();
   useEffect(() => {
     if (!isFetching) return;
     // Then it goes by the name of its site.
@@ -149,7 +190,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       await sharedIn.mark(thing.id, { pageTitle: found });
       // Many sites have none.
       const file = head.icon && (await webFileQuery.execute({ address: head.icon }).catch(() => null));
-      if (file) setIcon(file.path);
+      if (file) setPageIcon(file.path);
     };
     look().catch((error) => {
       logger.info('The page’s title is not to be had', error);
@@ -173,10 +214,15 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
         title: label,
         container: container?.id,
         isSpace: container?.isWorkspace,
-        tags: tags.map(({ id }) => id),
+        tags: tags.map(({ id }) => id).filter((id) => !unfitTags.has(id)),
       };
       const result = await saveShared(thing, choice, owner);
       keepChoice(prefs, container, tags);
+      // The notebook may have gone meanwhile, and the note into another one.
+      const parent = result?.note
+        ? await notePlaceQuery.execute({ id: result.note }).catch(() => null)
+        : null;
+      setPlace(parent ?? container?.label ?? '');
       setStage(isOnline ? 'saved' : 'later');
       if (result?.refused.length)
         tellOfRefused(result.refused, result.limit ? 'filesRefusedFull' : 'filesRefused');
@@ -216,8 +262,9 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           }}
         />
       );
-    if (stage === 'tags') return <TagSelector selected={tags} onChange={setTags} onBack={back} />;
-    if (stage !== 'dialog') return <OutcomeView outcome={stage} onPress={leave} />;
+    if (stage === 'tags')
+      return <TagSelector selected={tags} unfit={unfitTags} onChange={setTags} onBack={back} />;
+    if (stage !== 'dialog') return <OutcomeView outcome={stage} place={place} onPress={leave} />;
     return (
       <>
         <View style={[styles.header, { borderBottomColor: shareExtension.borderColor }]}>
@@ -247,39 +294,48 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             </HalcyonText>
           </Pressable>
         </View>
-        <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
-          <Preview thing={thing} icon={icon} />
-          <HalcyonTextInput
-            multiline
-            numberOfLines={2}
-            disableFullscreenUI
-            accessibilityLabel={text('titlePlaceholder')}
-            placeholder={text(isFetching ? 'fetchingTitle' : 'titlePlaceholder')}
-            value={isFetching ? '' : title}
-            onChangeText={(typed) => {
-              setTitle(typed);
-              setIsFetching(false);
-            }}
-            style={[looks.name, fonts.main.semiBold, styles.input, { color: shareExtension.titleColor }]}
-          />
-        </View>
-        <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
-          <HalcyonText look="name" numberOfLines={1} style={{ color: shareExtension.notebookNameColor }}>
-            {container?.label ?? ''}
-          </HalcyonText>
-        </Line>
-        <Line icon={<TagIcon size={24} />} onPress={() => setStage('tags')}>
-          {tags.length === 0 && (
-            <HalcyonText look="name" style={{ color: shareExtension.addTagTextColor }}>
-              {text('tagSelectorTitle')}
+        <ScrollView keyboardShouldPersistTaps="handled" style={styles.rest}>
+          <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
+            <Preview thing={thing} isPage={content.url !== undefined} icon={pageIcon} />
+            <HalcyonTextInput
+              multiline
+              numberOfLines={2}
+              disableFullscreenUI
+              accessibilityLabel={text('titlePlaceholder')}
+              placeholder={text(isFetching ? 'fetchingTitle' : 'titlePlaceholder')}
+              value={isFetching ? '' : title}
+              onChangeText={(typed) => {
+                setTitle(typed);
+                setIsFetching(false);
+              }}
+              style={[looks.name, fonts.main.semiBold, styles.input, { color: shareExtension.titleColor }]}
+            />
+          </View>
+          <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
+            <HalcyonText look="name" numberOfLines={1} style={{ color: shareExtension.notebookNameColor }}>
+              {container?.label ?? ''}
             </HalcyonText>
-          )}
-          {tags.slice(0, MOST_BADGES).map(({ id, label }) => (
-            <View key={id} style={[styles.badge, { backgroundColor: shareExtension.tagBackroundBadge }]}>
-              <HalcyonText numberOfLines={1}>{label}</HalcyonText>
-            </View>
-          ))}
-        </Line>
+          </Line>
+          <Line icon={<TagIcon size={24} />} onPress={() => setStage('tags')}>
+            {tags.length === 0 && (
+              <HalcyonText look="name" style={{ color: shareExtension.addTagTextColor }}>
+                {text('tagSelectorTitle')}
+              </HalcyonText>
+            )}
+            {tags.slice(0, MOST_BADGES).map(({ id, label }) => (
+              <View
+                key={id}
+                style={[
+                  styles.badge,
+                  { backgroundColor: shareExtension.tagBackroundBadge },
+                  unfitTags.has(id) && styles.unfit,
+                ]}
+              >
+                <HalcyonText numberOfLines={1}>{label}</HalcyonText>
+              </View>
+            ))}
+          </Line>
+        </ScrollView>
       </>
     );
   };
@@ -291,6 +347,8 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
 }
 
 const styles = StyleSheet.create({
+  rest: { flex: 1 },
+  unfit: { opacity: 0.5 },
   centre: { alignItems: 'center', justifyContent: 'center' },
   header: {
     flexDirection: 'row',

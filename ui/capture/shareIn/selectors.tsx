@@ -156,10 +156,12 @@ export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelecto
 
 interface TagSelectorProps {
   selected: readonly Tag[];
+  /** What a note in the chosen place can't have. */
+  unfit: ReadonlySet<string>;
   onChange(tags: readonly Tag[]): void;
   onBack(): void;
 }
-export function TagSelector({ selected, onChange, onBack }: TagSelectorProps) {
+export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorProps) {
   const [query, setQuery] = useState('');
   const [tags, setTags] = useState<readonly (Tag & { refsCount: number })[]>();
   const { selectionColor, shareExtension } = useTheme();
@@ -191,8 +193,10 @@ export function TagSelector({ selected, onChange, onBack }: TagSelectorProps) {
             <Pressable
               role="checkbox"
               aria-checked={isSelected}
+              disabled={unfit.has(id) && !isSelected}
+              accessibilityLabel={unfit.has(id) ? text('tagNotForPlace', { TAG: label }) : undefined}
               onPress={() => onChange(isSelected ? others : [...others, { id, label }])}
-              style={styles.row}
+              style={[styles.row, unfit.has(id) && styles.closed]}
             >
               <View style={styles.boxPlace}>
                 <View

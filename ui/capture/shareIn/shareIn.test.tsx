@@ -108,7 +108,7 @@ function account(more: Parameters<typeof testDataLayer>[0] = {}) {
       noteSetContent: ({ noteContent }) => void texts.push(String(noteContent)),
       Note: () => ({ content: { content: '<qd-note></qd-note>', hash: '' } }),
       me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' } }),
-      Notebook: () => ({ label: 'Trips' }),
+      Notebook: () => ({ label: 'Trips', syncContexts: ['own'] }),
       NotebookList: () => ({
         list: [
           { id: 'n', label: 'Trips', CommandPolicy: { canCreateNote: true }, stack: null, parent: null },
@@ -116,7 +116,9 @@ function account(more: Parameters<typeof testDataLayer>[0] = {}) {
       }),
       WorkspaceList: () => ({ list: [] }),
       ...more,
-      TagList: () => ({ list: [{ id: 't', type: 'Tag', label: 'sea', refsCount: 3 }] }),
+      TagList: () => ({
+        list: [{ id: 't', type: 'Tag', label: 'sea', refsCount: 3, syncContexts: ['own'] }],
+      }),
     },
     additions,
   );
@@ -174,9 +176,25 @@ test('somebody chooses where a shared text goes, and then the next thing is aske
     { container: 'n', tags: ['t'], label: 'Selected Text', source: 'mobile.share.extension' },
   ]);
   expect(texts.join()).toContain('newer');
+  await expect.element(getByText('In “Trips”')).toBeVisible();
   await getByRole('button', { name: 'Tap Cancel' }).click();
   await expect.poll(() => screen.device.arrivals.shared).toEqual([]);
   expect(made).toHaveLength(1);
+});
+
+test('a note for somebody else’s notebook gets none of one’s own tags, and says so before', async () => {
+  const { made } = account({ Notebook: () => ({ label: 'Trips', syncContexts: ['Ann’s'] }) });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  const { getByRole, getByText } = screen;
+  await getByText('Add Tags').click();
+  await expect
+    .element(getByRole('checkbox', { name: 'sea, not for this notebook' }))
+    .toHaveAttribute('aria-disabled', 'true');
+  await getByRole('button', { name: 'Back' }).click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ tags: [] }]);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { MainStackContext } from '../../app/shell/MainStackContext';
 import { NoteEventCreationButtonLabels } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import {
+  barFontScale,
   fonts,
   HalcyonText,
   PlusIcon,
@@ -56,7 +57,7 @@ export function BaseButton() {
             <PlusIcon size={20} color={newNoteButton.titleColor} />
             <HalcyonText
               numberOfLines={1}
-              allowFontScaling={false}
+              maxFontSizeMultiplier={barFontScale}
               look="name"
               style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
             >

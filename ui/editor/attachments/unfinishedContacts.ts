@@ -6,11 +6,7 @@ import { type Addition, latestAddition } from '../../data/additions';
 import type { NoteBeginning } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { addedFile, addedNote } from './chosenFiles';
-import {
-  NoteEditorResourceManager,
-  type ResourceUploadInfo,
-  registerTaken,
-} from './NoteEditorResourceManager';
+import { NoteEditorResourceManager, type ResourceUploadInfo } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
@@ -35,12 +31,7 @@ export function keepContact(manager: NoteEditorManager) {
   return {
     keep: (unfinished: UnfinishedContact) => latest.keep(() => additionOf(unfinished)),
     forget: latest.forget,
-    /** For a note that no page shows: what was kept last comes into it, with the photo. */
-    async putWithoutPage(noteID: string) {
-      const { note, attachments, refused, limit } = await manager.inTurnOf(noteID, latest.handOver);
-      if (note) await registerTaken(note, attachments);
-      if (refused.length) tellOfRefused(refused, limit ? 'filesRefusedFull' : 'filesRefused');
-    },
+    handOver: latest.handOver,
   };
 }
 

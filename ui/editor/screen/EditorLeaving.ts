@@ -6,6 +6,7 @@ import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/
 import { noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
 import type { Editor } from './Editor';
+import { insertEarlyText } from './newNote/earlyText';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import { isEmpty } from './opening';
 
@@ -35,7 +36,7 @@ export class EditorLeaving {
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
     const earlyText = isNew && takeEarlyText();
-    if (earlyText) page.send('insertFirst', earlyText);
+    if (earlyText) insertEarlyText(this.editor, earlyText);
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.

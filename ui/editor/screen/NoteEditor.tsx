@@ -32,6 +32,7 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
+import { insertEarlyText } from './newNote/earlyText';
 import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { titleOf } from './opening';
@@ -143,7 +144,7 @@ export function NoteEditor({
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(isWriting), [onEditing, isWriting]);
   const canTakeEarlyText = editor.use(() => editor.canTakeEarlyText);
-  useEarlyText(editor.isNew, canTakeEarlyText, (typed) => editor.page?.send('insertFirst', typed));
+  useEarlyText(editor.isNew, canTakeEarlyText, (typed) => insertEarlyText(editor, typed));
 
   const opened = useLatest(onOpen);
   useEffect(() => {

@@ -62,7 +62,7 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};
   const open = (route: string, params?: object) => void Object.assign(opened, { [route]: params });
-  const { isReady, getByRole, note } = await edit(recorded, 1, {
+  const { isReady, getByRole, note, dataLayer } = await edit(recorded, 1, {
     ...fakeNavigation(),
     push: open,
     navigate: open,
@@ -88,6 +88,7 @@ test('pictures of the camera and a contact with a photo come into the note', asy
     photo,
   );
   await expect.poll(() => note.content).toMatch(/profile-image;"><qd-media [^>]*hash="c0ffee".*>Ann</);
+  await expect.poll(() => dataLayer.additions.size).toBe(0);
 });
 
 test('who writes on while photos are read has them where they were wanted', async () => {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { PermissionError } from '../../../core/errors';
+import { PermissionError, StorageError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import type { PasteboardContent } from '../../../host/types';
 import { type Addition, withAddition } from '../../../protocol/additions';
@@ -265,4 +265,19 @@ test.each<[what: string, content: () => Promise<PasteboardContent>, expected: Re
   finishReading();
   await expect.poll(() => note.content).toMatch(expected);
   await expect.poll(() => dataLayer.additions.size).toBe(0);
+});
+
+test('what the journal has no room for ends with the save that has it', async () => {
+  const { isReady, note, dataLayer } = await edit({
+    noteKeepDraft() {
+      throw new StorageError('full', 'database or disk is full');
+    },
+  });
+  await isReady();
+  await writeAndCopy();
+  await pasteInWord({ plain: 'Mouse' });
+  await endWord();
+  await expect.poll(() => dataLayer.additions.size).toBe(0);
+  expect(note.content.split('Mouse')).toHaveLength(2);
+  expect(dataLayer.asked).not.toContain('additionFinish');
 });

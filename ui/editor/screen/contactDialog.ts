@@ -1,6 +1,7 @@
 import { logAndDiscardError } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
 import type { CommonEditorResource, Contact, PageNotifications } from '../../../pages/editor/protocol';
+import { keepAddition, newAdditionID } from '../../data/additions';
 import { requestsOfImages } from '../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../attachments/NoteEditorResourceManager';
 import { attachPhoto, keepContact } from '../attachments/unfinishedContacts';
@@ -15,38 +16,46 @@ const requestOf = (photo?: PickedImage): ResourceUploadInfo | undefined =>
  */
 export function showContactDialog(editor: Editor, info: PageNotifications['showContactDialog']): void {
   const { noteID } = editor.state;
-  const { keep, forget, putWithoutPage } = keepContact(editor.manager);
+  const { manager, latestSession } = editor;
+  const { keep, forget, handOver } = keepContact(manager);
   /** What the note says of the contact by now. */
   let written = info.contact;
   let edited: Contact | undefined;
   /** Chosen on the screen, and not in the note yet. */
   let photo: ResourceUploadInfo | undefined;
 
-  /** False when the page has gone, and the note has got it without one. */
-  const put = async (noteID: string, contact?: Contact, taken?: CommonEditorResource): Promise<boolean> => {
-    const { page, session } = editor;
-    const isInPage = page?.askUntilGone('resolveContactDialog', info.correlationId, contact, taken);
-    if (await isInPage?.then(() => true).catch(() => false)) {
-      await session?.save();
-      return true;
-    }
-    await putWithoutPage(noteID);
-    return false;
-  };
-  const write = async (contact: Contact): Promise<void> => {
+  const write = async (card: Contact): Promise<void> => {
     const before = written;
-    written = contact;
-    const note = await (editor.session?.make() ?? editor.whenMade());
-    // From now on the next start must not make the note again.
-    void keep({ note, contact, before, photo });
-    // The words don't wait for the photo, which takes its time. Writing on meanwhile isn't disturbed.
-    if (!(await put(note, contact))) return;
-    if (photo) {
-      const end = editor.files.beginUpload();
-      const show = async (taken: CommonEditorResource) => void (await put(note, undefined, taken));
-      await attachPhoto(note, photo, show).finally(end);
+    written = card;
+    const end = editor.files.beginUpload();
+    try {
+      const note = await (latestSession?.make() ?? editor.whenMade());
+      const give = async (id: string, contact?: Contact, taken?: CommonEditorResource): Promise<void> => {
+        if (latestSession)
+          await latestSession.give(id, 'resolveContactDialog', info.correlationId, contact, taken);
+        else await manager.finishAddition(note, id);
+      };
+      // The words don't wait for the photo, which takes its time. Writing on meanwhile isn't disturbed.
+      const photoToCome = photo && keepContact(manager);
+      await photoToCome?.keep({ note, contact: card, before: card, photo });
+      // From now on the next start must not make the note again.
+      await keep({ note, contact: card, before });
+      const given = handOver((id) => give(id, card));
+      if (photo && photoToCome) {
+        await attachPhoto(note, photo, async (taken) => {
+          const { hash = '', mime = '' } = taken;
+          const id = newAdditionID();
+          const contact = { card, before: card, photo: { hash, mime } };
+          await keepAddition(id, { note, contact }, manager.owner);
+          void logAndDiscardError(give(id, undefined, taken), 'A photo waits for its contact');
+        });
+        await photoToCome.forget();
+      }
+      end();
+      await given;
+    } finally {
+      end();
     }
-    await forget();
   };
   const isLacking = 'A contact isn’t in its note yet';
   const writeEdited = () => edited && void logAndDiscardError(write(edited), isLacking);

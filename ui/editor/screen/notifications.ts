@@ -56,6 +56,7 @@ const writing: HandlersOf<
   | 'contentChanged'
   | 'titleChanged'
   | 'additionsTaken'
+  | 'wordEnded'
   | 'titleFocused'
   | 'focusChanged'
   | 'viewMode'
@@ -82,6 +83,10 @@ const writing: HandlersOf<
   },
   additionsTaken: (editor, _, from, additions) => editor.sessionOf(from)?.additionsTaken(additions),
   tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
+  wordEnded(editor, _, from) {
+    editor.updates.compare();
+    editor.sessionOf(from)?.tasks?.compare();
+  },
   titleFocused(editor, isFocused) {
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();

@@ -148,7 +148,7 @@ export class NoteTasks {
   }
 
   /** While this editor writes, the data layer has its changes in part only. */
-  private compare(): void {
+  compare(): void {
     const { noteID } = this;
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
     const turn = ++this.comparison;
@@ -170,7 +170,6 @@ export class NoteTasks {
       }
       // What the page hasn't taken in would count as deleted there with its next report.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
-      else setTimeout(() => this.compare(), RETRY_MS);
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));
   }

@@ -13,6 +13,7 @@ import {
   type ActionSheetOption,
   ArrowRightIcon,
   Band,
+  GrowingIcons,
   HalcyonText,
   HeaderImageButton,
   MinusIcon,
@@ -182,7 +183,11 @@ export function Widget({
         {title}
       </TooltipAnchor>
     );
-  const arrow = <ArrowRightIcon size={16} color={iconTintColor} />;
+  const arrow = (
+    <GrowingIcons>
+      <ArrowRightIcon size={16} color={iconTintColor} />
+    </GrowingIcons>
+  );
   return (
     <View style={[styles.frame, viewStyle]} onLayout={onLayout}>
       <View style={styles.head}>

@@ -4,6 +4,7 @@ import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   corners,
+  GrowingIcons,
   HalcyonText,
   type IconComponent,
   type Navigation,
@@ -100,7 +101,9 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
                   open(source.type, source.id);
                 }}
               >
-                <Icon size={20} color={list.iconTintColor} />
+                <GrowingIcons>
+                  <Icon size={20} color={list.iconTintColor} />
+                </GrowingIcons>
                 <HalcyonText look="body" numberOfLines={1} style={styles.label}>
                   <SourceName {...source} />
                 </HalcyonText>

@@ -22,7 +22,7 @@ import { useCloseHandler } from '../../base/back';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
-import { GrowingIcons, useSafeAreaInsets, useTraitCollection } from '../environment';
+import { GrowingIcons, useFontScale, useSafeAreaInsets, useTraitCollection } from '../environment';
 import { FocusHolder, placeOfOpener, rememberPlace } from '../FocusHolder';
 import { corners, shadows } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
@@ -48,15 +48,20 @@ const MENU_WIDTH = 320;
 const EDGE = 8;
 const LEAST_HEIGHT = 240;
 /** Below the button, or above it where there is more room. If it can, it ends where the button does. */
-function besideButton(button: DOMRect, window: { width: number; height: number }): ViewStyle {
+function besideButton(
+  button: DOMRect,
+  window: { width: number; height: number },
+  fontScale: number,
+): ViewStyle {
+  const width = MENU_WIDTH * Math.min(1.5, Math.max(1, fontScale));
   const below = window.height - button.bottom - 2 * EDGE;
   const isBelow = below >= LEAST_HEIGHT || below >= button.top - 2 * EDGE;
-  const endingThere = button.right - MENU_WIDTH;
+  const endingThere = button.right - width;
   const start = endingThere < EDGE ? button.left : endingThere;
   return {
     position: 'absolute',
-    width: MENU_WIDTH,
-    left: Math.max(EDGE, Math.min(start, window.width - MENU_WIDTH - EDGE)),
+    width,
+    left: Math.max(EDGE, Math.min(start, window.width - width - EDGE)),
     maxHeight: isBelow ? below : button.top - 2 * EDGE,
     ...(isBelow ? { top: button.bottom + EDGE / 2 } : { bottom: window.height - button.top + EDGE / 2 }),
   };
@@ -75,6 +80,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   const closed = useLatest(onClosed);
   const mayClose = useLatest(canClose);
 
+  const fontScale = useFontScale();
   const isWide = !useTraitCollection().isHorizontalSizeCompact;
   const [opener] = useState(() => (isMenu ? placeOfOpener() : null));
   const button = isWide ? opener : null;
@@ -150,7 +156,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
           button
             ? [
                 styles.menu,
-                besideButton(button, window),
+                besideButton(button, window, fontScale),
                 { opacity: position.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
               ]
             : {

@@ -25,16 +25,18 @@ let serviceLevel: string;
 let trashed: { id: string; label: string }[];
 let sent: unknown[];
 let fails: boolean;
+let leftOut: number;
 beforeEach(() => {
   notebook = { ...own };
   serviceLevel = UserServiceLevel.Basic;
   trashed = [{ id: 'a', label: 'A' }];
   sent = [];
   fails = false;
+  leftOut = 0;
   const change = (name: string) => (variables: object) => {
     if (fails) throw new Error('No');
     sent.push([name, ...Object.values(variables)]);
-    return { success: true };
+    return { success: true, leftOut };
   };
   const names = ['notebookDelete', 'notebookLeave', 'notesExpunge', 'stackRemoveNotebook', 'stackDelete'];
   testDataLayer({
@@ -159,11 +161,15 @@ test('a shared notebook is left only with a network', async () => {
 });
 
 const trashRow = drawnRow('trash', EmptyTrashActionSheetRow, { title: 'Empty trash', image: TrashIcon });
-test('the trash is emptied after a question', async () => {
+test.each([
+  [0, 'Trash emptied'],
+  [1, 'Only notes of others are left'],
+])('the trash is emptied after a question, but for %i notes of others', async (left, told) => {
+  leftOut = left;
   trashed.push({ id: 'b', label: 'B' });
   await showRow(trashRow);
   await answer('Empty Trash');
-  await expect.poll(toast).toBe('Trash emptied');
+  await expect.poll(toast).toBe(told);
   expect(sent).toEqual([['notesExpunge', ['a', 'b']]]);
 });
 test('the trash stays as it is while nobody knows of a network', async () => {

@@ -8,6 +8,7 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
+import { WorkChatThreadList } from './list/WorkChatThreadList';
 import { WorkChatThreadCreation } from './new/WorkChatThreadCreation';
 import { WorkChatThreadView } from './thread/WorkChatThreadView';
 
@@ -152,4 +153,57 @@ test('a message that the service refuses stands in its box again, before what wa
   await page.getByRole('button', { name: 'OK' }).click();
   await expect.element(box).toHaveValue('Rope & tent\nand tea');
   expect(discarded).toEqual(['r']);
+});
+
+const everybody = () => ({ profile: { ...me, rootID: 'me', username: 'me', name: 'Me' } });
+const showScreen = (Content: Parameters<typeof Framed>[0]['Content'], params = {}) => {
+  destroyWatcherCache();
+  return show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <Framed Content={Content} />
+    </NavigatorContext>,
+    { params },
+  );
+};
+
+test('a new chat waits for who is still being written down, and says what is no address', async () => {
+  const sent: unknown[] = [];
+  testDataLayer({
+    me: everybody,
+    ProfileList: () => ({ list: [] }),
+    threadValidateRecipients: () => ({ success: true }),
+    threadCreate: ({ emails }) => ({ result: String(sent.push(emails)) }),
+  });
+  await showScreen(WorkChatThreadCreation);
+  const field = page.getByLabelText('Enter name or email');
+  await field.fill('ben@example.com');
+  await userEvent.keyboard('{Enter}');
+  await field.fill('cora.example.com');
+  await page.getByPlaceholder('Type a message…').fill('Lunch?');
+  await expect.element(page.getByRole('alert')).toHaveTextContent("You've entered an invalid recipient.");
+  await page.getByRole('button', { name: 'Send' }).click({ force: true });
+  await field.fill('cora@example.com');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => sent).toEqual([['ben@example.com', 'cora@example.com']]);
+});
+
+test('a search among chats says that there are none, and leaves the others out', async () => {
+  const thread = { id: 't', maxMessageID: '1', maxReadMessageID: '1', lastMessageSentAt: 1 };
+  testDataLayer({
+    me: everybody,
+    Threads: () => ({ list: [{ ...thread, participants: [{ ...me, rootID: 'me' }, ben] }] }),
+    ProfileList: () => ({ list: [] }),
+    SearchEx: () => ({ results: [{ results: [] }], meta: null }),
+    MessagesInThread: () => ({ nextPageKey: null, list: [] }),
+  });
+  await showScreen(WorkChatThreadList, { isSearchBarFocus: true });
+  const row = page.getByText('Ben', { exact: true });
+  await expect.element(row).toBeVisible();
+  await page.getByPlaceholder('Search chats').fill('Lisa');
+  await expect.element(page.getByText('No chats found')).toBeVisible();
+  await expect.element(row).not.toBeInTheDocument();
+  await page.getByPlaceholder('Search chats').fill('Be');
+  await expect.element(row).toBeVisible();
 });

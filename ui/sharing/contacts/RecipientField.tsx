@@ -81,7 +81,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
   return (
     <>
       {field}
-      {isInvalid && (
+      {(isInvalid || selectedContacts.some(({ id }) => refused?.has(id))) && (
         <View role="alert" style={styles.notice}>
           <ErrorIcon size={16} color={errorColor} />
           <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>

@@ -71,19 +71,29 @@ test('a search finds spaces by name and counts them', async () => {
   await expect.element(page.getByText('2 SPACES')).toBeVisible();
 });
 
-test('the last who manages a space is told why he can’t leave it', async () => {
+test.each([
+  ['stays while others need that', true, /Give someone else permission/, 'OK'],
+  [
+    'may leave it when nobody else is there, and hears what becomes of its notes',
+    false,
+    /stay yours/,
+    'Leave',
+  ],
+])('the last who manages a space %s', async (_, hasOthers, words, button) => {
   const member = (privilege: string, recipientIsMe: boolean) => ({
     id: privilege,
     privilege,
     recipientIsMe,
     hasAccepted: true,
   });
+  const memberships = [member('MANAGE', true), ...(hasOthers ? [member('EDIT', false)] : [])];
   testDataLayer({
-    Workspace: () => ({ label: 'Yard', memberships: [member('MANAGE', true), member('EDIT', false)] }),
+    Workspace: () => ({ label: 'Yard', memberships }),
+    workspaceLeave: () => ({ success: true }),
   });
   await show(
     <LeaveSpaceActionSheetRow
-      id="s"
+      id={button}
       title="Leave space"
       image={SpaceIcon}
       onPress={() => {}}
@@ -91,8 +101,8 @@ test('the last who manages a space is told why he can’t leave it', async () =>
     />,
   );
   await page.getByText('Leave space').click();
-  await expect.element(page.getByText(/Give someone else permission/)).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(page.getByText(words)).toBeVisible();
+  await page.getByRole('button', { name: button, exact: true }).click();
 });
 
 test('who wants to leave a space is asked over the space itself, and leaves its screen first', async () => {

@@ -51,7 +51,8 @@ export function clipboardFunctions(editor: Editor) {
         left.map((file) => ({ ...withoutHash(file), action: 'insert', bookmark })),
       );
     },
-    insertHtml: (html) => void editor.run(insertBlocks(blocksOfHtml(html)), 'inserthtml'),
+    // The writing may have ended since.
+    insertHtml: (html) => editor.runAt(undefined, insertBlocks(blocksOfHtml(html))),
     insertFirst: (text) => insertFirst(editor.view, editor.writingBegan, text),
     performCopy: copy,
     performCut(plain, html, withResources) {

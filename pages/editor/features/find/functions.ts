@@ -60,7 +60,9 @@ export function findFunctions(editor: Editor) {
     findNext: () => step(1),
     findPrev: () => step(-1),
     endFind() {
-      editor.view.dispatch(setFind(editor.view.state.tr, { words: [], matchCase: false }));
+      // The marks of the search that led to the note come back.
+      const words = editor.config.accentuate?.values ?? [];
+      editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
       sent = '';
     },
     getFindResults: results,

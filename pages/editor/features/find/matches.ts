@@ -43,21 +43,33 @@ const maxMarks = 1000;
 /** A letter with the accents that follow it as signs of their own. */
 const letters = /\P{M}\p{M}+|İ/gu;
 
-/** Hard blanks are blanks, and an accent is the same however it is written. */
-function folded(text: string, matchCase: boolean): string {
-  const plain = text.replaceAll('\xa0', ' ').normalize('NFC');
-  return matchCase ? plain : plain.replaceAll('İ', 'i').toLowerCase();
+const accents = /[\u0300-\u036f]/g;
+/** As they are typed. */
+const signs: Record<string, string> = { '\xa0': ' ', '‘': "'", '’': "'", '“': '"', '”': '"', '„': '"' };
+const printedSigns = new RegExp(`[${Object.keys(signs).join('')}]`, 'g');
+
+/** What has to be the same. */
+interface Exactness {
+  case: boolean;
+  accents: boolean;
+}
+
+/** Signs count as they are typed, and an accent is the same however it is written. */
+function folded(text: string, exact: Exactness): string {
+  const plain = text.replace(printedSigns, (sign) => signs[sign]!).normalize('NFC');
+  const bare = exact.accents ? plain : plain.normalize('NFD').replace(accents, '').normalize('NFC');
+  return exact.case ? bare : bare.replaceAll('İ', 'i').toLowerCase();
 }
 
 /** The text as it is compared, and where each of its signs stands in the line, unless that is the same place. */
-function comparable(text: string, matchCase: boolean): { within: string; places?: number[] } {
-  const within = folded(text, matchCase);
+function comparable(text: string, exact: Exactness): { within: string; places?: number[] } {
+  const within = folded(text, exact);
   if (within.length === text.length && !/\p{M}/u.test(text)) return { within };
   const places: number[] = [];
   let all = '';
   let at = 0;
   const add = (part: string, isOne: boolean) => {
-    const shown = folded(part, matchCase);
+    const shown = folded(part, exact);
     for (let i = 0; i < shown.length; i++) places.push(at + (isOne ? 0 : i));
     all += shown;
     at += part.length;
@@ -72,10 +84,12 @@ function comparable(text: string, matchCase: boolean): { within: string; places?
 
 function search(text: string, { words, matchCase }: FindState): Match[] {
   const found: Match[] = [];
-  const { within, places } = comparable(text, matchCase);
-  const placeOf = (at: number) => (places ? places[at]! : at);
   for (const word of words) {
-    const wanted = folded(word, matchCase);
+    // Who types an accent means it.
+    const exact = { case: matchCase, accents: matchCase || word.normalize('NFD').search(accents) >= 0 };
+    const { within, places } = comparable(text, exact);
+    const placeOf = (at: number) => (places ? places[at]! : at);
+    const wanted = folded(word, exact);
     for (let at = within.indexOf(wanted); at !== -1; at = within.indexOf(wanted, at + wanted.length))
       found.push({ from: placeOf(at), to: placeOf(at + wanted.length) });
   }

@@ -1,4 +1,3 @@
-import { setParagraphs } from '../../core/blocks';
 import { normalColor } from '../../core/colors';
 import type { Editor } from '../../core/editor';
 import { M } from '../../core/schema';
@@ -13,7 +12,7 @@ import {
   toggle,
   unsetMark,
 } from './commands';
-import { changeHeading, headingStyle } from './headings';
+import { changeHeading, headingStyle, setHeading } from './headings';
 import { fontFamilies } from './marks';
 
 export const formatFunctions = (editor: Editor) =>
@@ -45,18 +44,7 @@ export const formatFunctions = (editor: Editor) =>
     justifyLeft: (from) => void editor.run(align('left'), 'justifyleft', from),
     justifyCenter: (from) => void editor.run(align('center'), 'justifycenter', from),
     justifyRight: (from) => void editor.run(align('right'), 'justifyright', from),
-    setHeading(heading, from) {
-      const looks = editor.headingLooks[heading] ?? '';
-      const tag = heading === 'p' || !heading ? 'div' : heading;
-      editor.run(
-        setParagraphs((attrs) => ({
-          tag,
-          style: looks || (attrs.style.includes('--qd-heading') ? '' : attrs.style),
-        })),
-        'heading',
-        from,
-      );
-    },
+    setHeading: (heading, from) => void editor.run(setHeading(heading), 'heading', from),
     updateHeading(heading, from) {
       const { value, state } = editor.context().context.paragraph ?? {};
       const family = value?.fontfamily && fontFamilies[value.fontfamily];
@@ -67,7 +55,8 @@ export const formatFunctions = (editor: Editor) =>
         (state?.italic || lookOfLine(editor.view.state.selection.$from.parent, 'font-style') === 'italic') &&
           'font-style:italic;',
       ];
-      changeHeading(editor, heading, headingStyle + looks.filter(Boolean).join(''), 'updateheading', from);
+      const style = headingStyle + looks.filter(Boolean).join('');
+      editor.run(changeHeading(heading, style), 'updateheading', from);
     },
-    resetHeading: (heading, from) => changeHeading(editor, heading, undefined, 'resetheading', from),
+    resetHeading: (heading, from) => void editor.run(changeHeading(heading, undefined), 'resetheading', from),
   }) satisfies Partial<PageFunctions>;

@@ -1,58 +1,62 @@
 import type { Node as PMNode } from 'prosemirror-model';
+import type { Command } from 'prosemirror-state';
+import { setParagraphs } from '../../core/blocks';
 import type { Editor } from '../../core/editor';
 import { M, N } from '../../core/schema';
 import type { CommonEditorHeading } from '../../protocol';
 
 export const headingStyle = '--qd-heading:custom;';
 
-export function changeHeading(
-  editor: Editor,
-  heading: CommonEditorHeading,
-  style: string | undefined,
-  name: string,
-  from?: string,
-) {
-  const isOfKind = (node: PMNode) =>
-    node.type === N.paragraph &&
-    (/^h\d$/.test(node.attrs.tag) ? node.attrs.tag === heading : heading === 'p');
-  const done = editor.run(
-    (state, dispatch) => {
-      const { tr } = state;
-      state.doc.descendants((node, pos) => {
-        if (isOfKind(node)) {
-          const own = node.attrs.style.includes('--qd-heading') ? '' : node.attrs.style;
-          tr.setNodeMarkup(pos, null, { ...node.attrs, style: own + (style ?? '') });
-          for (const mark of style ? [M.size, M.family, M.color] : [])
-            tr.removeMark(pos, pos + node.nodeSize, mark);
-        }
-        return node.type !== N.paragraph;
-      });
-      dispatch?.(tr);
-      return true;
-    },
-    name,
-    from,
-  );
-  if (!done) return;
-  if (style) editor.headingLooks[heading] = style;
-  else delete editor.headingLooks[heading];
-  reportHeadings(editor);
-}
+/** Looks given to all lines of one kind. */
+export type HeadingLooks = Partial<Record<CommonEditorHeading, string>>;
 
-/** Looks given to all lines of one kind, by the first line that has them. */
-export function headingLooksOf(doc: PMNode): Editor['headingLooks'] {
-  const looks: Editor['headingLooks'] = {};
+const kindOf = ({ attrs }: PMNode): CommonEditorHeading => (/^h\d$/.test(attrs.tag) ? attrs.tag : 'p');
+
+/** As they were chosen here, else by the first line that has them. */
+export function headingLooksOf(doc: PMNode): HeadingLooks {
+  if (doc.attrs.headings) return doc.attrs.headings;
+  const looks: HeadingLooks = {};
   doc.descendants((node) => {
-    const { tag, style } = node.attrs;
-    if (node.type === N.paragraph && style.includes('--qd-heading'))
-      looks[/^h\d$/.test(tag) ? (tag as CommonEditorHeading) : 'p'] ??= style;
+    if (node.type === N.paragraph && node.attrs.style.includes('--qd-heading'))
+      looks[kindOf(node)] ??= node.attrs.style;
     return node.type !== N.paragraph;
   });
   return looks;
 }
 
-export function reportHeadings({ headingLooks, notify }: Editor): void {
-  const styleOf = (tag: CommonEditorHeading) => ({ default: headingLooks[tag] === undefined });
+export const setHeading =
+  (heading: CommonEditorHeading): Command =>
+  (state, dispatch) => {
+    const looks = headingLooksOf(state.doc)[heading] ?? '';
+    const tag = heading === 'p' || !heading ? 'div' : heading;
+    return setParagraphs((attrs) => ({
+      tag,
+      style: looks || (attrs.style.includes('--qd-heading') ? '' : attrs.style),
+    }))(state, dispatch);
+  };
+
+/** Gives all lines of a kind the same looks, or their own back. */
+export const changeHeading =
+  (heading: CommonEditorHeading, style: string | undefined): Command =>
+  ({ doc, tr }, dispatch) => {
+    doc.descendants((node, pos) => {
+      if (node.type === N.paragraph && kindOf(node) === heading) {
+        const own = node.attrs.style.includes('--qd-heading') ? '' : node.attrs.style;
+        tr.setNodeMarkup(pos, null, { ...node.attrs, style: own + (style ?? '') });
+        for (const mark of style ? [M.size, M.family, M.color] : [])
+          tr.removeMark(pos, pos + node.nodeSize, mark);
+      }
+      return node.type !== N.paragraph;
+    });
+    // There may be no such line yet.
+    const { [heading]: _, ...others } = headingLooksOf(doc);
+    dispatch?.(tr.setDocAttribute('headings', style ? { ...others, [heading]: style } : others));
+    return true;
+  };
+
+export function reportHeadings({ view, notify }: Editor): void {
+  const looks = headingLooksOf(view.state.doc);
+  const styleOf = (tag: CommonEditorHeading) => ({ default: looks[tag] === undefined });
   notify('customHeadingStyles', {
     p: styleOf('p'),
     h1: styleOf('h1'),

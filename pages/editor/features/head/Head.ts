@@ -8,6 +8,7 @@ import type {
   PageNotifications,
   PageTexts,
 } from '../../protocol';
+import { TitleSteps } from './TitleSteps';
 
 export type Notify = <N extends PageNotificationName>(
   name: N,
@@ -63,10 +64,13 @@ export class Head {
   isComposing = false;
   private sent = '';
   private timer = 0;
+  private readonly steps = new TitleSteps();
+  private readonly onSteps: () => void;
 
-  /** `toBody` is told whether a new line is wanted. */
-  constructor(notify: Notify, toBody: (newLine: boolean) => void) {
+  /** `toBody` is told whether a new line is wanted; `onSteps` is called when something else can be undone. */
+  constructor(notify: Notify, toBody: (newLine: boolean) => void, onSteps: () => void) {
     this.notify = notify;
+    this.onSteps = onSteps;
     const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
     this.dom = el('header', {}, this.crumbs, heading, this.labels);
     // A tap beside them must not take the caret out of the text.
@@ -81,13 +85,24 @@ export class Head {
       toBody(false);
     });
     title.addEventListener('beforeinput', (event) => {
-      if (event.inputType !== 'insertLineBreak') return;
+      const way = { historyUndo: 'undo', historyRedo: 'redo' } as const;
+      const step = way[event.inputType as keyof typeof way];
+      if (!step && event.inputType !== 'insertLineBreak') return;
       event.preventDefault();
-      toBody(true);
+      if (step) this.step(step);
+      else toBody(true);
+    });
+    title.addEventListener('keydown', (event) => {
+      const { key, ctrlKey, metaKey, shiftKey } = event;
+      if (!(ctrlKey || metaKey) || !/^[zy]$/i.test(key)) return;
+      event.preventDefault();
+      this.step(shiftKey || /y/i.test(key) ? 'redo' : 'undo');
     });
     title.addEventListener('input', () => {
       const fit = title.value.replace(unfit, ' ');
       if (fit !== title.value) title.value = fit;
+      this.steps.write(title.value);
+      onSteps();
       clearTimeout(this.timer);
       this.timer = window.setTimeout(() => this.flush(), titleDelayMs);
     });
@@ -97,15 +112,33 @@ export class Head {
     title.addEventListener('compositionend', () => {
       this.isComposing = false;
     });
-    title.addEventListener('focus', () => notify('titleFocused', true));
+    title.addEventListener('focus', () => {
+      onSteps();
+      notify('titleFocused', true);
+    });
     title.addEventListener('blur', () => {
       this.flush();
+      onSteps();
       notify('titleFocused', false);
     });
   }
 
   get hasFocus(): boolean {
     return document.activeElement === this.title;
+  }
+
+  get stepState() {
+    return this.steps.state;
+  }
+  step(way: 'undo' | 'redo'): void {
+    this.write(this.steps.step(way));
+  }
+  /** As if it had been typed. */
+  write(title: string): void {
+    this.title.value = title;
+    this.steps.write(title);
+    this.onSteps();
+    this.flush();
   }
 
   get selectedText(): string {
@@ -135,7 +168,7 @@ export class Head {
     const last = title.value === place.title ? place.end : start;
     const room = maxTitleLength - title.value.length + last - start;
     title.setRangeText(words.slice(0, room), start, last, 'preserve');
-    this.flush();
+    this.write(title.value);
   }
 
   flush(): void {
@@ -145,10 +178,18 @@ export class Head {
     this.notify('titleChanged', this.sent);
   }
 
+  /** That of another note. */
+  begin(title: string): void {
+    this.setTitle(title);
+    this.steps.begin(title);
+  }
   setTitle(title: string): void {
     clearTimeout(this.timer);
     this.sent = title;
-    if (this.title.value !== title) this.title.value = title;
+    if (this.title.value === title) return;
+    this.title.value = title;
+    this.steps.begin(title);
+    this.onSteps();
   }
 
   draw(header: NoteHeader & { sourceURL?: string }, texts: PageTexts, locale?: string): void {

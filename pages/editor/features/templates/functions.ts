@@ -38,19 +38,15 @@ export const templatesFunctions = (editor: Editor) =>
       );
       if (!title || editor.head.title.value) return;
       editor.titleOfTemplate = title;
-      giveTitle(editor, title);
+      editor.head.write(title);
     },
   }) satisfies Partial<PageFunctions>;
 
-function giveTitle({ head }: Editor, title: string): void {
-  head.title.value = title;
-  head.flush();
-}
 /** Undo takes a template's title away with its text, and redo brings both back. */
 export function titleAfterUndo(editor: Editor): void {
   const { titleOfTemplate: title, isEmpty, head } = editor;
   const [before, after] = isEmpty ? [title, ''] : ['', title];
-  if (title && head.title.value === before) giveTitle(editor, after);
+  if (title && head.title.value === before) head.write(after);
 }
 
 /** Fills an empty note in one undo step; a note with text keeps it and gets the new one below the caret. */

@@ -17,13 +17,14 @@ function placeIn(old: PMNode, now: PMNode, place: number): number {
 export const textFunctions = (editor: Editor) =>
   ({
     setContent(content, format, list = [], focus = false, saved = Number.POSITIVE_INFINITY) {
-      if (editor.writtenRevision > saved || editor.view.composing || editor.arrivals.areDue) return false;
+      if (editor.writtenRevision > saved || !editor.arrivals.canTakeText()) return false;
       const top = scrollY;
       const { doc, selection } = editor.view.state;
       const hasCaret = editor.view.hasFocus();
       editor.resources.update(list);
       editor.sendTasks();
-      editor.load(format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content);
+      const qdml = format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content;
+      editor.load(qdml, true);
       // The user may have touched the text just as the app sent the new one.
       if (hasCaret) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
       scrollTo(0, top);

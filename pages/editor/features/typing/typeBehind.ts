@@ -1,9 +1,10 @@
 import { InputRule, inputRules } from 'prosemirror-inputrules';
 import type { Command, EditorState, Transaction } from 'prosemirror-state';
-import { after, insertBlocks, setParagraphs } from '../../core/blocks';
+import { after, insertBlocks } from '../../core/blocks';
 import { M, N, schema } from '../../core/schema';
-import type { TypeBehind } from '../../protocol';
+import type { CommonEditorHeading, TypeBehind } from '../../protocol';
 import { toggleCode } from '../code/commands';
+import { setHeading } from '../format/headings';
 import { toggleList } from '../lists/commands';
 import { newTable } from '../tables/commands';
 
@@ -63,7 +64,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
 
   return inputRules({
     rules: [
-      block('heading', /^(#{1,3}) $/, (found) => setParagraphs(() => ({ tag: `h${found[1]!.length}` }))),
+      block('heading', /^(#{1,3}) $/, (found) => setHeading(`h${found[1]!.length}` as CommonEditorHeading)),
       block('list', /^[-+*] $/, () => toggleList('ul')),
       block('list', /^1[.)] $/, () => toggleList('ol')),
       rule('todo', /^\[( ?|x)\] $/i, (state, found, start, end) => {

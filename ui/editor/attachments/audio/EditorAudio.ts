@@ -3,6 +3,7 @@ import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import { type CommonEditorResource, CommonEditorResourceState } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
+import { host } from '../../../kit';
 import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../../screen/Editor';
 import { attachWithResourcesInfo } from '../insertFiles';
@@ -106,6 +107,7 @@ export class EditorAudio {
       if ((await attachWithResourcesInfo(this.editor, [file], places)).length)
         throw new Error('It wasn’t taken in');
       logger.info('Attachment succeeded');
+      if (reference) await this.tellLength(reference, recording.path);
       await forgetRecording(recording);
     } catch (error) {
       logger.error(`Unable to insert audio attachment: ${this.about}`, toError(error));
@@ -115,6 +117,16 @@ export class EditorAudio {
     this.reset();
     await this.editor.session?.save();
   };
+
+  /** The service has no address for it yet, by which the page could ask. */
+  private async tellLength(reference: string, path: string): Promise<void> {
+    try {
+      const seconds = await host().audio.lengthOf(path);
+      this.editor.page?.send('updateExistingResourceInfo', [{ reference, seconds }]);
+    } catch (error) {
+      logger.warn('The recording doesn’t say how long it is', toError(error));
+    }
+  }
 
   /** Answers whether a recording is going on, which the caller must take in now. */
   handOver(): boolean {

@@ -1,4 +1,5 @@
 import type { FindOptions, FindResults } from '../../../../pages/editor/protocol';
+import { plainWordsOf } from '../../../../protocol/search';
 import type { Editor } from '../Editor';
 
 export const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
@@ -7,14 +8,31 @@ export const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, ind
 export class EditorFind {
   private readonly editor: Editor;
   private wanted = '';
+  /** What the field begins with. */
+  beginning = '';
 
   constructor(editor: Editor) {
     this.editor = editor;
   }
 
+  /** After a search with the whole of its words, if the note has them so, else with the first that it has. */
   async open(): Promise<void> {
-    const findResults = await this.editor.page?.ask('getFindResults').catch(() => noResults);
-    this.editor.set({ isFinding: true, findResults: findResults ?? noResults });
+    const words = plainWordsOf(this.editor.searchRequest);
+    const whole = words.join(' ');
+    this.beginning = whole;
+    let findResults = noResults;
+    for (const wanted of new Set([whole, ...words])) {
+      findResults = await this.resultsOf(wanted);
+      if (!findResults.total) continue;
+      this.beginning = wanted;
+      break;
+    }
+    this.editor.set({ isFinding: true, findResults });
+  }
+  private async resultsOf(wanted: string): Promise<FindResults> {
+    const { page } = this.editor;
+    if (wanted) page?.send('findText', wanted);
+    return (await page?.ask('getFindResults').catch(() => undefined)) ?? noResults;
   }
   find(wanted: string, options: FindOptions): void {
     this.wanted = wanted;

@@ -98,7 +98,7 @@ function FindPanel({ editor }: { editor: Editor }) {
   const canEdit = editor.use((state) => state.canEdit);
   return (
     <FindAndReplace
-      value={editor.searchRequest}
+      value={editor.find.beginning}
       readOnly={!canEdit}
       results={results}
       onFind={(wanted, options) => editor.find.find(wanted, options)}

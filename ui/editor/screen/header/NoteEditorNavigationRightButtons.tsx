@@ -2,6 +2,7 @@ import { useContext, useEffect } from 'react';
 import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
 import { AppConfigContext } from '../../../app/shell/AppConfig';
 import { OnboardingContext } from '../../../app/shell/later';
+import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import { next } from '../../../base/onboardingFlow';
 import { useEmailACopyTooltipPreference } from '../../../data';
 import { useSubscription } from '../../../data/client';
@@ -70,7 +71,9 @@ export function NoteEditorNavigationRightButtons({
     rights,
     OriginOverflowType.NoteEditor,
   );
-  useEmailACopyTooltip(rights?.canShare === true && !inTrash);
+  // While somebody writes or speaks, it would lie over what they need.
+  const { isInEditMode } = useContext(SplitViewBarContext);
+  useEmailACopyTooltip(rights?.canShare === true && !inTrash && !isInEditMode);
   if (!rights || !note) return null;
 
   const after = (open: () => void) => () => {

@@ -4,6 +4,7 @@ import type { PickedDocument, PickedImage } from '../../../../host/types';
 import type { NewNoteParams } from '../../../app/shell/AppNavigation';
 import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
 import { NoteEventEntryPoint } from '../../../data';
+import { keepAddition, newAdditionID } from '../../../data/additions';
 import { noteSetReminderMutation, noteSetReminderOrderMutation } from '../../../data/documents';
 import { hideSpinner, showSpinner } from '../../../kit';
 import {
@@ -15,9 +16,11 @@ import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceMan
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import { handleInsertPanelEvent } from '../../bars/insert/insertActions';
 import { InsertPanelItemKind } from '../../panels/InsertPanel';
+import type { EditorSession } from '../../session/session';
 import { applyTemplate, findTemplate, tellFailedTemplate } from '../../templates/noteTemplates';
 import { editorPaste } from '../clipboard/clipboard';
 import type { Editor } from '../Editor';
+import { wordsOf } from './makeWithoutPage';
 
 const logger = createLogger('editor');
 
@@ -36,7 +39,7 @@ export class NewNoteSteps {
   private readonly present: PresentAsModal;
   private isWaiting = false;
   private isTaken = false;
-  /** What the page hasn't confirmed yet. */
+  /** No page was given it yet. */
   private html = '';
 
   constructor(params: NewNoteParams, present: PresentAsModal) {
@@ -67,7 +70,7 @@ export class NewNoteSteps {
     const { page, session } = editor;
     if (!this.isNeeded || !page || !session) return;
     this.isTaken = true;
-    this.attach(editor).catch(tellFailedInsertion);
+    this.attach(editor, session).catch(tellFailedInsertion);
     const { templateGuid } = this.params;
     if (templateGuid)
       findTemplate(templateGuid)
@@ -81,22 +84,21 @@ export class NewNoteSteps {
         () => {},
       );
   }
-  private async attach(editor: Editor): Promise<void> {
+  private async attach(editor: Editor, session: EditorSession): Promise<void> {
     const { attachmentType } = this.params.initialAttachment ?? {};
     if (!attachmentType) return;
     const kind = panelItems[attachmentType];
     if (kind) handleInsertPanelEvent(editor, { kind });
     else if (attachmentType === NoteCreationAttachmentType.NewClipboardAttachment) await editorPaste(editor);
-    else if (this.html) await this.insertHtml(editor);
+    else if (this.html) await this.insertHtml(editor, session);
     else await insertChosen(editor, this.files);
   }
-  private async insertHtml({ page }: Editor): Promise<void> {
-    try {
-      await page!.ask('insertHtml', this.html);
-      this.html = '';
-    } catch (error) {
-      logger.warn('Whoever ends the editor sees to it that the note has its text', toError(error));
-    }
+  private async insertHtml({ manager }: Editor, session: EditorSession): Promise<void> {
+    const { html } = this;
+    this.html = '';
+    const addition = newAdditionID();
+    await keepAddition(addition, { note: await session.make(), markup: wordsOf(html) }, manager.owner);
+    await session.give(addition, 'insertHtml', html);
   }
   private get files(): ResourceUploadInfo[] {
     const { attachment, attachmentType } = this.params.initialAttachment ?? {};

@@ -8,7 +8,6 @@ import {
   parseQdml,
   type QdmlNode,
   serializeQdml,
-  timesIn,
 } from '../../../../qdml';
 import { textsOf } from '../../../i18n';
 import { attachChosen } from '../../attachments/chosenFiles';
@@ -43,6 +42,8 @@ const wordsIn = (nodes: readonly QdmlNode[]): QdmlNode[] =>
     return { ...node, attributes: href ? ` href="${escapeAttribute(href)}"` : '', children };
   });
 
+export const wordsOf = (html: string): string => serializeQdml(wordsIn(parseQdml(html).children));
+
 const putFirst = (qdml: string, added: string): string =>
   qdml.replace(/<qd-note[^>]*>/, (root) => root + added);
 
@@ -58,7 +59,7 @@ export async function makeWithoutPage({
   make,
 }: Left): Promise<string | undefined> {
   const { html, files, hasReminder } = steps?.takeWithoutPage() ?? { html: '', files: [] };
-  const added = linesOf(earlyText) + serializeQdml(wordsIn(parseQdml(html).children));
+  const added = linesOf(earlyText) + wordsOf(html);
   const hasText = added || (!make && (newNote.noteContent || newNote.label));
   if (!hasText && !files.length && !hasReminder) return undefined;
 
@@ -71,12 +72,7 @@ export async function makeWithoutPage({
       session: newSessionID(),
     });
   const noteID = await (make ?? create)();
-  if (make && added) {
-    // The page may just have taken it in.
-    await manager.changeText(noteID, (qdml) =>
-      timesIn(qdml, added) > timesIn(noteContent, added) ? qdml : putFirst(qdml, added),
-    );
-  }
+  if (make && added) await manager.changeText(noteID, (qdml) => putFirst(qdml, added));
   if (hasReminder) void steps?.remind(noteID);
   if (files.length) await attachChosen(manager, noteID, files);
   return noteID;

@@ -1,5 +1,5 @@
 import { useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
@@ -17,8 +17,10 @@ import {
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   EmptyStateContent,
+  HalcyonText,
   SearchInputBar,
   showAlert,
+  space,
   useFontScale,
   useLatest,
   useNavigation,
@@ -52,22 +54,23 @@ async function threadOf(messageID: string): Promise<string | undefined> {
     return undefined;
   }
 }
-/** The threads in whose messages the words stand. */
-function useThreadsWithMessage(search: string): ReadonlySet<string> {
+/** The threads in whose messages the words stand; null while they are looked for. */
+function useThreadsWithMessage(search: string): ReadonlySet<string> | null {
   const searched = search.trim();
-  const { data } = useSubscription(messageSearchQuery, { text: searched }, { skip: !searched });
-  const [found, setFound] = useState(none);
+  const { data, error } = useSubscription(messageSearchQuery, { text: searched }, { skip: !searched });
+  const [answer, setAnswer] = useState({ data, found: none });
   useEffect(() => {
     let isWanted = true;
     const messages = data?.results?.[0]?.results ?? [];
     void Promise.all(messages.map(({ id }) => threadOf(id))).then((ids) => {
-      if (isWanted) setFound(new Set(ids.filter((id) => id !== undefined)));
+      if (isWanted) setAnswer({ data, found: new Set(ids.filter((id) => id !== undefined)) });
     });
     return () => {
       isWanted = false;
     };
   }, [data]);
-  return searched ? found : none;
+  if (!searched || (error && !data)) return none;
+  return data && answer.data === data ? answer.found : null;
 }
 
 function useThreads(search: string) {
@@ -79,12 +82,12 @@ function useThreads(search: string) {
     [threads, profiles],
   );
   const matching = useMemo(
-    () => shown && matchingThreads(shown, search, withMessage),
+    () => shown && matchingThreads(shown, search, withMessage ?? none),
     [shown, search, withMessage],
   );
-  // While the user types, the list doesn't empty itself before the next match.
+  // While the user types, the list doesn't empty itself before it is known that nothing matches.
   const last = useRef<readonly Thread[]>([]);
-  if (matching && (matching.length > 0 || !search.trim())) last.current = matching;
+  if (matching && (matching.length > 0 || withMessage)) last.current = matching;
   return { threads: shown && last.current, hasFailed: !!error && !threads };
 }
 
@@ -141,7 +144,7 @@ export const WorkChatThreadList: Screen = () => {
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const latest = useLatest(navigation);
   const { isSplitMounted } = useContext(SplitViewContext);
-  const { emptyStateAssets } = useTheme();
+  const { emptyStateAssets, list } = useTheme();
   const height = rowHeight * Math.max(1, useFontScale());
   const showThread = useShowThread();
   const [search, setSearch] = useState('');
@@ -212,6 +215,10 @@ export const WorkChatThreadList: Screen = () => {
                 mainText={text('emptyWorkChatListDescriptionMain')}
                 secondaryText={text('emptyWorkChatListDescriptionSub')}
               />
+            ) : threads?.length === 0 ? (
+              <HalcyonText role="status" look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
+                {text('noChatsFound')}
+              </HalcyonText>
             ) : null
           }
         />
@@ -219,3 +226,5 @@ export const WorkChatThreadList: Screen = () => {
     </ActiveSwipeProvider>
   );
 };
+
+const styles = StyleSheet.create({ nothing: { padding: space.lg, textAlign: 'center' } });

@@ -1,6 +1,4 @@
-import { CircleAlert } from 'lucide-react-native';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
@@ -8,7 +6,7 @@ import { useShowThread } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { type FormDrafts, useFormDrafts, useIsInternetReachable, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { HalcyonText, icon, showAlert, space, useNavigation, useTheme } from '../../../kit';
+import { showAlert, useNavigation } from '../../../kit';
 import {
   type Contact,
   isSameAddress,
@@ -24,7 +22,6 @@ import { useAskForNotifications } from '../thread/useAskForNotifications';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
-const ErrorIcon = icon(CircleAlert);
 const everybody = { known: true, addresses: true, colleagues: false };
 
 const recipientsOf = (contacts: readonly Contact[]) => ({
@@ -134,7 +131,6 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       setIsSending(false);
     }
   };
-  const { errorColor } = useTheme();
   return (
     <RecipientScreen
       selection={{ ...selection, suggestedContacts: contacts }}
@@ -143,31 +139,14 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       labelBefore={text('labelToRecepientName')}
       ownAddress={me?.email}
     >
-      {hasRefused && (
-        <View role="alert" style={styles.notice}>
-          <ErrorIcon size={16} color={errorColor} />
-          <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>
-            {text('invalidRecipient')}
-          </HalcyonText>
-        </View>
-      )}
       <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts />
       <MessageField
         typed={typed}
         onChangeText={setTyped}
-        isDisabled={isSending || hasRefused || !selectedContacts.length}
+        // Who is still being written down would get nothing.
+        isDisabled={isSending || hasRefused || !selectedContacts.length || !!filter.trim()}
         onSend={send}
       />
     </RecipientScreen>
   );
 }
-
-const styles = StyleSheet.create({
-  notice: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    paddingHorizontal: space.lg,
-    paddingTop: space.md,
-  },
-});
