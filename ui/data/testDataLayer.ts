@@ -16,7 +16,7 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
     queueMicrotask(() => tell(JSON.stringify({ sender, message })));
   const answer = async (root: string, vars: Record<string, unknown>) => {
     try {
-      return { data: { [root]: await answers[root]?.(vars) }, isStale: false };
+      return { data: { [root]: await (answers[root] ?? given[root])?.(vars) }, isStale: false };
     } catch (error) {
       const { name, message } = error as Error;
       return { data: null, errors: [{ ...(error as Error), name, message }], isStale: false };
