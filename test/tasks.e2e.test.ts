@@ -282,7 +282,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
     await page.getByText(/00:(?!00)\d\d/).waitFor();
     await keyboard.type('Spring tides come twice a month');
     await tap('Stop recording');
-    await phone.note.getByText(/^M4A · /).waitFor();
+    await phone.note.getByText(/^\d:\d\d · M4A · /).waitFor();
     for (const html of [webPage, officePage]) {
       await keyboard.press('Enter');
       await paste(html);
