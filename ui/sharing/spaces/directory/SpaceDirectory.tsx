@@ -76,6 +76,7 @@ export const SpaceDirectory: Screen = () => {
   useBar({
     title: translate(I18NTable.Collections, 'spaceDirectory'),
     buttons: <SpaceListButtons screenName="spaceDirectory" />,
+    isList: true,
   });
   const { emptyStateAssets } = useTheme();
   const height = useDirectoryRowHeight();
