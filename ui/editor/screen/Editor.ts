@@ -361,10 +361,10 @@ export class Editor {
     });
   }
 
-  private hear({ name, info, additions = [] }: ToldNotification, from: EditorPage): void {
+  private hear({ name, info }: ToldNotification, from: EditorPage): void {
     if (isHeldBack(this, name)) return;
-    type Handler = (...args: [editor: Editor, info: unknown, from: EditorPage, additions: string[]]) => void;
-    (notificationHandlers[name] as Handler)(this, info, from, additions);
+    type Handler = (editor: Editor, info: unknown, from: EditorPage) => void;
+    (notificationHandlers[name] as Handler)(this, info, from);
   }
 
   setDark(isDark: boolean): void {

@@ -71,7 +71,8 @@ function open() {
     const order = [[0, end], ...lines.map((_, i) => i + 2), [end, before.length]] as BlockChanges['order'];
     const block = { id: lines.length + 1, position: lines.length, text: `<div>${lines.at(-1)}</div>` };
     const changes = { base: 1, baseLength: before.length, revision: id, blocks: [block], removed: [], order };
-    session.blocksChanged(changes as BlockChanges, additions);
+    session.blocksChanged(changes as BlockChanges);
+    if (additions.length) session.additionsTaken(additions);
   };
   return { session, state, disk, journal, write, dataLayer };
 }
@@ -80,7 +81,8 @@ test('what comes into a title on a full disk ends with that title alone, and doe
   const { session, state, write, disk, dataLayer } = open();
   write(['b']);
   const given = session.give('words', 'performPaste', []);
-  session.titleChanged('Red', ['words']);
+  session.titleChanged('Red');
+  session.additionsTaken(['words']);
   state.isTitleRefused = true;
   await session.save();
   expect(disk).toEqual([[textOf('a', 'b'), true]]);
@@ -116,7 +118,7 @@ test('what the journal had no room for comes into it with the next letter, or wh
   expect(disk).toEqual([['journal: text', false]]);
 
   state.isJournalFull = true;
-  session.titleChanged('Red', []);
+  session.titleChanged('Red');
   await new Promise((done) => setTimeout(done, 50));
   state.isJournalFull = false;
   await session.end(Promise.resolve());

@@ -169,19 +169,20 @@ export class EditorSession {
     if (this.hasUnsettledChanges) this.schedule(0);
   }
 
-  blocksChanged(changes: BlockChanges, additions: readonly string[]): void {
+  blocksChanged(changes: BlockChanges): void {
     this.changedRevision = Math.max(this.changedRevision, changes.revision);
-    this.keep({ changes, additions });
+    this.keep({ changes, additions: [] });
   }
   contentChanged(revision: number): void {
     this.changedRevision = Math.max(this.changedRevision, revision);
     this.changed();
   }
-  titleChanged(label: string, additions: readonly string[]): void {
+  titleChanged(label: string): void {
     this.title = this.titleOf(label);
-    this.keep({ title: this.title, additions });
+    this.keep({ title: this.title, additions: [] });
     this.changed();
   }
+  /** They go to the disk with what was reported in the same moment. */
   additionsTaken(additions: readonly string[]): void {
     this.keep({ additions });
   }
