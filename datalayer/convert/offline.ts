@@ -87,7 +87,11 @@ async function isSpaceKept(
   return Object.values(space?.outputs.children ?? {}).some(({ dstID }) => marks[dstID]);
 }
 /** Whether the notes that the service has in this notebook are kept on the device. */
-export async function isKeptOffline(trc: Trace, params: ConverterParams, notebookID: string): Promise<boolean> {
+export async function isKeptOffline(
+  trc: Trace,
+  params: ConverterParams,
+  notebookID: string,
+): Promise<boolean> {
   const { graphTransaction, offlineContentStrategy, nbsMarkedOffline, backingNbToWs } = params;
   if (offlineContentStrategy === OfflineContentStrategy.EVERYTHING) return true;
   if (!nbsMarkedOffline) return false;
