@@ -243,16 +243,24 @@ test('unfinished work is dropped after months, but not because a clock was wrong
   await close();
 });
 
-test('copies that no addition names are cleared after a while', async () => {
+test('copies that no addition names are cleared after a while, but not because a clock was wrong for a moment', async () => {
   const device = await setUp();
   const { note, keep, file, host } = device;
   await keep('a', { note, files: [await file('photo')], maker: 'camera' });
   await file('given-up');
-  await device.takeIn();
-  expect(await host.files.list('cache/picked')).toHaveLength(2);
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 40 * 24 * 60 * 60 * 1000);
-  await device.takeIn();
-  vi.restoreAllMocks();
-  expect(await host.files.list('cache/picked')).toEqual(['photo']);
+  const now = Date.now();
+  const after = async (days: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(now + days * 24 * 60 * 60 * 1000);
+    await device.takeIn();
+    vi.restoreAllMocks();
+    return host.files.list('cache/picked');
+  };
+  const both = ['photo', 'given-up'];
+  expect([await after(40), await after(0), await after(40), await after(48)]).toEqual([
+    both,
+    both,
+    both,
+    ['photo'],
+  ]);
   await device.close();
 });

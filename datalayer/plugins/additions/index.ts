@@ -13,7 +13,7 @@ import { noteRef } from '../draftJournal';
 import { checkOwner } from '../drafts';
 import { BringIn } from './bringIn';
 import { clearCopies } from './copies';
-import { recordsOf, refusalsOf } from './records';
+import { LAST_CHANCE_MS, recordsOf, refusalsOf } from './records';
 import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
@@ -21,8 +21,6 @@ const storeOf = (context: ResolverContext) => validateDB(context).storage as Gra
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
-/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
-const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
@@ -174,7 +172,9 @@ export function getAdditionsPlugin(files: Files): Plugin {
             ...(await records.list()),
             ...(await refusalsOf(storeOf(context), context.trc, null)),
           ];
-          await clearCopies(files, JSON.stringify(known));
+          await records.keepOldCopies(
+            await clearCopies(files, JSON.stringify(known), await records.oldCopies()),
+          );
           return { waiting };
         },
       },

@@ -10,7 +10,7 @@ import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
 import { HomeParallaxScrollView } from './HomeParallaxScrollView';
-import { widgetKinds } from './kinds';
+import { lateWidgets } from './lateWidgets';
 
 const text = textsOf('Home');
 
@@ -81,7 +81,7 @@ export function HomeScrollViewWrapper({
 const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRecord[] }) {
   const isRestDue = isFirstScreenShown.use();
   return widgets.slice(0, isRestDue ? undefined : FIRST_WIDGETS).map((widget, i) => {
-    const Kind = widgetKinds[widget.widgetType];
+    const Kind = lateWidgets[widget.widgetType];
     return (
       Kind && (
         <Kind

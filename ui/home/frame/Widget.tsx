@@ -28,7 +28,8 @@ import {
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
-import { getWidgetLabel, homeLogger, type WidgetProps } from '../widgets';
+import { getWidgetLabel } from '../kinds';
+import { homeLogger, type WidgetProps } from '../widgets';
 
 const text = textsOf('Home');
 
