@@ -1,5 +1,14 @@
 /** What damaged files, old backups and a full disk do to the service, and that it goes on all the same. */
-import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -111,12 +120,16 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
 
   disk.isFull = false;
   await create('Kept');
+  const parameters = { guid, toAddresses: ['dora@school.example'] };
+  await ann.note('sendNoteByEmail', { parameters });
   await running.end();
   running.service.journal.close();
   const again = await testService({ dataDir });
   onTestFinished(() => again.end());
   const titles = [...again.service.library(ann.id).table<{ title: string }>('note').values()];
   expect(titles.map(({ title }) => title)).toEqual(['Tides', 'Kept']);
+  // A device that gets no answer asks again, and is told that the letter is sent.
+  expect(again.service.mail).toMatchObject([parameters]);
   // The sign-in was written as soon as there was room.
   expect(again.service.accounts.userOf(ben.token).email).toBe('ben@example.com');
 });
@@ -138,6 +151,33 @@ test('a log that can’t be written anew is used on, and leaves no half copy', (
     ['a', 'one'],
     ['b', 'two'],
   ]);
+});
+
+test('damaged lines are kept once, however often the service starts on a full disk', () => {
+  quiet();
+  const disk = testDisk();
+  onTestFinished(() => disk.end());
+  const dataDir = folder();
+  const log = join(dataDir, 'changes.log');
+  new Journal(dataDir).close();
+  const damage = (words: string) => appendFileSync(log, `0 [${words}]\n`);
+  const start = () => {
+    new Journal(dataDir).close();
+    return readFileSync(join(dataDir, 'damaged.log'), 'utf8');
+  };
+  damage('one');
+  disk.isFull = true;
+  expect([start(), start()]).toEqual(['', '']);
+  disk.isFull = false;
+  // There is room for the lines, but not for all records.
+  const copying = vi.spyOn(Journal.prototype as unknown as { writeAll(): number }, 'writeAll');
+  onTestFinished(() => copying.mockRestore());
+  copying.mockImplementation(() => {
+    throw new Error('ENOSPC');
+  });
+  expect([start(), start()]).toEqual(['0 [one]\n', '0 [one]\n']);
+  damage('two');
+  expect([start(), start()]).toEqual(['0 [one]\n0 [two]\n', '0 [one]\n0 [two]\n']);
 });
 
 test('a file goes with the last note that has it', async () => {

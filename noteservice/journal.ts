@@ -136,8 +136,28 @@ export class Journal {
   private putAside(): void {
     const { damaged, damagedLog } = this;
     if (!damaged.length) return;
-    appendFileSync(damagedLog, damaged.map((line) => `${line}\n`).join(''), { mode: 0o600 });
-    console.error(`${damaged.length} lines of the records are damaged, and are kept in ${damagedLog}`);
+    // While the log can't be written anew, each start finds the same lines in it.
+    const known = new Set<string>();
+    let size = 0;
+    if (existsSync(damagedLog))
+      for (const [line, end] of linesOf(damagedLog)) {
+        known.add(line);
+        size = end;
+      }
+    const found = damaged.filter((line) => !known.has(line));
+    const file = openSync(damagedLog, 'a', 0o600);
+    try {
+      // The beginning of a line for which there was no room.
+      ftruncateSync(file, size);
+      appendFileSync(file, found.map((line) => `${line}\n`).join(''));
+    } catch (error) {
+      ftruncateSync(file, size);
+      throw error;
+    } finally {
+      closeSync(file);
+    }
+    if (found.length)
+      console.error(`${found.length} lines of the records are damaged, and are kept in ${damagedLog}`);
     this.damaged = [];
   }
 
