@@ -22,6 +22,8 @@ export type WidgetRecord = Omit<BoardWidget, 'selectedTab'> &
 
 /** What every kind of widget gets. */
 export interface WidgetProps {
+  /** The name of its kind. */
+  title: string;
   widgetData: WidgetRecord;
   /** Its place on Home, from 1. */
   widgetIndex: number;

@@ -6,6 +6,7 @@ import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
 import { CustomizeIconHint } from '../hints/hints';
+import { getWidgetLabel } from '../kinds';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
@@ -86,6 +87,7 @@ const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRec
       Kind && (
         <Kind
           key={widget.id}
+          title={getWidgetLabel(widget.widgetType)}
           widgetData={widget}
           widgetIndex={i + 1}
           hideDivider={i === widgets.length - 1}

@@ -25,7 +25,7 @@ import {
   SortIcon,
   TrashIcon,
 } from '../../kit';
-import { StackOperations } from '../organize/stacks/feature';
+import { StackOperations } from '../organize/stacks/operations';
 import {
   createNoteListOptions,
   NoteListOptionKeys as Key,
