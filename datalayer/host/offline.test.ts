@@ -67,6 +67,24 @@ test('a notebook that is taken off the device leaves no texts there, and gets no
   expect([device.hasText(roof), device.hasText(door)]).toEqual([false, false]);
 });
 
+test('what isn’t chosen isn’t downloaded, though it was waiting already', async () => {
+  const { running, garden, notes, phone } = await ann();
+  let isSlow = true;
+  running.service.switches.chance = (method) =>
+    isSlow && method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
+  const device = await phone();
+  await device.keep(garden, true);
+  await device.ask('mutation { notebooksKeepAllOffline(keepAll: false) { success } }');
+  isSlow = false;
+  await until('nothing waits any more', async () => {
+    const { SyncState } = (await device.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
+      SyncState: { contentFetchSyncProgressPercent: number };
+    };
+    return SyncState.contentFetchSyncProgressPercent === 100;
+  });
+  expect([notes.roof, notes.rose].map(device.hasText)).toEqual([false, true]);
+});
+
 test('what comes into a notebook that is kept on the device is there, whole', async () => {
   const { library, house, garden, notes, phone } = await ann();
   const device = await phone();

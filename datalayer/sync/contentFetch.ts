@@ -13,6 +13,8 @@ import { type ServiceData, updateBlobToGraph } from '../convert/blobs';
 import { generateResourceUrl } from '../convert/contexts';
 import {
   deletePendingOfflineNoteSyncState,
+  dropUnlessKept,
+  getOfflineNbsFromLocalSettings,
   getPendingOfflineNote,
   getPendingOfflineNoteIDs,
   OfflineEntityDownloadState,
@@ -293,6 +295,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     const start = steadyNow();
     let remaining = pending.length;
     let handled = 0;
+    this.keptPlaces.clear();
     for await (const noteID of newestFirst(trc, this.context.syncEngine.graphStorage, pending)) {
       await params.yieldCheck;
       if (await this.processNote(trc, params, noteID, slots)) remaining--;
@@ -305,6 +308,25 @@ export class ContentFetchSyncActivity extends SyncActivity {
     return remaining > 0;
   }
 
+  /** What this pass has found out, by the place of a note. */
+  private readonly keptPlaces = new Map<string, boolean>();
+  private async isStillWanted(trc: Trace, note: NodeRecord): Promise<boolean> {
+    const { syncEngine } = this.context;
+    const isAllKept = () => syncEngine.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE;
+    if (isAllKept()) return true;
+    const place = firstStashEntry(note.inputs.parent)?.srcID ?? note.id;
+    const known = this.keptPlaces.get(place);
+    if (known !== undefined) return known;
+    const { localSettings, userId } = syncEngine;
+    const isKept = await syncEngine.transact(trc, 'dropUnlessKept', async (tx) => {
+      // Read here: whatever is chosen from now on notes what is missing after this.
+      const marks = await getOfflineNbsFromLocalSettings(trc, localSettings, userId);
+      return isAllKept() || dropUnlessKept(trc, tx, note, marks ?? {});
+    });
+    this.keptPlaces.set(place, isKept);
+    return isKept;
+  }
+
   private async processNote(trc: Trace, params: SyncParams, noteID: string, slots: number): Promise<boolean> {
     const { syncEngine } = this.context;
     const storage = syncEngine.graphStorage;
@@ -315,6 +337,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.warn(`ContentFetchSyncActivity: Note ${noteID} not found in graph. Possibly deleted`);
       return updateOfflineSyncState(trc, params, noteID, null, null, OfflineSyncStateUpdate.DELETE_NOTE);
     }
+    if (!(await this.isStillWanted(trc, note))) return true;
     const syncContext = note.syncContexts[0] ?? '';
     if (record.needsInit) {
       const attachments = ['attachments', 'inactiveAttachments'].flatMap((port) =>

@@ -27,10 +27,10 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   const partial = new Set(['guest', 'closed']);
   const broken = new Set<string>();
   const sent: string[] = [];
-  let isAllKept = false;
+  let isAllKept: unknown;
   const layer = testDataLayer({
-    notebooksKeepAllOffline() {
-      isAllKept = true;
+    notebooksKeepAllOffline({ keepAll }) {
+      isAllKept = keepAll;
       return { success: true };
     },
     Notebooks: () => ({ list: notebooks.map((id) => ({ id })) }),
@@ -84,7 +84,7 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
     'clear house',
   ]);
 
-  isAllKept = false;
+  expect(isAllKept).toBe(false);
   const all = await after(() => userPrefs.setValue(DownloadAll, OfflineNotebooks));
   expect(isAllKept).toBe(true);
   expect(all).toEqual(['keep garden', 'keep house']);
@@ -120,6 +120,28 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   await after(() => context.toggleDownloadNotebook(true, 'garden'));
   expect(await after(() => context.setOfflineNBSettingsToNoDownloads(false))).toEqual(['leave garden']);
   expect(userPrefs.valueFor(OfflineNotebooks)).toBe(NoDownload);
+});
+
+test('who chooses to keep nothing before anything has begun keeps nothing', async () => {
+  const told: unknown[] = [];
+  testDataLayer({
+    Notebooks: () => ({ list: [{ id: 'garden' }] }),
+    NotebooksMarkedForOffline: () => ({ list: [] }),
+    notebooksKeepAllOffline({ keepAll }) {
+      told.push(keepAll);
+      return { success: true };
+    },
+  });
+  const userPrefs = new UserPreferences();
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <OfflineNotebooksProvider>
+        <Take />
+      </OfflineNotebooksProvider>
+    </UserPreferencesContext.Provider>,
+  );
+  context.setOfflineNBSettingsToNoDownloads(true);
+  await expect.poll(() => told, { timeout: 15_000 }).toEqual([false]);
 });
 
 test('each of many notebooks is asked about once on a new device', async () => {
