@@ -119,6 +119,33 @@ test('a photo that waits for its download comes, though somebody writes on in it
   await until('the photo is there', () => [...device.host.files.all.values()].some(isPhoto));
 });
 
+test('a photo comes though a stranger’s network answered in its place first', async () => {
+  const { running, library, notes, phone } = await ann();
+  const device = await phone();
+  await until('all is there', () => device.isWhole(notes.rose));
+  const { request } = device.host.http;
+  let strangers = 0;
+  device.host.http.request = async (asked) => {
+    const answer = await request(asked);
+    if (!asked.url.includes('/res/') || strangers++) return answer;
+    return { ...answer, body: new TextEncoder().encode('<html>Welcome to our hotel</html>') };
+  };
+  const data = new TextEncoder().encode('a picture');
+  running.service.files.write(data);
+  const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+  const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+  library.updateNote({ guid: notes.rose, title: 'Rose', content: page(photo) }, { activate: [hash] });
+  await device.sync();
+  await until('the stranger has answered', () => strangers);
+  expect(await device.isWhole(notes.rose)).toBe(false);
+  const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
+  await until('the photo is there', async () => {
+    for (const isOnline of [false, true]) device.host.setOnline(isOnline);
+    await device.sync();
+    return [...device.host.files.all.values()].some(isPhoto);
+  });
+});
+
 test('“all notebooks” is everything again, also what lies beside the notebooks of a space', async () => {
   const { house, garden, phone } = await ann();
   const device = await phone();
