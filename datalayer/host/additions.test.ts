@@ -183,6 +183,21 @@ test.each([
   },
 );
 
+test('a photo that has to wait for its note can’t be given up by the screen that has handed it over', async () => {
+  const device = await setUp();
+  const { note, host, keep, finish, takeIn, notes, ask, close, file } = device;
+  await keep('photo', { note, files: [await file('plan')] });
+  host.sql.isFailing = () => true;
+  expect(await finish('photo')).toMatchObject({ note: null });
+  host.sql.isFailing = () => false;
+  const end = () => ask('mutation { additionEnd(id: "photo") { success } }');
+  expect(await end()).toEqual({ success: false });
+  await takeIn();
+  expect(await notes()).toEqual([`A: one ${plan} [plan]`]);
+  expect(await end()).toEqual({ success: true });
+  await close();
+});
+
 test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;

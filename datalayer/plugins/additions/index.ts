@@ -27,6 +27,8 @@ const waits: AdditionResult = { note: null, attachments: [], refused: [], limit:
 export function getAdditionsPlugin(files: Files): Plugin {
   /** Those that are still being worked on in this run of the app. */
   const begun = new Set<string>();
+  /** Those that have had to wait. Their notes get them, whatever else the screen says that has handed them over. */
+  const handedOver = new Set<string>();
   /** Copies were made for the addition alone. */
   async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
     for (const { path } of added)
@@ -115,6 +117,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
             if (result) return result;
           } catch (error) {
             logger.warn(`${id} waits`, toError(error));
+            handedOver.add(id);
             additionsOf(storeOf(context)).waitFor(error instanceof RetryError ? error.timeout : undefined);
             return waits;
           } finally {
@@ -125,12 +128,13 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return waits;
         },
       },
-      /** The note has it, or the user has given it up. */
+      /** The note has it, or the user has given it up. Returns `success: false` for one that waits for its note. */
       additionEnd: {
         type: GenericMutationResult,
         args: schemaToGraphQLArgs({ id: 'string' }),
         async resolve(_parent, { id }: { id: string }, context) {
           const records = recordsOf(storeOf(context), context.trc);
+          if (handedOver.has(id) && !(await records.isDone(id))) return { success: false };
           await records.end(id);
           await records.dropRefusal(id);
           begun.delete(id);
