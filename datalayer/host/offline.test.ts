@@ -67,6 +67,24 @@ test('a notebook that is taken off the device leaves no texts there, and gets no
   expect([device.hasText(roof), device.hasText(door)]).toEqual([false, false]);
 });
 
+test('what isn’t chosen isn’t downloaded, though it was waiting already', async () => {
+  const { running, garden, notes, phone } = await ann();
+  let isSlow = true;
+  running.service.switches.chance = (method) =>
+    isSlow && method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
+  const device = await phone();
+  await device.keep(garden, true);
+  await device.ask('mutation { notebooksKeepAllOffline(keepAll: false) { success } }');
+  isSlow = false;
+  await until('nothing waits any more', async () => {
+    const { SyncState } = (await device.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
+      SyncState: { contentFetchSyncProgressPercent: number };
+    };
+    return SyncState.contentFetchSyncProgressPercent === 100;
+  });
+  expect([notes.roof, notes.rose].map(device.hasText)).toEqual([false, true]);
+});
+
 test('what comes into a notebook that is kept on the device is there, whole', async () => {
   const { library, house, garden, notes, phone } = await ann();
   const device = await phone();
@@ -99,6 +117,33 @@ test('a photo that waits for its download comes, though somebody writes on in it
   await device.keep(garden, true);
   const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
   await until('the photo is there', () => [...device.host.files.all.values()].some(isPhoto));
+});
+
+test('a photo comes though a stranger’s network answered in its place first', async () => {
+  const { running, library, notes, phone } = await ann();
+  const device = await phone();
+  await until('all is there', () => device.isWhole(notes.rose));
+  const { request } = device.host.http;
+  let strangers = 0;
+  device.host.http.request = async (asked) => {
+    const answer = await request(asked);
+    if (!asked.url.includes('/res/') || strangers++) return answer;
+    return { ...answer, body: new TextEncoder().encode('<html>Welcome to our hotel</html>') };
+  };
+  const data = new TextEncoder().encode('a picture');
+  running.service.files.write(data);
+  const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+  const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+  library.updateNote({ guid: notes.rose, title: 'Rose', content: page(photo) }, { activate: [hash] });
+  await device.sync();
+  await until('the stranger has answered', () => strangers);
+  expect(await device.isWhole(notes.rose)).toBe(false);
+  const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
+  await until('the photo is there', async () => {
+    for (const isOnline of [false, true]) device.host.setOnline(isOnline);
+    await device.sync();
+    return [...device.host.files.all.values()].some(isPhoto);
+  });
 });
 
 test('“all notebooks” is everything again, also what lies beside the notebooks of a space', async () => {
