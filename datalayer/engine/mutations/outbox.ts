@@ -520,7 +520,7 @@ export class Outbox {
     if (entry.caller) return;
     // The next try must know this even after a restart.
     try {
-      this.store.savePending(mutation);
+      this.store.pending.save(mutation);
     } catch (failure) {
       logger.warn('What became of the last try is forgotten with a new start', toError(failure));
     }
@@ -535,7 +535,7 @@ export class Outbox {
       mutation.answered = clock();
       mutation.waitingFor = dependencies;
       try {
-        this.store.savePending(mutation);
+        this.store.pending.save(mutation);
       } catch (failure) {
         // After a restart the mutation would be sent again, and the service would give the same answer.
         logger.warn(`The answer to ${mutation.name} could not be written down`, toError(failure));
@@ -560,7 +560,7 @@ export class Outbox {
   private deleteDone(mutationIDs: readonly string[]): void {
     for (const id of mutationIDs) this.undeleted.add(id);
     try {
-      this.store.removePending([...this.undeleted]);
+      this.store.pending.remove([...this.undeleted]);
       this.undeleted.clear();
     } catch (failure) {
       logger.warn('Changes that are done are still on the disk', toError(failure));
