@@ -45,7 +45,7 @@ test('after a damaged line, nobody gets the account or the conversation of someb
   before.journal.close();
   const log = join(dataDir, 'changes.log');
   const bytes = readFileSync(log);
-  for (const words of ['["users","1002"', '["messages","1"']) bytes[bytes.indexOf(words) + 3] = 0x4d;
+  for (const words of ['["users","1002"', '["messages","']) bytes[bytes.indexOf(words) + 3] = 0x4d;
   writeFileSync(log, bytes);
 
   const after = new Service({ dataDir });
@@ -63,26 +63,24 @@ test('after a damaged line, nobody gets the account or the conversation of someb
 test('numbers that were given after a backup aren’t given again, also by who returns to it twice', () => {
   const [dataDir, backup] = [folder(), folder()];
   const given: number[] = [];
-  const run = (hour: number) => {
-    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.UTC(2026, 0, 1, hour));
+  const run = () => {
     const journal = new Journal(dataDir);
     for (let i = 0; i < 50; i++)
       journal.commit(() => {
-        const id = journal.numbers.forRecord('people', 5001);
+        const id = journal.numbers.next();
         journal.set('people', String(id), {});
         given.push(id);
       });
     journal.close();
-    clock.mockRestore();
   };
-  run(0);
+  run();
   cpSync(dataDir, backup, { recursive: true });
-  for (const hour of [1, 2]) {
-    run(hour);
+  // Also if it was started again since the backup was made.
+  run();
+  for (let i = 0; i < 2; i++) {
+    run();
     cpSync(backup, dataDir, { recursive: true });
   }
-  run(3);
-  expect(given.slice(0, 2)).toEqual([5001, 5002]);
   expect(new Set(given).size).toBe(200);
 });
 

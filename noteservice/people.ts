@@ -48,7 +48,7 @@ export class People {
     const known = this.byEmail.get(email);
     if (known) return known;
     return this.journal.commit(() => {
-      const person = { id: this.journal.numbers.forRecord('people', 5001), email };
+      const person = { id: this.journal.numbers.next(), email };
       this.journal.set('people', String(person.id), person);
       this.byEmail.set(email, person);
       this.journal.onUndo(() => this.byEmail.delete(email));

@@ -172,7 +172,7 @@ export class Service {
     journal.commit(() => {
       const [oldest, ...rest] = journal.table('mail').keys();
       if (rest.length + 1 >= MOST_LETTERS) journal.set('mail', oldest!, null);
-      journal.set('mail', String(journal.numbers.forRecord('mail')), letter);
+      journal.set('mail', String(journal.numbers.next()), letter);
     });
   }
   newKey(): string {
