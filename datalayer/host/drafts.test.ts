@@ -387,7 +387,8 @@ test('a text that the service refuses is kept and shown to the next editor', asy
 
 test('a tick on refused words takes them along, not only itself', async () => {
   const saved: PendingMutation[] = [];
-  const store = { savePending: (one: PendingMutation) => saved.push(one) } as unknown as GraphStore;
+  const pending = { save: (one: PendingMutation) => saved.push(one) };
+  const store = { pending } as unknown as GraphStore;
   const change = (noteContent: string, params: object) =>
     ({
       name: 'noteSetContent',
