@@ -77,11 +77,20 @@ test('what was being changed of a task when the app ended is there when that is 
   await expect.element((await open(stored)).field).toHaveValue('Pack');
 });
 
-test('what was left of a change doesn’t hide what the task has become since', async () => {
+test('whoever finds a task renamed that was being reworded chooses between both, whenever the app ends', async () => {
   const { field, unmount } = await open(stored);
   await field.fill('Pack warm');
   await unmount();
-  await expect.element((await open({ ...stored, label: 'Pack light' })).field).toHaveValue('Pack light');
+  const renamed = { ...stored, label: 'Pack light' };
+  const next = await open(renamed);
+  await expect.element(next.getByText('“Pack light”', { exact: false })).toBeVisible();
+  await expect.element(next.field).toHaveValue('Pack warm');
+  await next.unmount();
+  const last = await open(renamed);
+  await last.press('Discard');
+  await expect.element(last.field).toHaveValue('Pack light');
+  await last.unmount();
+  await expect.element((await open(renamed)).field).toHaveValue('Pack light');
 });
 
 test('what can’t be saved stays as it was written, and says why', async () => {
