@@ -38,21 +38,26 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
     if (!first.isRenamed) return;
     const present = draftOf(task);
     const { label } = first.now;
-    showAlert(
-      text('keepTaskWordsTitle'),
-      text('keepTaskWordsDescription', { TASK: present.label, WORDS: label }),
-      [
-        { text: text('keepTaskWords'), style: 'cancel', onPress: () => setBefore(present) },
-        {
-          text: text('discardTask'),
-          style: 'destructive',
-          onPress() {
-            setBefore(present);
-            setDraft((old) => ({ ...old, label: old.label === label ? present.label : old.label }));
-          },
-        },
-      ],
-    );
+    let end = () => {};
+    const until = new Promise<void>((done) => {
+      end = done;
+    });
+    const keepWords = {
+      text: text('keepTaskWords'),
+      style: 'cancel',
+      onPress: () => setBefore(present),
+    } as const;
+    const discard = {
+      text: text('discardTask'),
+      style: 'destructive',
+      onPress() {
+        setBefore(present);
+        setDraft((old) => ({ ...old, label: present.label }));
+      },
+    } as const;
+    const description = text('keepTaskWordsDescription', { TASK: present.label, WORDS: label });
+    showAlert(text('keepTaskWordsTitle'), description, [keepWords, discard], { until });
+    return end;
   }, [first, task]);
   const keep = useCallback(
     (now: Draft | null) => {
