@@ -53,6 +53,10 @@ export class FormDrafts {
   get<T>(key: string): T | null {
     return (this.drafts.get(key) as T | undefined) ?? null;
   }
+  /** Of all that begin so. */
+  keysWith(start: string): string[] {
+    return [...this.drafts.keys()].filter((key) => key.startsWith(start));
+  }
   set(key: string, draft: object | string | null): void {
     if (draft === null && !this.drafts.has(key)) return;
     if (draft === null) this.drafts.delete(key);

@@ -93,6 +93,22 @@ test('whoever finds a task renamed that was being reworded chooses between both,
   await expect.element((await open(renamed)).field).toHaveValue('Pack light');
 });
 
+test('new words for a task that was deleted elsewhere are there when the next one is begun', async () => {
+  const isMissing = () => {
+    throw new NotFoundError('t');
+  };
+  const { field, unmount } = await open(stored);
+  await field.fill('Pack warm things');
+  await unmount();
+  const next = await open(undefined, { Task: isMissing });
+  await expect.element(next.field).toHaveValue('Pack warm things');
+  await next.press('Save');
+  await expect.poll(() => next.written).toEqual([['create', 'Pack warm things']]);
+  await expect.poll(() => next.log).toContain('pop');
+  await next.unmount();
+  await expect.element((await open(undefined, { Task: isMissing })).field).toHaveValue('');
+});
+
 test('what can’t be saved stays as it was written, and says why', async () => {
   const isFull = { value: true };
   const { field, written, log, press, getByText, getByRole } = await open(undefined, {

@@ -3,7 +3,7 @@ import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
-import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
+import type { FormDrafts } from '../../data/formDrafts';
 import { useListedName } from '../../data/noteNames';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -19,10 +19,10 @@ import {
 import { taskDeleteMutation } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
-import { type Draft, isWorthKeeping, withDueDate, withReminders } from './draft';
+import { type Draft, type EditedTask, isWorthKeeping, withDueDate, withReminders } from './draft';
 import { isGone, labelOf, saveTask } from './saveTask';
 import { TaskForm } from './TaskForm';
-import { useDraft } from './useDraft';
+import { useDraft, useTaskDrafts } from './useDraft';
 
 const text = textsOf('Tasks');
 const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
@@ -30,13 +30,13 @@ const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
-  const drafts = useFormDrafts();
-  return drafts ? <TaskSheet drafts={drafts} /> : null;
+  const task = useNavigation<'TaskEditor'>().getParam('task');
+  const drafts = useTaskDrafts(!task);
+  return drafts ? <TaskSheet drafts={drafts} task={task} /> : null;
 };
 
-function TaskSheet({ drafts }: { drafts: FormDrafts }) {
+function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | undefined }) {
   const navigation = useNavigation<'TaskEditor'>();
-  const task = navigation.getParam('task');
   const { draft, setDraft, forget } = useDraft(drafts, task, navigation.getParam('note'));
   const [isNamingNote, setIsNamingNote] = useState(false);
   const isBusy = useRef(false);

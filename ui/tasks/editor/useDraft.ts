@@ -1,8 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { FormDrafts } from '../../data/formDrafts';
+import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
+import { taskParentsQuery } from '../operations/documents';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
+import { isGone } from './saveTask';
 
 const text = textsOf('Tasks');
 
@@ -12,9 +14,38 @@ interface Changed {
   now: Draft;
 }
 
+const NEW_TASK = 'new task';
+const keyOf = (id: string) => `task ${id}`;
+
+/** Words for a task that has been deleted elsewhere since are there when a new one is begun. */
+async function takeOver(drafts: FormDrafts): Promise<void> {
+  for (const key of drafts.keysWith(keyOf(''))) {
+    const isMissing = await taskParentsQuery
+      .execute({ id: key.slice(keyOf('').length) })
+      .then(() => false, isGone);
+    const left = isMissing && drafts.get<Changed>(key);
+    if (!left) continue;
+    // Its note may have gone, too.
+    if (left.now.label !== left.before.label) drafts.set(NEW_TASK, { ...left.now, note: undefined });
+    drafts.set(key, null);
+    return;
+  }
+}
+/** Undefined until it is known what an earlier run of the app has left. */
+export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
+  const drafts = useFormDrafts();
+  const [isAsked, setIsAsked] = useState(false);
+  const mustAsk =
+    isNew && !isAsked && !!drafts && !drafts.get(NEW_TASK) && drafts.keysWith(keyOf('')).length > 0;
+  useEffect(() => {
+    if (mustAsk) void takeOver(drafts).then(() => setIsAsked(true));
+  }, [mustAsk, drafts]);
+  return mustAsk ? undefined : drafts;
+}
+
 /** What is being written, which a later start of the app still has until it is forgotten. */
 export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
-  const key = task ? `task ${task.id}` : 'new task';
+  const key = task ? keyOf(task.id) : NEW_TASK;
   const [first] = useState((): Changed & { isRenamed?: boolean } => {
     const present = draftOf(task, note);
     if (!task) {
