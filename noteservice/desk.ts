@@ -95,6 +95,8 @@ export class Desk {
   readonly guest: Guest | null;
   private levels: Map<string, number> | undefined;
   private noteShares: Map<string, NoteShareRecord[]> | undefined;
+  /** The desks of those who have published a note. */
+  private publishers = new Map<number, Desk>();
 
   constructor(library: Library, actor: UserRecord, self: number, people: People, guest: Guest | null) {
     this.library = library;
@@ -390,6 +392,11 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ shares
 
+  private rereadShares(): void {
+    this.levels = undefined;
+    this.noteShares = undefined;
+    this.publishers.clear();
+  }
   shares(): Iterable<ShareRecord> {
     return this.library.table<ShareRecord>('share').values();
   }
@@ -424,7 +431,7 @@ export class Desk {
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
-      this.levels = undefined;
+      this.rereadShares();
       this.library.putNotebook(this.library.notebook(notebookGuid));
       return share;
     });
@@ -460,7 +467,7 @@ export class Desk {
         const share = this.sharesOf(note!).find(isNew);
         if (!share) return;
         library.put('noteShare', `${note}/${share.person}`, { ...share, joined });
-        this.noteShares = undefined;
+        this.rereadShares();
         library.putNote(library.note(note));
       }
     });
@@ -468,7 +475,7 @@ export class Desk {
   unshare({ globalId, notebookGuid, person }: ShareRecord): void {
     this.library.commit(() => {
       this.library.put('share', globalId, null);
-      this.levels = undefined;
+      this.rereadShares();
       this.forget(notebookGuid, person);
       this.library.putNotebook(this.library.notebook(notebookGuid));
       // With the next chunk, the former reader's device removes its notes.
@@ -485,7 +492,7 @@ export class Desk {
         : { noteGuid, person, privilege, sharer: this.actor.id, created: time, updated: time };
       this.library.put('noteShare', key, share);
       this.library.announce(noteGuid);
-      this.noteShares = undefined;
+      this.rereadShares();
       this.library.putNote(this.library.note(noteGuid));
       return share;
     });
@@ -493,7 +500,7 @@ export class Desk {
   unshareNote({ noteGuid, person }: NoteShareRecord): void {
     this.library.commit(() => {
       this.library.put('noteShare', `${noteGuid}/${person}`, null);
-      this.noteShares = undefined;
+      this.rereadShares();
       this.forget(noteGuid, person);
       this.library.putNote(this.library.note(noteGuid));
     });
@@ -587,7 +594,7 @@ export class Desk {
   }
   showNote(note: NoteRecord, withContent = false): TNote {
     const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
-    const publicKey = publicKeyOf(this.library, this.people, note);
+    const publicKey = publicKeyOf(note, this.library, this.people, this.publishers);
     const shown = this.library.toService({ ...note, resources: files, publicKey }, withContent);
     const editor = this.people.user(note.attributes.lastEditorId ?? 0);
     if (editor) shown.attributes = { ...shown.attributes, lastEditedBy: editor.name || editor.username };
@@ -605,11 +612,20 @@ export class Desk {
   }
 }
 
-/** The last part of the note's public address, which ends with the rights of whoever has published it. */
-export function publicKeyOf(library: Library, people: People, note: NoteRecord): string | null {
+/**
+ * The last part of the note's public address, which ends with the rights of whoever has published it. For many notes, `desks`
+ * keeps the desks of these people.
+ */
+export function publicKeyOf(
+  note: NoteRecord,
+  library: Library,
+  people: People,
+  desks = new Map<number, Desk>(),
+): string | null {
   const { publicKey, publishedBy } = note;
   const publisher = publishedBy === undefined ? undefined : people.user(publishedBy);
   if (!publicKey || !publisher || publisher.id === library.owner) return publicKey ?? null;
-  const desk = new Desk(library, publisher, publisher.id, people, null);
+  const desk = desks.get(publisher.id) ?? new Desk(library, publisher, publisher.id, people, null);
+  desks.set(publisher.id, desk);
   return desk.rightsToNote(note).canSharePublicly ? publicKey : null;
 }

@@ -41,6 +41,8 @@ export interface ConverterParams {
   backingNbToWs: Readonly<Record<string, string>>;
   /** Only if the user picks the notebooks that are kept offline. */
   nbsMarkedOffline?: Readonly<Record<string, true>>;
+  /** By the ids of spaces, what `isKeptOffline` has found out. */
+  keptSpaces?: Map<string, boolean>;
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   personalAuth?: AuthData;

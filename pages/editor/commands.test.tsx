@@ -482,7 +482,11 @@ test.each<Step>([
 
 test.each([
   ['<pre>\nif (a) {\n  b;\n}</pre>', '\nif (a) {\n  b;\n}', '<pre>\n'],
-  ['<ol start="4"><li>a</li><li>b<ol><li>c</li></ol></li></ol>', '4. a\n5. b\n1. c', '<ol start="4">'],
+  [
+    '<ol start="4"><li>a</li><li>b<ol><li>c<ul><li>d</li></ul></li></ol></li></ol>',
+    '4. a\n5. b\n    1. c\n        d',
+    '<ol start="4">',
+  ],
   [
     '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>b</li></ul><div><qd-todo/>c</div>',
     '[x] a\n[ ] b\n[ ] c',

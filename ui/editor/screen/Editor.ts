@@ -23,7 +23,8 @@ import { onItem } from '../bars/events';
 import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
+import { isNotFoundError } from '../session/failureKinds';
+import { answerLimitError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import type { EditorSession } from '../session/session';
@@ -360,10 +361,10 @@ export class Editor {
     });
   }
 
-  private hear({ name, info, additions = [] }: ToldNotification, from: EditorPage): void {
+  private hear({ name, info }: ToldNotification, from: EditorPage): void {
     if (isHeldBack(this, name)) return;
-    type Handler = (...args: [editor: Editor, info: unknown, from: EditorPage, additions: string[]]) => void;
-    (notificationHandlers[name] as Handler)(this, info, from, additions);
+    type Handler = (editor: Editor, info: unknown, from: EditorPage) => void;
+    (notificationHandlers[name] as Handler)(this, info, from);
   }
 
   setDark(isDark: boolean): void {

@@ -192,9 +192,14 @@ export class NoteEditorManager {
       });
     });
   }
-  updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {
+  updateNoteLabel(
+    noteID: string,
+    { revision, ...title }: DraftTitle,
+    draft: string,
+    additions: readonly string[],
+  ): Promise<void> {
     return this.inTurn(noteID, async () => {
-      await updateNoteLabelMutation.execute({ noteID, ...title });
+      await updateNoteLabelMutation.execute({ noteID, ...title, ...(additions.length && { additions }) });
       await this.dropDraft('NoteEditor', { session: draft, note: noteID, title: revision });
     });
   }
