@@ -151,7 +151,7 @@ test('a kept notebook that comes into a space brings the notes beside it to the 
   await device.keep(house, false);
   const space = await run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result }');
   const fog = await run(
-    `noteCreate(label: "Fog", noteContent: "${page('Fog')}", container: "${space}") { result }`,
+    `noteCreate(label: "Fog", noteContent: "${text('Fog')}", container: "${space}") { result }`,
   );
   const both = async (isDone: () => Promise<boolean>) =>
     until('it has come', async () => {
