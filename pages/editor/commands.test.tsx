@@ -517,6 +517,22 @@ test.each([
   expect(hand.state.doc.eq(doc)).toBe(true);
 });
 
+test('a link from a dialog comes to its place though a newer text has come, and the writing goes on behind it', () => {
+  const hand = new Hand('<qd-note><div>one two</div></qd-note>');
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, 5)));
+  hand.functions.bookmarkSelection('link');
+  // The dialog has the focus.
+  const news = (text: string) =>
+    hand.functions.setContent(`<qd-note><div>new</div>${text}</qd-note>`, 'qdml');
+  news('<div>one two</div>');
+  expect(hand.functions.restoreSelectionBookmark('link')).toBe(true);
+  hand.functions.createLink('https://a.example', 'link');
+  news('<div>one <a href="https://a.example">link</a>two</div><div>news</div>');
+  hand.type('!');
+  expect(hand.state.doc.textContent).toBe('newone link!twonews');
+});
+
 test('who writes on after pasting sees where, however long the text is that comes', () => {
   const hand = new Hand('<qd-note><div><br/></div></qd-note>');
   const { view } = hand.editor;

@@ -449,6 +449,9 @@ const noteSetContent = mutator({
     const params = { note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, prevNoteHash };
     return insteadOf({ name: 'noteSetContent', params }, error);
   },
+  whenRefused: ({ note, noteHash: hash, prevNoteHash: hashBefore }) => ({
+    noteText: { note, hash, hashBefore },
+  }),
   /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
