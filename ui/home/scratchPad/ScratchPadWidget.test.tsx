@@ -33,6 +33,7 @@ async function open() {
     <FormDraftsProvider userID="">
       <ScratchPadWidget
         widgetData={{ id: 'w', widgetType: 'ScratchPad' } as never}
+        title="Scratch pad"
         widgetIndex={1}
         hideDivider
       />
