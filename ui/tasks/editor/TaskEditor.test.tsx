@@ -14,7 +14,7 @@ async function open(task?: EditedTask, answers: Parameters<typeof testDataLayer>
     return { result: 't', success: true };
   };
   destroyWatcherCache();
-  testDataLayer({
+  const { push } = testDataLayer({
     getTaskUserSettings: () => null,
     taskGroupCreateDefaultTaskNoteUpsert: () => ({ result: { taskGroupID: 'g', defaultTaskNoteID: 'n' } }),
     taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: 'g' }),
@@ -28,7 +28,7 @@ async function open(task?: EditedTask, answers: Parameters<typeof testDataLayer>
   const screen = await show(<TaskEditor />, { params: task ? { task } : {} });
   const field = screen.getByPlaceholder('What needs to be done?');
   const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
-  return { ...screen, written, field, press };
+  return { ...screen, written, field, press, push };
 }
 const stored: EditedTask = {
   id: 't',
@@ -91,6 +91,30 @@ test('whoever finds a task renamed that was being reworded chooses between both,
   await expect.element(last.field).toHaveValue('Pack light');
   await last.unmount();
   await expect.element((await open(renamed)).field).toHaveValue('Pack light');
+});
+
+test('a task that is renamed elsewhere while its sheet is open has the new name, unless it is being reworded', async () => {
+  const task = { label: 'Pack', parent: { id: 'n' } };
+  const { field, push, press, log, getByRole } = await open(stored, {
+    Task: () => ({ ...task }),
+    async taskUpdate({ label }) {
+      task.label = String(label);
+      await push();
+      return { success: true };
+    },
+  });
+  await expect.element(field).toHaveValue('Pack');
+  task.label = 'Pack light';
+  await push();
+  await expect.element(field).toHaveValue('Pack light');
+  await field.fill('Pack light  things ');
+  task.label = 'Pack boots';
+  await push();
+  await press('Keep');
+  await press('Save');
+  await expect.poll(() => log).toContain('pop');
+  expect(task.label).toBe('Pack light things');
+  await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
 test('new words for a task that was deleted elsewhere are there when the next one is begun', async () => {

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
@@ -16,7 +16,7 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
-import { taskDeleteMutation } from '../operations/documents';
+import { taskDeleteMutation, taskLabelQuery } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
 import { type Draft, type EditedTask, isWorthKeeping, withDueDate, withReminders } from './draft';
@@ -30,7 +30,14 @@ const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
-  const task = useNavigation<'TaskEditor'>().getParam('task');
+  const opened = useNavigation<'TaskEditor'>().getParam('task');
+  const { data: label = opened?.label } = useSubscription(
+    taskLabelQuery,
+    { id: opened?.id ?? '' },
+    { skip: !opened },
+  );
+  // Somebody else may rename it at any time.
+  const task = useMemo(() => opened && { ...opened, label: label ?? '' }, [opened, label]);
   const drafts = useTaskDrafts(!task);
   return drafts ? <TaskSheet drafts={drafts} task={task} /> : null;
 };

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
 import { textsOf } from '../../i18n';
-import { showAlert } from '../../kit';
+import { showAlert, useLatest } from '../../kit';
 import { taskParentsQuery } from '../operations/documents';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
-import { isGone } from './saveTask';
+import { isGone, labelOf } from './saveTask';
 
 const text = textsOf('Tasks');
 
@@ -43,10 +43,28 @@ export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
   return mustAsk ? undefined : drafts;
 }
 
+/** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
+function askForWords(own: string, present: string, choose: (label: string) => void): () => void {
+  let end = () => {};
+  const until = new Promise<void>((done) => {
+    end = done;
+  });
+  showAlert(
+    text('keepTaskWordsTitle'),
+    text('keepTaskWordsDescription', { TASK: present, WORDS: own }),
+    [
+      { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
+      { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
+    ],
+    { until },
+  );
+  return end;
+}
+
 /** What is being written, which a later start of the app still has until it is forgotten. */
 export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
   const key = task ? keyOf(task.id) : NEW_TASK;
-  const [first] = useState((): Changed & { isRenamed?: boolean } => {
+  const [first] = useState((): Changed => {
     const present = draftOf(task, note);
     if (!task) {
       const left = drafts.get<Draft>(key);
@@ -55,41 +73,27 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
     const left = drafts.get<Changed>(key);
     if (!left) return { before: present, now: present };
     const own = changesOf(left.now, left.before);
-    // What has been changed and saved since then is newer.
+    // What has been changed and saved since then is newer, but nobody has seen yet which words are the right ones.
     const now = { ...present, ...own, ...changesOf(present, left.before) };
-    if (!own.label?.trim() || now.label === own.label) return { before: present, now };
-    // Only the person can say which words are the right ones.
-    const before = { ...present, label: left.before.label };
-    return { before, now: { ...now, label: own.label }, isRenamed: true };
+    return own.label?.trim()
+      ? { before: { ...present, label: left.before.label }, now: { ...now, label: own.label } }
+      : { before: present, now };
   });
   const [draft, setDraft] = useState(first.now);
-  /** The old words count until a choice was made, so that a later start asks again. */
   const [before, setBefore] = useState(first.before);
+  const written = useLatest(draft.label);
+  const present = task?.label;
   useEffect(() => {
-    if (!first.isRenamed) return;
-    const present = draftOf(task);
-    const { label } = first.now;
-    let end = () => {};
-    const until = new Promise<void>((done) => {
-      end = done;
-    });
-    const keepWords = {
-      text: text('keepTaskWords'),
-      style: 'cancel',
-      onPress: () => setBefore(present),
-    } as const;
-    const discard = {
-      text: text('discardTask'),
-      style: 'destructive',
-      onPress() {
-        setBefore(present);
-        setDraft((old) => ({ ...old, label: present.label }));
-      },
-    } as const;
-    const description = text('keepTaskWordsDescription', { TASK: present.label, WORDS: label });
-    showAlert(text('keepTaskWordsTitle'), description, [keepWords, discard], { until });
-    return end;
-  }, [first, task]);
+    if (present === undefined || present === before.label) return;
+    const choose = (label: string) => {
+      setBefore((old) => ({ ...old, label: present }));
+      setDraft((old) => ({ ...old, label }));
+    };
+    const own = written.current;
+    // It may have been saved just now.
+    if (own === before.label || labelOf({ label: own }) === present) return choose(present);
+    return askForWords(own, present, choose);
+  }, [present, before.label, written]);
   const keep = useCallback(
     (now: Draft | null) => {
       if (!now || !isWorthKeeping(now, task)) return drafts.set(key, null);
