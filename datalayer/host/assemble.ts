@@ -17,8 +17,8 @@ import { registerSchemaMigrations } from '../sync/schemaMigrations';
 import { registerTaskMigrations } from '../tasks';
 import { Accounts, type AccountWork } from './accounts';
 import { collectContributions } from './contributions';
+import { DataEngine } from './dataEngine';
 import type { Deps } from './deps';
-import { DataEngine } from './engine';
 import { OpenAccount } from './openAccount';
 
 const logger = createLogger('vellora-core');

@@ -8,7 +8,7 @@ import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import type { Plugin, StorageAccess } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
 import type { GraphStore } from '../engine/graph/store';
-import { MutationEngine } from '../engine/mutations/engine';
+import { MutationEngine } from '../engine/mutations/mutationEngine';
 import { WaitingAdditions } from '../plugins/additions/waiting';
 import { DraftRecovery } from '../plugins/draftRecovery';
 import { keepRefused } from '../plugins/drafts';
