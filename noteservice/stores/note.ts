@@ -220,11 +220,13 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const right of needed) desk().notebook(old.guid, right);
     if (!needed.length && !desk().isOwner) return desk().showNotebook(old);
     if (isMoved && workspaceGuid) spaceOf(desk(), workspaceGuid, 'canCreateFolder');
-    else if (isMoved) takeOutOfSpace(desk(), old);
     // How the owner arranges notebooks is no guest's business.
     const { stack, defaultNotebook, ...shared } = notebook;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
-    return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+    return desk().library.commit(() => {
+      if (isMoved && !workspaceGuid) takeOutOfSpace(desk(), old);
+      return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+    });
   },
   /**
    * Each reader has their own settings. The notebook gets a new number, so that their other devices notice the change.
