@@ -3,8 +3,8 @@ import { type TContact, TContactType, type TIdentity } from '../protocol/service
 import type { Accounts, UserRecord } from './accounts';
 import { businessOf } from './business';
 import { badData, denied } from './failures';
-import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
+import { isEmail } from './mailAddress';
 
 export interface PersonRecord {
   id: number;

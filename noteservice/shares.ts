@@ -14,9 +14,9 @@ import { SHARD } from './accounts';
 import { businessOf } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, isDiskFull, missing, refuse } from './failures';
-import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
 import type { ResourceRecord } from './library';
+import { isEmail } from './mailAddress';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 

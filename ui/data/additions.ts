@@ -24,7 +24,10 @@ const unfinishedQuery = gql(`
   query UnfinishedAdditions($maker: String) { UnfinishedAdditions(maker: $maker) { id addition } }
 `);
 const isDoneQuery = gql('query AdditionIsDone($id: String!) { AdditionIsDone(id: $id) }');
-export const takeInAdditionsMutation = gql('mutation TakeInAdditions { additionsTakeIn { waiting } }');
+/** Brings in what earlier runs of the app have left, for all notes or for one. */
+export const takeInAdditionsMutation = gql(
+  'mutation TakeInAdditions($note: String) { additionsTakeIn(note: $note) { waiting } }',
+);
 /** Files that the last run of the app has left, and that no note has. End the addition once the user was told. */
 export const refusedFilesQuery = gql('{ RefusedFiles { id note files limit } }');
 
@@ -53,8 +56,8 @@ export async function finishAddition(id: string): Promise<AdditionResult> {
   if (!result.note) waitedFor.delete(id);
   return result;
 }
-/** The note has it, or it isn't wanted any more. */
-export const endAddition = async (id: string): Promise<void> => void (await endMutation.execute({ id }));
+/** The note has it, or it isn't wanted any more. False if it was handed over and still waits for its note. */
+export const endAddition = (id: string): Promise<boolean> => endMutation.execute({ id });
 export const isAdditionDone = (id: string): Promise<boolean> => isDoneQuery.execute({ id });
 
 /** Hands it over. With an `id` of the caller's it is done once, however often that is asked for. */

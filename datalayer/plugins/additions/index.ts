@@ -9,11 +9,11 @@ import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { noteRef } from '../draftJournal';
+import { isInJournal, noteRef } from '../draftJournal';
 import { checkOwner } from '../drafts';
 import { BringIn } from './bringIn';
 import { clearCopies } from './copies';
-import { recordsOf, refusalsOf } from './records';
+import { LAST_CHANCE_MS, recordsOf, refusalsOf } from './records';
 import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
@@ -21,14 +21,14 @@ const storeOf = (context: ResolverContext) => validateDB(context).storage as Gra
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
-/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
-const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
 export function getAdditionsPlugin(files: Files): Plugin {
   /** Those that are still being worked on in this run of the app. */
   const begun = new Set<string>();
+  /** Those that have had to wait. Their notes get them, whatever else the screen says that has handed them over. */
+  const handedOver = new Set<string>();
   /** Copies were made for the addition alone. */
   async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
     for (const { path } of added)
@@ -117,6 +117,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
             if (result) return result;
           } catch (error) {
             logger.warn(`${id} waits`, toError(error));
+            handedOver.add(id);
             additionsOf(storeOf(context)).waitFor(error instanceof RetryError ? error.timeout : undefined);
             return waits;
           } finally {
@@ -127,26 +128,31 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return waits;
         },
       },
-      /** The note has it, or the user has given it up. */
+      /** The note has it, or the user has given it up. Returns `success: false` for one that waits for its note. */
       additionEnd: {
         type: GenericMutationResult,
         args: schemaToGraphQLArgs({ id: 'string' }),
         async resolve(_parent, { id }: { id: string }, context) {
           const records = recordsOf(storeOf(context), context.trc);
+          if (handedOver.has(id) && !(await records.isDone(id))) return { success: false };
           await records.end(id);
           await records.dropRefusal(id);
           begun.delete(id);
           return { success: true };
         },
       },
-      /** Takes in what earlier runs have left, and what had to wait. */
+      /** Takes in what earlier runs have left, and what had to wait; with a note, only what is for that one. */
       additionsTakeIn: {
         type: schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
-        args: {},
-        async resolve(_parent, _args, context) {
+        args: schemaToGraphQLArgs({ note: 'ID?' }),
+        async resolve(_parent, { note: only }: { note?: string | null }, context) {
           const records = recordsOf(storeOf(context), context.trc);
+          const left = (await records.list()).filter(({ addition }) => !only || addition.note === only);
+          // What was typed there comes first, since it builds on the text as it is.
+          if (only && left.length && (await isInJournal(context.trc, storeOf(context), only)))
+            return { waiting: left.length };
           let waiting = 0;
-          for (const { id, addition } of await records.list()) {
+          for (const { id, addition } of left) {
             if (begun.has(id)) continue;
             if (addition.maker) {
               const now = Date.now();
@@ -165,12 +171,15 @@ export function getAdditionsPlugin(files: Files): Plugin {
               logger.warn(`${id} still waits`, toError(error));
             }
           }
+          if (only) return { waiting };
           await records.forgetDone();
           const known = [
             ...(await records.list()),
             ...(await refusalsOf(storeOf(context), context.trc, null)),
           ];
-          await clearCopies(files, JSON.stringify(known));
+          await records.keepOldCopies(
+            await clearCopies(files, JSON.stringify(known), await records.oldCopies()),
+          );
           return { waiting };
         },
       },
