@@ -6,16 +6,13 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { heirSeed } from '../model/heir';
-import { signedInClient, until } from './testClient';
+import { signedInClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 
 let people = 0;
 function person() {

@@ -8,7 +8,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { boxesOf, taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, until } from '../host/testClient';
+import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -18,8 +18,6 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 interface ServiceNote {
   guid: string;
   title: string;
