@@ -54,7 +54,9 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     return true;
   };
   const show = (title: string, text: Html) => {
-    sendPage(res, title, text);
+    // In the app, the bar above the frame has the title.
+    const isFramed = req.headers['sec-fetch-dest'] === 'iframe';
+    sendPage(res, title, text, 200, isFramed ? html`<style>body{margin-top:0}</style>` : undefined);
     return true;
   };
   const reply = ({ status, body: value }: Reply) => json(value, status);
