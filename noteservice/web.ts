@@ -24,7 +24,7 @@ import { type Html, html } from './html';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
 import { notePages } from './notePages';
-import { sendFile, sendPage } from './pages';
+import { sendAppPage, sendFile } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import type { Service } from './service';
@@ -54,9 +54,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     return true;
   };
   const show = (title: string, text: Html) => {
-    // In the app, the bar above the frame has the title.
-    const isFramed = req.headers['sec-fetch-dest'] === 'iframe';
-    sendPage(res, title, text, 200, isFramed ? html`<style>body{margin-top:0}</style>` : undefined);
+    sendAppPage(res, title, text);
     return true;
   };
   const reply = ({ status, body: value }: Reply) => json(value, status);
