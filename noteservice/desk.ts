@@ -38,6 +38,9 @@ export { Level } from '../protocol/rights';
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
+const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
+  OF_NOTEBOOK[privilege] ?? Level.READ;
+
 interface Share {
   person: number;
   privilege: number;
@@ -137,7 +140,7 @@ export class Desk {
     if (!this.levels) {
       this.levels = new Map();
       for (const { notebookGuid, person, privilege } of this.shares())
-        if (this.isActor(person)) this.levels.set(notebookGuid, OF_NOTEBOOK[privilege] ?? Level.READ);
+        if (this.isActor(person)) this.levels.set(notebookGuid, levelOfShare({ privilege }));
     }
     return this.levels;
   }
@@ -211,10 +214,22 @@ export class Desk {
       isPartial: false,
       isInSpace: Boolean(workspaceGuid),
       isInKnownSpace: spaceLevel > Level.NONE,
-      isAlone: [...this.shares()].filter((share) => share.notebookGuid === guid).length <= 1,
+      levelsOfOthers: this.levelsOfOthers(guid!),
       notebookLevel: this.sharedLevels().get(guid!) ?? Level.NONE,
       spaceLevel,
     });
+  }
+
+  /** Whether somebody could share the notebook, and give it another name. */
+  isManaged({ guid, workspaceGuid }: NotebookRecord): boolean {
+    const isManager = (share: ShareRecord) =>
+      share.notebookGuid === guid && levelOfShare(share) >= Level.MANAGE && this.joinedAt(share);
+    return this.library.owner > 0 || Boolean(workspaceGuid) || [...this.shares()].some(isManager);
+  }
+  private levelsOfOthers(notebookGuid: string): number[] {
+    return [...this.shares()]
+      .filter((share) => share.notebookGuid === notebookGuid && !this.isActor(share.person))
+      .map((share) => (this.joinedAt(share) ? levelOfShare(share) : Level.NONE));
   }
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;

@@ -89,6 +89,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
       currentTime: service.now(),
       fullSyncBefore: 0,
       updateCount: usn,
+      runs: library.runs,
       ...(service.syncInterval && {
         clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
       }),

@@ -394,6 +394,46 @@ function oneStep(hand: Hand, before: string): string {
   return done;
 }
 
+/** The words of tasks are told apart from the text. */
+const writing = [...onAnything, ...atCaret].filter(([name]) => !/undo|bookmark|insertFirst|Task/.test(name));
+test.each(seeds.filter((_, i) => i % 3 === 0))(
+  'of two people who write in one note, neither takes back the other’s words: seed %i',
+  (seed) => {
+    const chance = chanceOf(seed);
+    const people = [new Hand(first, chance), new Hand(first, chance)];
+    let words = 100;
+    /** What each has written, and the other has never touched. */
+    let done = '';
+    for (let turn = 0; turn < 6; turn++) {
+      const [one, other] = turn % 2 ? [people[1]!, people[0]!] : [people[0]!, people[1]!];
+      const before = wordsOf(one.state.doc);
+      one.word = () => sign(++words);
+      for (let i = 0; i < 6; i++) {
+        one.select(false);
+        const [name, act] = chance.of(writing)!;
+        done += `${name} `;
+        act(one);
+      }
+      const text = one.editor.qdml();
+      const written = wordsOf(one.state.doc).filter((word) => !before.includes(word));
+      done += `\n${text}\n`;
+      other.functions.setContent(text, 'qdml');
+      expect(other.editor.qdml(), done).toBe(text);
+      const now = other.state.doc;
+      while (undoDepth(other.state)) other.functions.performUndo();
+      other.state.doc.check();
+      const left = wordsOf(other.state.doc);
+      expect(
+        written.filter((word) => !left.includes(word)),
+        `${done}\n${other.editor.qdml()}`,
+      ).toEqual([]);
+      while (redoDepth(other.state)) other.functions.performRedo();
+      expect(other.state.doc.textContent, done).toBe(now.textContent);
+    }
+  },
+  60_000,
+);
+
 test('a line that takes the place of one that moves is kept beside it', () => {
   const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
   const lines = (...texts: string[]) => texts.map((text) => N.paragraph.create(null, schema.text(text)));
@@ -515,6 +555,22 @@ test.each([
   expect(hand.state.doc.childCount - 1).toBe(Number.parseInt(count, 10));
   hand.functions.performUndo();
   expect(hand.state.doc.eq(doc)).toBe(true);
+});
+
+test('a link from a dialog comes to its place though a newer text has come, and the writing goes on behind it', () => {
+  const hand = new Hand('<qd-note><div>one two</div></qd-note>');
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, 5)));
+  hand.functions.bookmarkSelection('link');
+  // The dialog has the focus.
+  const news = (text: string) =>
+    hand.functions.setContent(`<qd-note><div>new</div>${text}</qd-note>`, 'qdml');
+  news('<div>one two</div>');
+  expect(hand.functions.restoreSelectionBookmark('link')).toBe(true);
+  hand.functions.createLink('https://a.example', 'link');
+  news('<div>one <a href="https://a.example">link</a>two</div><div>news</div>');
+  hand.type('!');
+  expect(hand.state.doc.textContent).toBe('newone link!twonews');
 });
 
 test('who writes on after pasting sees where, however long the text is that comes', () => {

@@ -80,9 +80,11 @@ import {
   NotebookPen as NotebookPenDrawing,
   NotebookText as NotebookTextDrawing,
   Paperclip as PaperclipDrawing,
+  Pause as PauseDrawing,
   Pencil as PencilDrawing,
   PenTool as PenToolDrawing,
   Pin as PinDrawing,
+  Play as PlayDrawing,
   Plus as PlusDrawing,
   Printer as PrinterDrawing,
   Redo2 as Redo2Drawing,
@@ -226,7 +228,8 @@ export const CalendarIcon = icon(CalendarDrawing);
 export const ClockIcon = icon(ClockDrawing);
 export const HistoryIcon = icon(HistoryDrawing);
 export const DoneIcon = icon(CircleCheckDrawing);
-export const TaskIcon = icon(SquareCheckDrawing);
+export const TaskIcon = icon(CircleCheckDrawing);
+export const CheckboxIcon = icon(SquareCheckDrawing);
 export const TasksIcon = icon(ListTodoDrawing, alongLine);
 export const HomeIcon = icon(HouseDrawing);
 export const EditIcon = icon(PencilDrawing);
@@ -269,6 +272,8 @@ export const DragHandleIcon = icon(EqualDrawing);
 export const UndoIcon = icon(Undo2Drawing, alongLine);
 export const RedoIcon = icon(Redo2Drawing, alongLine);
 export const RestoreIcon = icon(RotateCcwDrawing);
+export const PlayIcon = icon(PlayDrawing);
+export const PauseIcon = icon(PauseDrawing);
 export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);
 export const GridIcon = icon(LayoutGridDrawing);

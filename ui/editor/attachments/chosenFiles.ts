@@ -3,8 +3,8 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { mediaElement } from '../../../qdml';
+import { forgetTaken } from '../../app/shell/takenPictures';
 import { host } from '../../base/host';
-import { forgetTaken } from '../../capture/camera/taken';
 import {
   type AddedFile,
   type AddedNote,

@@ -1,7 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { FindResults } from '../../../pages/editor/protocol';
-import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
+import {
+  type NoteEditorExternalEventType,
+  onNoteEditorEvent,
+  onPanelRequest,
+} from '../../app/shell/noteEditorEvent';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
@@ -20,6 +24,7 @@ import { EditorFiles } from '../attachments/EditorFiles';
 import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
+import { FormattingBarItemKind } from '../bars/kinds';
 import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
@@ -234,6 +239,9 @@ export class Editor {
     const { noteID, loadStartedMeasurement } = this.options;
     this.stops = [
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
+      onPanelRequest(({ panel, ...request }) =>
+        handleCustomItemEvent(this, request.owner, { ...request, kind: FormattingBarItemKind[panel] }),
+      ),
       onMicrotemplateEvent((event) => {
         if (event.type === MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW && this.state.isBodyFocused)
           this.showTemplate(event.payload);

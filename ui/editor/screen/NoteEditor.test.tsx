@@ -184,8 +184,8 @@ test.each([
   const said = deafen();
   if (late) old.push(late);
   if (isRefused) {
-    const mutationJsonArgs = JSON.stringify({ note: 'n', noteHash: md5(note.content) });
-    refused.push({ mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs, errorName: 'Other' });
+    const noteText = { note: 'n', hash: md5(note.content) };
+    refused.push({ mutationID: 'm', noteText, errorName: 'Other' });
     note.content = '<qd-note></qd-note>';
   }
   await dataLayer.push();

@@ -10,6 +10,7 @@ import {
   MaybeBoolean,
   recordClientEvent,
   UserPreferenceKeys,
+  useFormDrafts,
   usePreference,
   useSubscription,
   useTransitionSafeNavigate,
@@ -37,6 +38,7 @@ import {
   threadListQuery,
   threadOfMessageQuery,
 } from '../documents';
+import { changeDraft } from '../drafts';
 import { blockedIDs, isOnlyNotFoundErrors, matchingThreads, shownThreads } from '../threads';
 import { NewChatButton } from './NewChatButton';
 import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
@@ -101,7 +103,7 @@ function useThreads(search: string) {
 
 /** Once the chat is switched off in the settings, the notes are shown instead. */
 function useLeaveWhenOff(): void {
-  const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
+  const choice = usePreference(UserPreferenceKeys.WorkChatEnabled, Number);
   const navigate = useTransitionSafeNavigate();
   useLeaveWhen(choice === MaybeBoolean.False, () =>
     navigate({ routeName: 'NoteList', params: { isBackButtonVisible: false } }),
@@ -111,6 +113,7 @@ function useLeaveWhenOff(): void {
 function useDeleteThread() {
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const latest = useLatest(navigation);
+  const drafts = useFormDrafts();
   return useCallback(
     (threadID: string) => {
       const remove = async () => {
@@ -121,6 +124,7 @@ function useDeleteThread() {
         });
         try {
           await deleteThreadMutation.execute({ thread: threadID });
+          if (drafts) changeDraft(drafts, threadID, () => '');
           const { getParam, setParams } = latest.current;
           if (getParam('threadID') === threadID) setParams({ threadID: null });
         } catch (error) {
@@ -141,7 +145,7 @@ function useDeleteThread() {
         { cancelable: false },
       );
     },
-    [latest],
+    [latest, drafts],
   );
 }
 
