@@ -315,6 +315,16 @@ test.each<[method: string, first: Run, later: Run]>([
     ['noteExpunge', { note: 'made' }],
   ],
   [
+    'createNote',
+    ['noteCreate', { label: 'New', noteContent: text('new') }],
+    ['noteMoveInternal', { note: 'made', targetContainer: 'work' }],
+  ],
+  [
+    'updateNoteIfUsnMatches',
+    ['noteCreate', { label: 'New', noteContent: text('new'), attachmentHashes: ['0'.repeat(32)] }],
+    ['noteMoveInternal', { note: 'made', targetContainer: 'work' }],
+  ],
+  [
     'promotionsShown',
     ['promotionMarkShown', { promotion: 'Promotion:p' }],
     ['promotionOptOut', { promotion: 'Promotion:p' }],

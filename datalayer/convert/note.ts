@@ -294,19 +294,20 @@ async function createOnService(
     made = present;
   }
   await convertFromService(trc, params, syncContext, made);
-  const stored = await storedNote(trc, params, node.id);
-  // An earlier try has created it, and it has been moved or tagged since.
-  const isMoved =
-    record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
-  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) fate.isDiverted = true;
-
   if (attachmentHashes?.length) {
     const options = {
       activateResourcesWithBodyHashes: [...attachmentHashes],
       deactivateResourcesWithBodyHashes: [],
     };
+    const stored = await storedNote(trc, params, node.id);
     await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
   }
+  // An earlier try may have created it, and it may have been moved or tagged since. The answer to any of these calls
+  // may be the first to tell that.
+  const stored = await storedNote(trc, params, node.id);
+  const isMoved =
+    record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
+  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) fate.isDiverted = true;
   const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
   for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {})) {
     // The service must count each entry as a change of its own.
