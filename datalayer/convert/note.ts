@@ -381,11 +381,22 @@ export async function unseenNotes(
   return { notes, updateCount };
 }
 /**
- * Turns the service's refusal to delete notes that were changed meanwhile into another try, which looks at them again.
+ * Deletes notes for good, unless they have changed since the user looked, here or at the service. Then another try looks
+ * at them again.
  */
-export function lookAgain(error: unknown): never {
-  if (!(error instanceof ServiceError) || error.errorKey !== UNSEEN_CHANGE) throw error;
-  throw new RetryError('A note was changed while it was being deleted', 0);
+export async function expungeUnchanged(
+  { isOutdated }: ConverterParams,
+  notes: readonly string[],
+  expunge: () => Promise<unknown>,
+): Promise<void> {
+  const isUnseen = (error: unknown) => error instanceof ServiceError && error.errorKey === UNSEEN_CHANGE;
+  const isRefused =
+    (await isOutdated?.(notes.map(noteRef))) ||
+    (await expunge().then(
+      () => false,
+      (error) => isUnseen(error) || Promise.reject(error),
+    ));
+  if (isRefused) throw new RetryError('A note was changed while it was being deleted', 0);
 }
 
 async function deleteFromService(
@@ -403,7 +414,7 @@ async function deleteFromService(
     await convertFromService(trc, params, syncContext, note, { skipShares: true });
   }
   const expunge = (guids: string[]) =>
-    noteStore.expungeNotes(trc, token, guids, updateCount).catch(lookAgain);
+    expungeUnchanged(params, guids, () => noteStore.expungeNotes(trc, token, guids, updateCount));
   let areAllGone = kept.length === 0;
   for (const chunk of chunkArray([...wanted], 100)) {
     const error = await expunge(chunk).then(() => null, toError);
