@@ -524,6 +524,16 @@ test('a reminder that gets another time keeps the place that another device has 
   expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7000 } }]);
 });
 
+test('a text arrives though a neighbour’s program has put the note’s reminder below all others', async () => {
+  const { a, note, notes, library } = await pair();
+  const attributes = { reminderOrder: -8.7e15 };
+  library.updateNote({ guid: note, content: text('start', 'theirs'), attributes });
+  await edit(a, note, text('start'), text('start', 'mine'));
+  for (let i = 0; i < 5; i++) await a.push();
+  expect(contents(notes())).toEqual([text('start', 'mine'), text('start', 'theirs')]);
+  expect(notes().map((each) => each.attributes)).toMatchObject([attributes, attributes]);
+});
+
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();
   await b.run('noteSetLabel', { note, label: 'First' });
