@@ -8,7 +8,7 @@ import type { PendingMutation } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { keepRefused } from '../plugins/drafts';
-import { signedInClient, testClient, until } from './testClient';
+import { signedInClient, testClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -18,8 +18,6 @@ afterAll(() => running.end());
 
 /** Waits long enough for a busy machine. */
 const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 /** A change that adds a line to the end of the text. */
 const added = (below: string, base: number, revision: number, line: string): BlockChanges => ({
   base,
@@ -376,6 +374,9 @@ async function refused() {
 
 test('a text that the service refuses is kept and shown to the next editor', async () => {
   const { long, makeRoom, ...device } = await refused();
+  await poll(() =>
+    device.ask('{ RefusedMutations { isKept noteText { note hash } noteFile { note } } }'),
+  ).toEqual([{ isKept: false, noteText: { note: device.note, hash: md5(long) }, noteFile: null }]);
   await device.restart();
   await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
   // It is saved as soon as the device knows that there is room again.
@@ -387,7 +388,8 @@ test('a text that the service refuses is kept and shown to the next editor', asy
 
 test('a tick on refused words takes them along, not only itself', async () => {
   const saved: PendingMutation[] = [];
-  const store = { savePending: (one: PendingMutation) => saved.push(one) } as unknown as GraphStore;
+  const pending = { save: (one: PendingMutation) => saved.push(one) };
+  const store = { pending } as unknown as GraphStore;
   const change = (noteContent: string, params: object) =>
     ({
       name: 'noteSetContent',
@@ -415,6 +417,9 @@ test.each([false, true])(
   'a refused file arrives when there is room, after a new start: %s',
   async (isNew) => {
     const { note, hash, media, files, makeRoom, ...device } = await refusedFile();
+    await poll(() => device.ask('{ RefusedMutations { errorName noteFile { note filename } } }')).toEqual([
+      { errorName: 'ServiceError', noteFile: { note, filename: 'file.txt' } },
+    ]);
     const waiting = await device.ask(`{ NoteWaitingFiles(note: "${note}") { url hash filename } }`);
     expect(waiting).toEqual([{ url: expect.stringMatching(/^qd-cache:/), hash, filename: 'file.txt' }]);
     await device.write(note, text(media));

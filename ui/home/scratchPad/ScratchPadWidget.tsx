@@ -1,14 +1,5 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
-import {
-  getWidgetContentQuery,
-  MetricName,
-  onLastCall,
-  setScratchPadContentMutation,
-  useAppStatus,
-  useFormDraft,
-  useFormDrafts,
-  useSubscription,
-} from '../../data';
+import { useRef, useState } from 'react';
+import { MetricName } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
@@ -17,78 +8,25 @@ import { useReportWidgetLoaded } from '../HomeContext';
 import { ScratchPadHint } from '../hints/hints';
 import { useWidgetEvents } from '../widgetEvents';
 import { homeLogger, type WidgetProps } from '../widgets';
-import { splitAtLimit } from './limits';
-import { PadText } from './PadText';
-import { makeNoteOf } from './padNotes';
 import { ScratchPad } from './ScratchPad';
+import { usePad } from './usePad';
 
 const text = textsOf('Home');
 
-/** The pad's words, which are saved by and by, and at the latest when the pad or the app goes out of sight. */
-function usePadText(id: string) {
-  const { data, loading } = useSubscription(getWidgetContentQuery, { id });
-  const [words, setWords] = useState('');
-  const pad = useMemo(
-    () =>
-      new PadText({
-        save: (content, previousContentHash) =>
-          setScratchPadContentMutation.execute({ widget: id, content, previousContentHash }),
-        read: () => getWidgetContentQuery.execute({ id }),
-        onChange: setWords,
-        onFailure: (error) => homeLogger.error('Saving the scratch pad failed:', error),
-      }),
-    [id],
-  );
-  useEffect(() => {
-    if (data) pad.receive(data);
-  }, [data, pad]);
-  useEffect(() => {
-    const forget = onLastCall(pad.save);
-    return () => {
-      forget();
-      void pad.save();
-    };
-  }, [pad]);
-  const status = useAppStatus();
-  useEffect(() => {
-    if (status !== 'active') void pad.save();
-  }, [status, pad]);
-  const drafts = useFormDrafts();
-  const key = `pad ${id}`;
-  /** What was pasted beyond the pad's limit. */
-  const rest = useFormDraft<string>(drafts, key) ?? '';
-  const change = (next: string) => {
-    const [kept, more] = splitAtLimit(next);
-    // One letter more is typed, and has no room.
-    if (more && next.length === pad.text.length + 1) return;
-    if (more) drafts?.set(key, kept === pad.text ? rest + more : more + rest);
-    else if (!next) drafts?.set(key, null);
-    pad.write(kept);
-  };
-  return { pad, words, rest, change, isLoading: loading || !data || !drafts };
-}
-
 export function ScratchPadWidget(props: WidgetProps) {
-  const { pad, words, rest, change, isLoading } = usePadText(props.widgetData.id);
-  useReportWidgetLoaded(!isLoading, MetricName.HomeScratchpadAggregatedLoad);
+  const { pad, words, hasMore, ...on } = usePad(props.widgetData.id);
+  useReportWidgetLoaded(!on.isLoading, MetricName.HomeScratchpadAggregatedLoad);
   const recordStep = useWidgetEvents(props, 'Scratchpad', 'scratchpad');
   const record = (step: string, scratchpadCharLength = pad.text.length) =>
     recordStep(step, { scratchpadCharLength });
   const isConverting = useRef(false);
 
   const convert = async () => {
-    const converted = pad.text;
-    const whole = converted + rest;
-    if (isConverting.current || !converted.trim()) return;
+    if (isConverting.current) return;
     isConverting.current = true;
     try {
-      const title = await makeNoteOf(whole);
-      // What was written meanwhile is in no note yet.
-      if (pad.text === converted) {
-        change('');
-        await pad.save();
-      }
-      tellOf(title, (NOTE_TITLE) => text('scratchPadConverted', { NOTE_TITLE }));
+      const title = await on.convert();
+      if (title) tellOf(title, (NOTE_TITLE) => text('scratchPadConverted', { NOTE_TITLE }));
     } catch (error) {
       homeLogger.error('Making a note of the scratch pad failed:', error);
       showToast({ data: text('scratchPadConvertFailed'), position: 'bottom' });
@@ -97,11 +35,7 @@ export function ScratchPadWidget(props: WidgetProps) {
     }
   };
   const clear = async () => {
-    const cleared = pad.text + rest;
-    change('');
-    if (await pad.save()) return;
-    if (!pad.text) change(cleared);
-    showToast({ data: text('clearScratchPadFailed'), position: 'bottom' });
+    if (!(await on.clear())) showToast({ data: text('clearScratchPadFailed'), position: 'bottom' });
   };
   const askToClear = () =>
     showAlert(
@@ -125,7 +59,7 @@ export function ScratchPadWidget(props: WidgetProps) {
           key: WidgetOptionKeys.ConvertToNote,
           title: text('convertToNote'),
           image: NewNoteIcon,
-          isDisabled: !words.trim(),
+          isDisabled: !words.trim() && !hasMore,
           onDismissAfterPress: () => {
             record('overflow>convert-to-note');
             void convert();
@@ -135,7 +69,7 @@ export function ScratchPadWidget(props: WidgetProps) {
           key: WidgetOptionKeys.ClearScratchPad,
           title: text('clearScratchPad'),
           image: TrashIcon,
-          isDisabled: !words,
+          isDisabled: !words && !hasMore,
           onDismissAfterPress: () => {
             record('overflow>clear-scratchpad');
             askToClear();
@@ -146,10 +80,10 @@ export function ScratchPadWidget(props: WidgetProps) {
         <>
           <ScratchPadHint bottomEdge={bottomEdge} />
           <ScratchPad
-            isLoading={isLoading}
+            isLoading={on.isLoading}
             bodyText={words}
-            hasMore={rest !== ''}
-            handleChangeText={change}
+            hasMore={hasMore}
+            handleChangeText={on.change}
             handleFocus={() => record('focus')}
             handleBlur={() => void pad.save()}
             handleNearLimit={(length) => record('almost-reach-limit', length)}
