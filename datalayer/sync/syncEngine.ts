@@ -127,7 +127,9 @@ export class SyncEngine {
     this.offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
     try {
       await seedAllPendingOfflineNotes(trc, this.graphStorage);
-      await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
+      // Another choice may have been made since the start of the app went on with this one.
+      if (this.offlineContentStrategy === OfflineContentStrategy.EVERYTHING)
+        await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
     } catch (error) {
       // Otherwise another try would take it for done.
       this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
