@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
-import { debounceTime, first } from 'rxjs';
+import { debounceTime, first, retry } from 'rxjs';
 import { gql, toVelloraObservable, useSubscription } from '../../data';
-import { homeLogger } from '../widgets';
 import { keepAsNote } from './padNotes';
 
 const replacedTextsQuery = gql('{ WidgetContentConflictList { list { id content { hash } } } }');
@@ -19,14 +18,12 @@ export function ReplacedTexts(): null {
     if (!replaced?.length) return;
     // A save on its way may for a moment seem to replace the one after it. What is left when all is sent was replaced.
     const allSent = toVelloraObservable(textsLeftQuery).pipe(
+      retry({ delay: SETTLED_AFTER_MS }),
       debounceTime(SETTLED_AFTER_MS),
       first(({ HasPendingMutations }) => !HasPendingMutations.result),
     );
-    const following = allSent.subscribe({
-      next({ WidgetContentConflictList }) {
-        for (const one of WidgetContentConflictList.list) void keepAsNote(one);
-      },
-      error: (error) => homeLogger.error('Replaced words of the scratch pad wait for the next start:', error),
+    const following = allSent.subscribe(({ WidgetContentConflictList }) => {
+      for (const one of WidgetContentConflictList.list) void keepAsNote(one);
     });
     return () => following.unsubscribe();
   }, [replaced]);
