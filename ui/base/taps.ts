@@ -11,7 +11,8 @@ export const tellOfChange = (): void => {
 
 /**
  * The second tap of a double tap is meant for what the first one was: never for what that has opened or uncovered, such as
- * the shade beside a menu, the next question or another way back. Nothing else has to wait out a double tap.
+ * the shade beside a menu, the next question or another way back. Nothing else has to wait out a double tap. What is made
+ * for second taps has `takesSecondTap`.
  */
 globalThis.window?.addEventListener(
   'click',
@@ -19,8 +20,9 @@ globalThis.window?.addEventListener(
     const { detail, timeStamp: at, clientX: x, clientY: y } = event;
     // A key has no place, and is pressed once.
     if (!detail) return;
+    const isMeant = event.target instanceof Element && event.target.closest('[data-takes-second-tap]');
     const isSecond = at - last.at < LONGEST_MS && Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
-    if (isSecond && hasChanged) {
+    if (isSecond && hasChanged && !isMeant) {
       event.preventDefault();
       event.stopImmediatePropagation();
       return;
@@ -30,6 +32,8 @@ globalThis.window?.addEventListener(
   },
   true,
 );
+
+export const takesSecondTap = { dataSet: { takesSecondTap: true } } as object;
 
 /** Taps for the user, where the browser has brought the tap to something else. */
 export function press(target: Element, { clientX, clientY }: MouseEvent | Touch): void {
