@@ -1,5 +1,14 @@
 /** What damaged files, old backups and a full disk do to the service, and that it goes on all the same. */
-import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -36,7 +45,7 @@ test('after a damaged line, nobody gets the account or the conversation of someb
   before.journal.close();
   const log = join(dataDir, 'changes.log');
   const bytes = readFileSync(log);
-  for (const words of ['["users","1002"', '["messages","1"']) bytes[bytes.indexOf(words) + 3] = 0x4d;
+  for (const words of ['["users","1002"', '["messages","']) bytes[bytes.indexOf(words) + 3] = 0x4d;
   writeFileSync(log, bytes);
 
   const after = new Service({ dataDir });
@@ -54,26 +63,24 @@ test('after a damaged line, nobody gets the account or the conversation of someb
 test('numbers that were given after a backup aren’t given again, also by who returns to it twice', () => {
   const [dataDir, backup] = [folder(), folder()];
   const given: number[] = [];
-  const run = (hour: number) => {
-    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.UTC(2026, 0, 1, hour));
+  const run = () => {
     const journal = new Journal(dataDir);
     for (let i = 0; i < 50; i++)
       journal.commit(() => {
-        const id = journal.numbers.forRecord('people', 5001);
+        const id = journal.numbers.next();
         journal.set('people', String(id), {});
         given.push(id);
       });
     journal.close();
-    clock.mockRestore();
   };
-  run(0);
+  run();
   cpSync(dataDir, backup, { recursive: true });
-  for (const hour of [1, 2]) {
-    run(hour);
+  // Also if it was started again since the backup was made.
+  run();
+  for (let i = 0; i < 2; i++) {
+    run();
     cpSync(backup, dataDir, { recursive: true });
   }
-  run(3);
-  expect(given.slice(0, 2)).toEqual([5001, 5002]);
   expect(new Set(given).size).toBe(200);
 });
 
@@ -111,12 +118,16 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
 
   disk.isFull = false;
   await create('Kept');
+  const parameters = { guid, toAddresses: ['dora@school.example'] };
+  await ann.note('sendNoteByEmail', { parameters });
   await running.end();
   running.service.journal.close();
   const again = await testService({ dataDir });
   onTestFinished(() => again.end());
   const titles = [...again.service.library(ann.id).table<{ title: string }>('note').values()];
   expect(titles.map(({ title }) => title)).toEqual(['Tides', 'Kept']);
+  // A device that gets no answer asks again, and is told that the letter is sent.
+  expect(again.service.mail).toMatchObject([parameters]);
   // The sign-in was written as soon as there was room.
   expect(again.service.accounts.userOf(ben.token).email).toBe('ben@example.com');
 });
@@ -138,6 +149,33 @@ test('a log that can’t be written anew is used on, and leaves no half copy', (
     ['a', 'one'],
     ['b', 'two'],
   ]);
+});
+
+test('damaged lines are kept once, however often the service starts on a full disk', () => {
+  quiet();
+  const disk = testDisk();
+  onTestFinished(() => disk.end());
+  const dataDir = folder();
+  const log = join(dataDir, 'changes.log');
+  new Journal(dataDir).close();
+  const damage = (words: string) => appendFileSync(log, `0 [${words}]\n`);
+  const start = () => {
+    new Journal(dataDir).close();
+    return readFileSync(join(dataDir, 'damaged.log'), 'utf8');
+  };
+  damage('one');
+  disk.isFull = true;
+  expect([start(), start()]).toEqual(['', '']);
+  disk.isFull = false;
+  // There is room for the lines, but not for all records.
+  const copying = vi.spyOn(Journal.prototype as unknown as { writeAll(): number }, 'writeAll');
+  onTestFinished(() => copying.mockRestore());
+  copying.mockImplementation(() => {
+    throw new Error('ENOSPC');
+  });
+  expect([start(), start()]).toEqual(['0 [one]\n', '0 [one]\n']);
+  damage('two');
+  expect([start(), start()]).toEqual(['0 [one]\n0 [two]\n', '0 [one]\n0 [two]\n']);
 });
 
 test('a file goes with the last note that has it', async () => {

@@ -149,7 +149,7 @@ export class Accounts {
     created?: number;
   }): UserRecord {
     return this.journal.commit(() => {
-      const id = this.journal.numbers.forRecord('users', 1001);
+      const id = this.journal.numbers.forShortKey('users', 1001);
       const time = this.now();
       const user: UserRecord = {
         id,

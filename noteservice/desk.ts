@@ -38,6 +38,9 @@ export { Level } from '../protocol/rights';
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
+const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
+  OF_NOTEBOOK[privilege] ?? Level.READ;
+
 interface Share {
   person: number;
   privilege: number;
@@ -95,6 +98,8 @@ export class Desk {
   readonly guest: Guest | null;
   private levels: Map<string, number> | undefined;
   private noteShares: Map<string, NoteShareRecord[]> | undefined;
+  /** The desks of those who have published a note. */
+  private publishers = new Map<number, Desk>();
 
   constructor(library: Library, actor: UserRecord, self: number, people: People, guest: Guest | null) {
     this.library = library;
@@ -135,7 +140,7 @@ export class Desk {
     if (!this.levels) {
       this.levels = new Map();
       for (const { notebookGuid, person, privilege } of this.shares())
-        if (this.isActor(person)) this.levels.set(notebookGuid, OF_NOTEBOOK[privilege] ?? Level.READ);
+        if (this.isActor(person)) this.levels.set(notebookGuid, levelOfShare({ privilege }));
     }
     return this.levels;
   }
@@ -209,10 +214,22 @@ export class Desk {
       isPartial: false,
       isInSpace: Boolean(workspaceGuid),
       isInKnownSpace: spaceLevel > Level.NONE,
-      isAlone: [...this.shares()].filter((share) => share.notebookGuid === guid).length <= 1,
+      levelsOfOthers: this.levelsOfOthers(guid!),
       notebookLevel: this.sharedLevels().get(guid!) ?? Level.NONE,
       spaceLevel,
     });
+  }
+
+  /** Whether somebody could share the notebook, and give it another name. */
+  isManaged({ guid, workspaceGuid }: NotebookRecord): boolean {
+    const isManager = (share: ShareRecord) =>
+      share.notebookGuid === guid && levelOfShare(share) >= Level.MANAGE && this.joinedAt(share);
+    return this.library.owner > 0 || Boolean(workspaceGuid) || [...this.shares()].some(isManager);
+  }
+  private levelsOfOthers(notebookGuid: string): number[] {
+    return [...this.shares()]
+      .filter((share) => share.notebookGuid === notebookGuid && !this.isActor(share.person))
+      .map((share) => (this.joinedAt(share) ? levelOfShare(share) : Level.NONE));
   }
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
@@ -390,6 +407,11 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ shares
 
+  private rereadShares(): void {
+    this.levels = undefined;
+    this.noteShares = undefined;
+    this.publishers.clear();
+  }
   shares(): Iterable<ShareRecord> {
     return this.library.table<ShareRecord>('share').values();
   }
@@ -424,7 +446,7 @@ export class Desk {
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
-      this.levels = undefined;
+      this.rereadShares();
       this.library.putNotebook(this.library.notebook(notebookGuid));
       return share;
     });
@@ -460,7 +482,7 @@ export class Desk {
         const share = this.sharesOf(note!).find(isNew);
         if (!share) return;
         library.put('noteShare', `${note}/${share.person}`, { ...share, joined });
-        this.noteShares = undefined;
+        this.rereadShares();
         library.putNote(library.note(note));
       }
     });
@@ -468,7 +490,7 @@ export class Desk {
   unshare({ globalId, notebookGuid, person }: ShareRecord): void {
     this.library.commit(() => {
       this.library.put('share', globalId, null);
-      this.levels = undefined;
+      this.rereadShares();
       this.forget(notebookGuid, person);
       this.library.putNotebook(this.library.notebook(notebookGuid));
       // With the next chunk, the former reader's device removes its notes.
@@ -485,7 +507,7 @@ export class Desk {
         : { noteGuid, person, privilege, sharer: this.actor.id, created: time, updated: time };
       this.library.put('noteShare', key, share);
       this.library.announce(noteGuid);
-      this.noteShares = undefined;
+      this.rereadShares();
       this.library.putNote(this.library.note(noteGuid));
       return share;
     });
@@ -493,7 +515,7 @@ export class Desk {
   unshareNote({ noteGuid, person }: NoteShareRecord): void {
     this.library.commit(() => {
       this.library.put('noteShare', `${noteGuid}/${person}`, null);
-      this.noteShares = undefined;
+      this.rereadShares();
       this.forget(noteGuid, person);
       this.library.putNote(this.library.note(noteGuid));
     });
@@ -587,7 +609,7 @@ export class Desk {
   }
   showNote(note: NoteRecord, withContent = false): TNote {
     const files = note.resources.filter((guid) => this.seesFile(this.library.resource(guid), note));
-    const publicKey = publicKeyOf(this.library, this.people, note);
+    const publicKey = publicKeyOf(note, this.library, this.people, this.publishers);
     const shown = this.library.toService({ ...note, resources: files, publicKey }, withContent);
     const editor = this.people.user(note.attributes.lastEditorId ?? 0);
     if (editor) shown.attributes = { ...shown.attributes, lastEditedBy: editor.name || editor.username };
@@ -605,11 +627,20 @@ export class Desk {
   }
 }
 
-/** The last part of the note's public address, which ends with the rights of whoever has published it. */
-export function publicKeyOf(library: Library, people: People, note: NoteRecord): string | null {
+/**
+ * The last part of the note's public address, which ends with the rights of whoever has published it. For many notes, `desks`
+ * keeps the desks of these people.
+ */
+export function publicKeyOf(
+  note: NoteRecord,
+  library: Library,
+  people: People,
+  desks = new Map<number, Desk>(),
+): string | null {
   const { publicKey, publishedBy } = note;
   const publisher = publishedBy === undefined ? undefined : people.user(publishedBy);
   if (!publicKey || !publisher || publisher.id === library.owner) return publicKey ?? null;
-  const desk = new Desk(library, publisher, publisher.id, people, null);
+  const desk = desks.get(publisher.id) ?? new Desk(library, publisher, publisher.id, people, null);
+  desks.set(publisher.id, desk);
   return desk.rightsToNote(note).canSharePublicly ? publicKey : null;
 }

@@ -19,10 +19,6 @@ function isKnown(service: Service, token: string): boolean {
   }
 }
 
-/** An address that people type. Its length comes first: the pattern takes long for a long text. */
-export const isEmail = (text: string): boolean =>
-  text.length <= 255 && /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text);
-
 /** Whether a page of another origin has sent the request, possibly with this browser's cookie. */
 export function isFromElsewhere({ headers }: IncomingMessage): boolean {
   const site = headers['sec-fetch-site'];

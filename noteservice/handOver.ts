@@ -1,10 +1,10 @@
 import type { TNotebookRecipientSettings } from '../protocol/service';
-import type { SpaceRecord } from './desk';
-import type { Library, NotebookRecord } from './library';
+import type { NoteShareRecord, ShareRecord, SpaceRecord } from './desk';
+import type { Library, NotebookRecord, NoteRecord } from './library';
 
 /**
- * Gives what a member of a business has there to another account of the same person: places in spaces, notebooks, tags
- * and settings. Shares belong to addresses, and follow these by themselves.
+ * Gives what a member of a business has there to another account of the same person: places in spaces, notebooks, public
+ * addresses, tags and settings. Those with whom something is shared are known by their addresses.
  */
 export function handOver(library: Library, from: number, to: number): void {
   const toNew = (id: number) => (id === from ? to : id);
@@ -29,6 +29,11 @@ export function handOver(library: Library, from: number, to: number): void {
     }
     for (const notebook of [...library.table<NotebookRecord>('notebook').values()])
       if (notebook.creator === from) library.putNotebook({ ...notebook, creator: to });
+    for (const note of [...library.table<NoteRecord>('note').values()])
+      if (note.publishedBy === from) library.putNote({ ...note, publishedBy: to });
+    for (const table of ['share', 'noteShare'])
+      for (const [key, share] of [...library.table<ShareRecord | NoteShareRecord>(table)])
+        if (share.sharer === from) library.put(table, key, { ...share, sharer: to });
     for (const [tag, maker] of [...library.table<number>('tagMaker')])
       if (maker === from) library.put('tagMaker', tag, to);
     for (const [key, settings] of [...library.table<TNotebookRecipientSettings>('settings')]) {

@@ -39,16 +39,7 @@ const PIECE_BYTES = 1 << 20;
  * What is written when people sign in or open what is shared with them. While the disk is full it is kept in memory alone
  * until there is room again, so that everybody can go on reading.
  */
-const MAY_WAIT = new Set([
-  'sessions',
-  'guests',
-  'grants',
-  'tickets',
-  'people',
-  'searched',
-  'clock',
-  'numbers',
-]);
+const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
 const checksum = (text: string): string => crc32(text).toString(16);
 
 /** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
@@ -113,7 +104,6 @@ export class Journal {
     this.numbers = new Numbers(this);
     this.file = openSync(this.log, 'a', 0o600);
     if (this.damaged.length || this.size > COMPACT_AT_BYTES) this.compactWhileRunning();
-    this.commit(() => this.set('clock', 'starts', this.numbers.run));
   }
 
   /** A line that a defective disk has changed costs what it says, and nothing behind it. */
@@ -136,8 +126,28 @@ export class Journal {
   private putAside(): void {
     const { damaged, damagedLog } = this;
     if (!damaged.length) return;
-    appendFileSync(damagedLog, damaged.map((line) => `${line}\n`).join(''), { mode: 0o600 });
-    console.error(`${damaged.length} lines of the records are damaged, and are kept in ${damagedLog}`);
+    // While the log can't be written anew, each start finds the same lines in it.
+    const known = new Set<string>();
+    let size = 0;
+    if (existsSync(damagedLog))
+      for (const [line, end] of linesOf(damagedLog)) {
+        known.add(line);
+        size = end;
+      }
+    const found = damaged.filter((line) => !known.has(line));
+    const file = openSync(damagedLog, 'a', 0o600);
+    try {
+      // The beginning of a line for which there was no room.
+      ftruncateSync(file, size);
+      appendFileSync(file, found.map((line) => `${line}\n`).join(''));
+    } catch (error) {
+      ftruncateSync(file, size);
+      throw error;
+    } finally {
+      closeSync(file);
+    }
+    if (found.length)
+      console.error(`${found.length} lines of the records are damaged, and are kept in ${damagedLog}`);
     this.damaged = [];
   }
 

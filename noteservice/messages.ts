@@ -67,7 +67,7 @@ export class Messages {
   }
   private tell(userID: number, ...names: string[]): void {
     for (const name of names) {
-      const event = this.journal.numbers.after(`events:${userID}`, this.newest(userID));
+      const event = this.journal.numbers.next();
       this.journal.set('events', String(userID), event);
       this.journal.set(`events:${userID}`, name, null);
       this.journal.set(`events:${userID}`, name, event);
@@ -201,7 +201,7 @@ export class Messages {
   }
   begin(user: UserRecord, { people: others, message, isGroup, time }: NewThread) {
     return this.journal.commit(() => {
-      const id = this.journal.numbers.forRecord('threads');
+      const id = this.journal.numbers.next();
       const people = [...new Set([this.people.ofUser(user).id, ...others])];
       const thread = { id, name: '', people, isGroup, newest: 0, sent: 0, snippet: '' };
       this.journal.set('threads', String(id), thread);
@@ -218,7 +218,7 @@ export class Messages {
     const body = given.body ?? '';
     const { noteStoreUrl, webApiUrlPrefix } = this.service.accounts.urls();
     return this.journal.commit(() => {
-      const id = this.journal.numbers.forRecord('messages');
+      const id = this.journal.numbers.next();
       const sentAt = Math.max(time, thread.sent + 1);
       const message: TMessage = {
         id,

@@ -106,7 +106,7 @@ export function notePages(visit: Visit, path: string): boolean {
     const owner = service.journal.table<number>('shared').get(guid);
     const library = owner === undefined ? undefined : service.library(owner);
     const note = library?.table<NoteRecord>('note').get(guid);
-    if (!library || !note || note.deleted || publicKeyOf(library, service.people, note) !== key)
+    if (!library || !note || note.deleted || publicKeyOf(note, library, service.people) !== key)
       throw new HttpFailure(404, {}, NO_PUBLIC_NOTE);
     return show(visit, note, { path, notePath, files: filesOf(library, note), hash });
   }

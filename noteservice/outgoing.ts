@@ -35,7 +35,7 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   const { journal } = service;
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
-  journal.commit(() => journal.set(table, String(journal.numbers.forRecord(table)), outgoing));
+  journal.commit(() => journal.set(table, String(journal.numbers.next()), outgoing));
   return undefined;
 }
 function deliver(service: Service, user: UserRecord, outgoing: Outgoing): Sent | undefined {

@@ -3,8 +3,8 @@ import { type TContact, TContactType, type TIdentity } from '../protocol/service
 import type { Accounts, UserRecord } from './accounts';
 import { businessOf } from './business';
 import { badData, denied } from './failures';
-import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
+import { isEmail } from './mailAddress';
 
 export interface PersonRecord {
   id: number;
@@ -48,7 +48,7 @@ export class People {
     const known = this.byEmail.get(email);
     if (known) return known;
     return this.journal.commit(() => {
-      const person = { id: this.journal.numbers.forRecord('people', 5001), email };
+      const person = { id: this.journal.numbers.next(), email };
       this.journal.set('people', String(person.id), person);
       this.byEmail.set(email, person);
       this.journal.onUndo(() => this.byEmail.delete(email));

@@ -6,8 +6,8 @@ import type { MethodDef } from '../protocol/thrift/types';
 import { once } from './once';
 import type { CallContext } from './stores/types';
 
-/** Calls that change nothing here, and may still be carried out only once. */
-const LETTERS: ReadonlySet<string> = new Set(['sendNoteByEmail', 'fileSupportTicket']);
+/** Writes a file instead of a record, and may still be carried out only once. */
+const TICKET = 'fileSupportTicket';
 
 /** A note as the answer has named it. All the rest was sent, or is as it is by now. */
 type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> & { hash: string };
@@ -63,7 +63,7 @@ export function replyOnce(
       return { guid, updateSequenceNum, contentLength, hash: toHex(contentHash ?? new Uint8Array()) };
     },
     // Others are carried out again.
-    () => !isRefused && (service.journal.hasChanges || LETTERS.has(call.name)),
+    () => !isRefused && (service.journal.hasChanges || call.name === TICKET),
   );
   if (reply) return reply;
   if (typeof remembered === 'string') return Buffer.from(remembered, 'base64');

@@ -94,7 +94,6 @@ export class Service {
   readonly entities: Entities;
   readonly streams: Streams;
   readonly switches = new Switches();
-  readonly mail: unknown[] = [];
   readonly letters: Letters = new Map();
   /**
    * Credentials of connected calendars and drives, by user and scope. Only in memory, since the service doesn't write
@@ -164,10 +163,17 @@ export class Service {
     const person = user.vaultOf === undefined ? user : this.accounts.byID(user.vaultOf)!;
     return new Desk(this.library(user.id), person, user.id, this.people, null);
   }
+  get mail(): object[] {
+    return [...this.journal.table<object>('mail').values()];
+  }
   /** Keeps the latest letters: each may hold a whole note. */
   post(letter: object): void {
-    this.mail.splice(0, this.mail.length + 1 - MOST_LETTERS);
-    this.mail.push(letter);
+    const { journal } = this;
+    journal.commit(() => {
+      const [oldest, ...rest] = journal.table('mail').keys();
+      if (rest.length + 1 >= MOST_LETTERS) journal.set('mail', oldest!, null);
+      journal.set('mail', String(journal.numbers.next()), letter);
+    });
   }
   newKey(): string {
     return randomBytes(12).toString('hex');

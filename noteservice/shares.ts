@@ -14,9 +14,9 @@ import { SHARD } from './accounts';
 import { businessOf } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, isDiskFull, missing, refuse } from './failures';
-import { isEmail } from './frontDoor';
 import type { Journal } from './journal';
 import type { ResourceRecord } from './library';
+import { isEmail } from './mailAddress';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
@@ -181,9 +181,16 @@ export function shareNotebook(
   privilege: number,
 ): ShareRecord[] {
   desk.notebook(guid, 'canShare');
-  return desk.library.commit(() =>
-    contacts.map((contact) => desk.share(guid!, desk.people.required(contact, desk.actor).id, privilege)),
-  );
+  return desk.library.commit(() => {
+    const people = contacts.map((contact) => desk.people.required(contact, desk.actor).id);
+    const shares = people.map((person) => desk.share(guid!, person, privilege));
+    checkManaged(desk, guid);
+    return shares;
+  });
+}
+/** The last who manages a notebook of a business keeps that right, as in a space. */
+function checkManaged(desk: Desk, guid: string | null | undefined): void {
+  if (!desk.isManaged(desk.library.notebook(guid))) throw denied('Notebook');
 }
 /** Recipients who can't be found are reported. All others are changed. */
 export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesParameters) {
@@ -222,6 +229,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
       if (share) desk.unshare(share);
       else unshareErrors.push(failure(identity));
     }
+    if (!isOnlyLeaving) checkManaged(desk, guid);
   });
   return { ...(errors.length && { errors }), ...(unshareErrors.length && { unshareErrors }) };
 }

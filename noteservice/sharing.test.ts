@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../core/md5';
-import { TContactType, TMessageAttachmentType, TWorkspaceType } from '../protocol/service';
+import { TContactType, TMessageAttachmentType, TUserIdentityType, TWorkspaceType } from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
 
@@ -417,6 +417,57 @@ test('the last manager stays while others are in a space, and who is alone in it
   expect(placed).toEqual([['Tides', 'Quay']]);
   expect(places.get(guid)!.workspaceGuid ?? null).toBeNull();
   expect(titles(await changes(ann!)).sort()).toEqual(['Oars', 'Tides']);
+});
+
+test('who leaves a space has no rights left to notebooks that they made in it, or brought along', async () => {
+  const [ann, ben] = await colleagues();
+  const { workspace } = await ann!.note('createWorkspace', {
+    workspace: { name: 'Quay', workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 3 },
+  });
+  const workspaceGuid = workspace!.guid!;
+  await ben!.note('joinWorkspace', { workspaceGuid });
+  const made = await ben!.note('createNotebook', { notebook: { name: 'Boats', workspaceGuid } });
+  const brought = await ben!.note('createNotebook', { notebook: { name: 'Oars' } });
+  const notebook = { guid: brought.guid, workspaceGuid };
+  await ben!.note('updateNotebookWithResultSpec', { notebook, resultSpec: {} });
+  const { memberships } = await ann!.note('getWorkspace', { workspaceGuid });
+  const his = memberships!.find(({ common }) => common!.recipientId === ben!.person.id)!.common!.guid!;
+  await ann!.note('manageWorkspaceSharing', { request: { workspaceGuid, membershipsToRemove: [his] } });
+  for (const { guid } of [made, brought]) {
+    await expect(ben!.note('getNotebook', { guid: guid! })).rejects.toMatchObject({
+      identifier: 'Notebook.guid',
+    });
+    await ann!.note('renameNotebook', { guid: guid!, name: `${guid}`.slice(0, 9) });
+  }
+});
+
+test('somebody always keeps the notes of a business’s notebook within reach, and can share them', async () => {
+  const [ann, ben] = await colleagues();
+  const { guid: notebookGuid } = await ann!.note('createNotebook', { notebook: { name: 'Boats' } });
+  const user = (longIdentifier: number) => ({ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier });
+  const share = (person: string, privilege: number) =>
+    ann!.note('createOrUpdateNotebookShares', {
+      shareTemplate: { notebookGuid, recipientContacts: [contact(person)], privilege },
+    });
+  const leave = ({ note, person }: typeof ann & {}) =>
+    note('manageNotebookShares', { parameters: { notebookGuid, unshares: [user(person.id)] } });
+  const [READ, MANAGE] = [0, 5];
+  const refused = { errorCode: 3 };
+  await share('somebody@school.example', MANAGE);
+  await expect(leave(ann!), 'alone').rejects.toMatchObject(refused);
+  await share(ben!.person.email, READ);
+  await expect(leave(ann!), 'the only manager').rejects.toMatchObject(refused);
+  await expect(share(ann!.person.email, READ)).rejects.toMatchObject(refused);
+  const all = [user(ann!.person.id), user(ben!.person.id)];
+  await expect(
+    ann!.note('manageNotebookShares', { parameters: { notebookGuid, unshares: all } }),
+  ).rejects.toMatchObject(refused);
+
+  await share(ben!.person.email, MANAGE);
+  await leave(ann!);
+  await expect(leave(ben!)).rejects.toMatchObject(refused);
+  // Nobody else needs it.
+  await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
 });
 
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {

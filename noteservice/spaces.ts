@@ -189,6 +189,11 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   const person = desk.people.ofUser(user).id;
   desk.forget(guid, person);
   for (const notebook of notebooksIn(desk, guid)) {
+    // A notebook that they have made or brought belongs to the space.
+    const own = [...desk.shares()].find(
+      (share) => share.notebookGuid === notebook.guid && share.person === person && share.sharer === userID,
+    );
+    if (own) desk.unshare(own);
     desk.forget(notebook.guid!, person);
     desk.library.putNotebook(notebook);
     for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);

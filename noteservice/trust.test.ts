@@ -142,11 +142,14 @@ test('who has separated an old account still manages what they did at work', asy
   const { workspace } = await hers.note('createWorkspace', { workspace: { name: 'Quay' } });
   const own = await hers.note('getUserNotebook');
   const { guid } = await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  const note = await hers.note('createNote', { note: { title: 'May', notebookGuid: guid } });
+  const address = new URL(await hers.note('publishNoteLink', { guid: note.guid! })).pathname;
   const { businessEmail } = separate(running.service, accounts.byID(ann.id)!, 'ann@home.example');
   const later = await atWork(await running.signIn(businessEmail));
   await later.note('updateWorkspace', { workspace: { guid: workspace!.guid, name: 'Pier' } });
   await later.note('renameNotebook', { guid: guid!, name: 'Shifts' });
   expect((await later.note('getUserNotebook')).guid).toBe(own.guid);
+  expect((await fetch(running.url + address)).status).toBe(200);
 });
 
 test.each<[string, (setting: Setting) => Promise<unknown>]>([

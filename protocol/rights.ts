@@ -115,8 +115,8 @@ export interface NotebookFacts {
   isInSpace: boolean;
   /** The person sees the space in which it lies. */
   isInKnownSpace: boolean;
-  /** Nobody else is a member of it. */
-  isAlone: boolean;
+  /** Invited people have none before they accept. */
+  levelsOfOthers: readonly number[];
   notebookLevel: number;
   spaceLevel: number;
 }
@@ -135,13 +135,17 @@ export function rightsToNotebook(facts: NotebookFacts): FolderRights {
     });
   const level = Math.max(facts.notebookLevel, facts.spaceLevel);
   const canManage = level >= Level.MANAGE;
-  const canLeave = !(isUserNotebook || isDefault || (isBusiness && isInSpace && facts.isInKnownSpace));
+  const mostOfOthers = Math.max(Level.NONE, ...facts.levelsOfOthers);
+  // A business's notebook has no owner who would still see its notes, and could share them.
+  const isNeeded = isBusiness && !isInSpace && mostOfOthers < level;
+  const isFixed = isUserNotebook || isDefault || (isBusiness && isInSpace && facts.isInKnownSpace);
+  const canLeave = !isFixed && !isNeeded;
   if (level < Level.EDIT) return only(FOLDER_RIGHTS, { canLeave, canStack: true });
   return only(FOLDER_RIGHTS, {
     canCreateNote: true,
     canEditLabel: isBusiness,
-    // Nobody else could delete it, nor bring back its notes once its only member has left.
-    canExpunge: isBusiness && canManage && facts.isAlone && !isInSpace && !isUserNotebook && !isDefault,
+    // Its only member can't leave it, but nobody else needs it either.
+    canExpunge: isNeeded && canManage && mostOfOthers === Level.NONE && !isFixed,
     canStore: isBusiness,
     canLeave,
     canMakeDefault: isBusiness && !isDefault,

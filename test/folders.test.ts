@@ -57,6 +57,23 @@ const files = (folder: string): string[] =>
     .filter((entry) => entry.isFile() && /(?<!\.test)\.tsx?$/.test(entry.name))
     .map((entry) => relative(root, join(entry.parentPath, entry.name)));
 
+/** What a file imports, as paths from the root. */
+const importsOf = (file: string): string[] =>
+  [...readFileSync(join(root, file), 'utf8').matchAll(/(?:\bfrom |\bimport |\bimport\()'(\.[^']*)'/g)].map(
+    ([, path = '']) => relative(root, join(root, dirname(file), path)),
+  );
+
+// These share a line of the order. What the second has for the first stands in `ui/app/shell`.
+test.each([
+  ['ui/editor', 'ui/capture'],
+  ['ui/onboarding', 'ui/editor'],
+])('%s does without %s', (folder, other) => {
+  const wrong = files(folder).filter((file) =>
+    importsOf(file).some((target) => target.startsWith(`${other}/`)),
+  );
+  expect(wrong).toEqual([]);
+});
+
 test.each(Object.entries(programs))('%s imports downwards only', (program, own) => {
   const order = [...shared, ...own];
   /** The line that holds a path, or -1 for a folder that this program may not know. */
@@ -74,10 +91,7 @@ test.each(Object.entries(programs))('%s imports downwards only', (program, own) 
   for (const file of files(program)) {
     const line = lineOf(file);
     if (line < 0) wrong.push(`${file} stands in no folder of the order`);
-    for (const [, path = ''] of readFileSync(join(root, file), 'utf8').matchAll(
-      /(?:\bfrom |\bimport |\bimport\()'(\.[^']*)'/g,
-    )) {
-      const target = relative(root, join(root, dirname(file), path));
+    for (const target of importsOf(file)) {
       const found = lineOf(target);
       if (found < 0 ? !target.startsWith('pages/') : found > line) wrong.push(`${file} → ${target}`);
     }

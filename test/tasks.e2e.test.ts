@@ -30,6 +30,7 @@ test('tasks are written and ticked on two devices, whose reminders then fall sil
   await a.page.keyboard.type('This week');
   await a.page.getByRole('button', { name: 'Insert', exact: true }).click();
   await a.page.getByRole('button', { name: 'Task', exact: true }).click();
+  await a.note.getByRole('checkbox').waitFor();
   await a.page.keyboard.type('Book the train');
   await a.page.keyboard.press('Enter');
   await a.page.keyboard.type('Pack');
@@ -200,6 +201,11 @@ test('a phone and one thumb are enough for a week of notes, and another device h
     await phone.showKeyboard(false);
     await tap(what);
   };
+  /** As people do, who write on once they see it. */
+  const startWriting = async (thing: 'checkbox' | 'table') => {
+    await phone.note.getByRole(thing).waitFor();
+    await phone.showKeyboard();
+  };
   const title = (device: Device) => device.note.getByRole('textbox', { name: 'Title' });
   const finish = async () => {
     await tap('Done');
@@ -225,6 +231,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
 
   await write('Shopping', async () => {
     await tap('Checklist');
+    await startWriting('checkbox');
     await keyboard.type('Flour');
     await keyboard.press('Enter');
     // It can't be pressed now, and the keyboard stays.
@@ -257,7 +264,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
 
   await write('House meeting', async () => {
     await insert('Table');
-    await phone.showKeyboard();
+    await startWriting('table');
     await keyboard.type('Who');
     await keyboard.press('Tab');
     await keyboard.type('Ada mends the stairs');
@@ -292,7 +299,7 @@ test('a phone and one thumb are enough for a week of notes, and another device h
 
   await write('This week', async () => {
     await insert('Task');
-    await phone.showKeyboard();
+    await startWriting('checkbox');
     await keyboard.type('Return the drill');
     await keyboard.press('Enter');
     await keyboard.type('Call the school');

@@ -496,6 +496,15 @@ export type MutatorRemoteExecutorType =
   (typeof MutatorRemoteExecutorType)[keyof typeof MutatorRemoteExecutorType];
 
 type Params = Record<string, unknown>;
+/** The contents of a refused change, for the screen that answers for it. */
+export interface RefusedContents {
+  /** The chat puts it back into its box. */
+  chatMessage?: { thread: string; content: string };
+  /** The note's editor says that this text is on the device alone, and goes on from the one below it. */
+  noteText?: { note: string; hash?: string; hashBefore?: string };
+  /** The note's editor says that there was no room for it. */
+  noteFile?: { note: string; filename: string; stagedBlobID: string };
+}
 export interface MutatorDefinition {
   type: MutatorRemoteExecutorType;
   requiredParams: Schema;
@@ -520,6 +529,11 @@ export interface MutatorDefinition {
     error: Error,
     ids: PendingMutation['ids'],
   ): { name: string; params: Params } | null;
+  /**
+   * Who tells the user that it was refused, and what they need for that. Where this says nothing, the app asks whether
+   * to try the change again.
+   */
+  whenRefused?(params: Params): RefusedContents;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;
   /** A letter, question or copy: it changes nothing that other commands are about, nor do they change what it means. */

@@ -21,6 +21,7 @@ import type {
   NodeRef,
   NodeTypeDef,
   QueryEntry,
+  RefusedContents,
   Step,
   StorageChangeHandler,
   SyncContextMetadata,
@@ -41,10 +42,12 @@ export interface UnsentChange {
 export interface RefusedMutation {
   mutationID: string;
   mutationName: string;
-  mutationJsonArgs: string;
+  params: Readonly<Record<string, unknown>>;
   error: Error;
   /** Whether it waits for the user's decision. If not, its contents are kept in another form. */
   isKept: boolean;
+  /** For the screen that answers for it, if any. */
+  contents: RefusedContents;
 }
 
 export interface ResolverEntry {
@@ -270,7 +273,6 @@ export interface GraphDatabase {
   runMutator(trc: Trace, name: string, params: Record<string, unknown>): Promise<ExecutionResult>;
   /** Sends all pending mutations without waiting for their buffering time. Resolves when nothing more can be sent. */
   flushRemoteMutations(): Promise<void>;
-  readonly hasPendingMutations: boolean;
   /** The changes that the service has refused for good since the start, and those that wait for a decision. */
   refusedMutations(watcher: Watcher | null): readonly RefusedMutation[];
   retryRefused(mutationID: string): Promise<void>;

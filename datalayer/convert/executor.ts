@@ -56,6 +56,7 @@ import {
 } from './contexts';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { Fates } from './fates';
 import { updateNodeTypeCount } from './limits';
 import { contentOf, NoteConverter, storedNote } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
@@ -146,14 +147,15 @@ const sizeOf = (op: GraphChangeOp): number =>
       ? ((op.remoteFields?.tagIDs as readonly string[] | undefined)?.length ?? 0)
       : 0;
 
-/** The change without these new nodes. Null if nothing is left. */
-function withoutNodes(change: Change, ids: ReadonlySet<string>): Change | null {
+/** The change without the new nodes that aren't needed any more. Null if nothing is left. */
+function whatIsLeft(change: Change, { isLeftOut }: Fates): Change | null {
   if (isCommand(change)) return change;
-  if (change.changeType === 'Node:CREATE') return ids.has(change.node.id) ? null : change;
+  if (change.changeType === 'Node:CREATE') return isLeftOut(change.node.id) ? null : change;
   if (change.changeType !== 'Edge:MODIFY') return change;
   const edgesToCreate = change.edgesToCreate?.filter(
-    ({ srcID, dstID }) => !ids.has(srcID) && !ids.has(dstID),
+    ({ srcID, dstID }) => !isLeftOut(srcID) && !isLeftOut(dstID),
   );
+  if (edgesToCreate?.length === change.edgesToCreate?.length) return change;
   return edgesToCreate?.length || change.edgesToDelete?.length ? { ...change, edgesToCreate } : null;
 }
 
@@ -170,6 +172,16 @@ function asOneChange(
   if (!thriftComm) return params;
   const name = `${mutationID}:${md5(JSON.stringify(what))}`;
   return { ...params, thriftComm: thriftComm.forChange(name), isRepeated };
+}
+
+interface RunOptions {
+  /** The last changes of their mutation settle it. */
+  isLast: boolean;
+  isStale?: ExecutionResult['isStale'];
+  /** They come after others, which have made new notes. */
+  hasNewNotes?: boolean;
+  fates?: Fates;
+  parts?: ExecutionResult['parts'];
 }
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
@@ -240,40 +252,34 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     { results, ops, lateOps, isStale, parts = [] }: ExecutionResult,
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
-    const gone = new Set<string>();
-    await this.runExecutionPlanInternal(trc, mutation, ops, !isLate, isStale, false, gone, parts);
+    const fates = new Fates();
+    await this.runChanges(trc, mutation, ops, { isLast: !isLate, isStale, fates, parts });
     const newNotes = ops.flatMap((op) =>
       op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
     );
-    const deleted = newNotes.find((id) => gone.has(id));
+    const deleted = newNotes.find((id) => fates.of(id).isGone);
     // Don't go on: `lateOps` may delete what the new note was made from.
     if (isLate && deleted) throw new NotFoundError(deleted, 'Somebody has deleted the new note');
     // A file can only be uploaded to a note that is there.
-    if (isLate) await this.runExecutionPlanInternal(trc, mutation, lateOps!, true, undefined, true);
+    if (isLate) await this.runChanges(trc, mutation, lateOps!, { isLast: true, hasNewNotes: true });
     return results;
   }
   async runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown> {
-    return this.runExecutionPlanInternal(trc, mutation, [command], true);
+    return this.runChanges(trc, mutation, [command], { isLast: true });
   }
 
-  async runExecutionPlanInternal(
+  private async runChanges(
     trc: Trace,
     mutation: PendingMutation,
     changes: readonly Change[],
-    isLast: boolean,
-    isStale: () => boolean = () => false,
-    hasNewNotes = false,
-    gone = new Set<string>(),
-    parts: NonNullable<ExecutionResult['parts']> = [],
+    { isLast, isStale, hasNewNotes = false, fates = new Fates(), parts = [] }: RunOptions,
   ): Promise<unknown> {
     const { graphStorage, thriftComm, localSettings, offlineContentStrategy } = this.config;
     const authCache: AuthCache = new Map();
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    /** New attachments that aren't needed, because the note has that file already or it no longer exists. */
-    const needless = new Set<string>();
-    for (const change of changes) await this.upload(trc, authCache, personalAuth, change, needless);
+    for (const change of changes) await this.upload(trc, authCache, personalAuth, change, fates);
     const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
 
     const makeParams = (graphTransaction: GraphTransaction) =>
@@ -288,25 +294,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       });
 
     let result: unknown = null;
-    const diverted = new Set<string>();
-    const known = new Set<string>();
-    const arrived = new Set<string>();
     let withoutNote: PendingMutation[] = [];
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
-      if (isStale()) throw new RetryError('The graph has changed meanwhile', 0);
+      if (isStale?.()) throw new RetryError('The graph has changed meanwhile', 0);
       if (isAgain) mutation.isRepeated = true;
-      gone.clear();
-      known.clear();
-      arrived.clear();
-      diverted.clear();
+      fates.beginAgain();
       for (const { syncContext, note } of filled) {
         const params = await makeParams(tx);
         await NoteConverter.convertFromService(trc, params, syncContext, note);
       }
       for (const each of changes) {
-        const left =
-          needless.size + gone.size + known.size ? new Set([...needless, ...gone, ...known]) : null;
-        const change = left ? withoutNodes(each, left) : each;
+        const change = whatIsLeft(each, fates);
         if (!change) continue;
         // The new note was made first, and others may have gone on writing in the old one meanwhile.
         if (hasNewNotes && isRemoval(change) && (await hasUnseenText(trc, tx, mutation, change.nodeRef)))
@@ -317,9 +315,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm, gone, known, arrived },
+            { ...params, personalAuth, thriftComm, fates },
             change,
-            diverted,
           );
           if (answer != null) result = answer;
         } catch (error) {
@@ -352,7 +349,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     authCache: AuthCache,
     personalAuth: AuthData,
     change: Change,
-    needless: Set<string>,
+    fates: Fates,
   ): Promise<void> {
     if (isCommand(change)) return;
     const { graphStorage, stagedBlobManager } = this.config;
@@ -363,10 +360,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
       try {
         if (await this.hasFile(trc, auth, id[1], remoteFields)) {
-          needless.add(id[1]);
+          fates.of(id[1]).isNeedless = true;
           await stagedBlobManager.dropStagedBlob(trc, stagedBlobID);
         } else if (remoteFields.source) {
-          if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields))) needless.add(id[1]);
+          if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields)))
+            fates.of(id[1]).isNeedless = true;
         } else await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
       } catch (error) {
         if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
@@ -516,15 +514,13 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
-  /** `diverted` collects new nodes that the service has put somewhere else than asked for. */
-  async processChangeWithRetry(
+  private async processChangeWithRetry(
     trc: Trace,
     mutation: PendingMutation,
-    params: ConverterParams,
+    params: ConverterParams & { fates: Fates },
     change: Change,
-    diverted = new Set<string>(),
   ): Promise<unknown> {
-    const tx = params.graphTransaction;
+    const { graphTransaction: tx, fates } = params;
     if (isCommand(change)) {
       const converter = getNodeConverter(change.nodeType);
       if (!converter?.customToService)
@@ -539,16 +535,19 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       );
     }
     let op = change;
-    if (op.changeType === 'Edge:MODIFY' && diverted.size > 0) {
+    if (op.changeType === 'Edge:MODIFY') {
       // The service has already refused this place or tag for the new node.
       const isRefused = ({ srcID, srcPort, dstID, dstPort }: EdgeEntry) =>
-        (dstPort === 'parent' && diverted.has(dstID)) || (srcPort === 'tags' && diverted.has(srcID));
+        Boolean(
+          (dstPort === 'parent' && fates.of(dstID).isDiverted) ||
+            (srcPort === 'tags' && fates.of(srcID).isDiverted),
+        );
       op = { ...op, edgesToCreate: op.edgesToCreate?.filter((edge) => !isRefused(edge)) ?? [] };
     }
     for (let replaced = 0; ; ) {
       const asked: { converter: NodeConverter | null } = { converter: null };
       try {
-        return await this.carryOut(trc, mutation, { ...params, diverted }, op, asked);
+        return await this.carryOut(trc, mutation, params, op, asked);
       } catch (failure) {
         const error = toError(failure);
         // Leave it to a later try if another change is faster each time, or the note has just been deleted.
@@ -561,7 +560,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           advice.changeType === 'Node:CREATE' &&
           advice.remoteFields !== op.remoteFields
         )
-          diverted.add(advice.node.id);
+          fates.of(advice.node.id).isDiverted = true;
         if (op.changeType === 'Node:DELETE_MULTI' && advice.changeType === 'Node:DELETE_MULTI')
           // Nodes that the service doesn't have are deleted here, too.
           for (const ref of op.nodes)
@@ -596,7 +595,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           converter !== null &&
           (await converter.createOnService(trc, once, context, node, id[0], remoteFields, blobs));
         if (!isStored) await tx.replaceNodeAndEdges(trc, context, node);
-        if (isNew && !params.gone?.has(node.id)) await updateNodeTypeCount(trc, tx, context, node.type, 1);
+        if (isNew && !params.fates?.of(node.id).isGone)
+          await updateNodeTypeCount(trc, tx, context, node.type, 1);
         if ((remoteFields.filesToCome as string[] | undefined)?.length)
           await this.takeNewFiles(trc, params, remoteFields);
         return null;
@@ -627,7 +627,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       case 'Blob:REPLACE': {
         const { nodeRef, blob, remoteFields = {} } = op;
-        if (params.arrived?.has(nodeRef.id)) return null;
+        if (params.fates?.of(nodeRef.id).hasText) return null;
         asked.converter = getNodeConverter(nodeRef.type);
         if (nodeRef.type !== CoreEntityTypes.Note || blob.name !== 'content')
           throw new InvalidOperationError(`${nodeRef.type}.${blob.name} can't be replaced`);

@@ -547,7 +547,8 @@ async function createOnService(
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
   let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
-  if (made.content === record.content) params.arrived?.add(node.id);
+  const fate = params.fates?.of(node.id) ?? {};
+  if (made.content === record.content) fate.hasText = true;
   if (made.guid !== node.id)
     throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
   if (await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)) {
@@ -556,7 +557,7 @@ async function createOnService(
       .getNoteWithResultSpec(trc, token, node.id, { includeContent: true })
       .catch((error) => (isGone(error) ? null : Promise.reject(error)));
     if (!present) return true;
-    params.gone?.delete(node.id);
+    fate.isGone = false;
     made = present;
   }
   await convertFromService(trc, params, syncContext, made);
@@ -564,7 +565,7 @@ async function createOnService(
   // An earlier try has created it, and it has been moved or tagged since.
   const isMoved =
     record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
-  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) params.diverted?.add(node.id);
+  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) fate.isDiverted = true;
 
   if (attachmentHashes?.length) {
     const options = {

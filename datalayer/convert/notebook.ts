@@ -44,7 +44,7 @@ import {
 } from './membership';
 import { shareWithMessage } from './message';
 import { lookAgain, unseenNotes } from './note';
-import { type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
+import { followNotebookIntoSpace, type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
   edge,
@@ -155,6 +155,10 @@ async function getNotebookMemberships(
   );
 }
 
+const spaceOf = (notebook: NodeRecord | null): string | null => {
+  const parent = firstStashEntry(notebook?.inputs.parent);
+  return parent?.srcType === CoreEntityTypes.Workspace ? parent.srcID : null;
+};
 const isShared = (metadata: SyncContextMetadata): boolean =>
   metadata.isVaultUser || Boolean(metadata.sharedNotebookGlobalID);
 
@@ -204,6 +208,7 @@ export async function convertNotebookFromServiceImpl(
   }
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (create.length) await tx.replaceEdges(trc, remove, create);
+  await followNotebookIntoSpace(trc, params, id, spaceOf(previous), spaceOf(node));
   if (previous && !skipShare) {
     const listed = new Set(notebook.sharedNotebookIds ?? []);
     for (const { id: membership, sharedNotebookID } of await getNotebookMemberships(trc, tx, previous))

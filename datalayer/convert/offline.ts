@@ -74,6 +74,8 @@ export function updateOfflineNbsInLocalSettings(
 
 const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });
 
+const spaceRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Workspace });
+
 /** Notes that lie directly in a space are kept together with any of its notebooks: nobody can choose them by themselves. */
 async function isSpaceKept(
   trc: Trace,
@@ -81,21 +83,41 @@ async function isSpaceKept(
   id: string,
   marks: Readonly<OfflineMarks>,
 ): Promise<boolean> {
-  const space = await graph.getNode(trc, null, { id, type: CoreEntityTypes.Workspace });
+  const space = await graph.getNode(trc, null, spaceRef(id));
   return Object.values(space?.outputs.children ?? {}).some(({ dstID }) => marks[dstID]);
 }
 /** Whether the notes that the service has in this notebook are kept on the device. */
 export async function isKeptOffline(
   trc: Trace,
-  { graphTransaction, offlineContentStrategy, nbsMarkedOffline, backingNbToWs }: ConverterParams,
+  params: ConverterParams,
   notebookID: string,
 ): Promise<boolean> {
+  const { graphTransaction, offlineContentStrategy, nbsMarkedOffline, backingNbToWs } = params;
   if (offlineContentStrategy === OfflineContentStrategy.EVERYTHING) return true;
   if (!nbsMarkedOffline) return false;
   const space = backingNbToWs[notebookID];
-  return space
-    ? isSpaceKept(trc, graphTransaction, space, nbsMarkedOffline)
-    : nbsMarkedOffline[notebookID] === true;
+  if (!space) return nbsMarkedOffline[notebookID] === true;
+  // A space may have thousands of notes, and each of them asks.
+  params.keptSpaces ??= new Map();
+  const known = params.keptSpaces.get(space);
+  const isKept = known ?? (await isSpaceKept(trc, graphTransaction, space, nbsMarkedOffline));
+  params.keptSpaces.set(space, isKept);
+  return isKept;
+}
+/** To be called when a notebook has come into a space, or has left one. */
+export async function followNotebookIntoSpace(
+  trc: Trace,
+  params: ConverterParams,
+  notebookID: string,
+  from: string | null,
+  to: string | null,
+): Promise<void> {
+  const { graphTransaction: tx, nbsMarkedOffline: marks } = params;
+  if (!marks?.[notebookID] || from === to) return;
+  params.keptSpaces?.clear();
+  if (to) await seedPendingOfflineNotebook(trc, tx, spaceRef(to));
+  if (from && !(await isSpaceKept(trc, tx, from, marks)))
+    await deletePendingOfflineNotebookSyncState(trc, tx, spaceRef(from));
 }
 /** Where the notes are that a change of a notebook's mark concerns. */
 export async function placesOfMark(

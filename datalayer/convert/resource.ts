@@ -158,10 +158,10 @@ export const ResourceConverter = {
    * The file has been uploaded already, and is shown from now on. If it belongs to a new note, it comes with that note.
    * What synchronization has brought meanwhile is newer: the note's text may show the file by now.
    */
-  async createOnService(trc, { graphTransaction: tx, known }, _context, node, _seed, { isLate }) {
+  async createOnService(trc, { graphTransaction: tx, fates }, _context, node, _seed, { isLate }) {
     if (isLate) return true;
     const isKnown = (await tx.getNode(trc, null, node)) !== null;
-    if (isKnown) known?.add(node.id);
+    if (isKnown && fates) fates.of(node.id).isKnown = true;
     return isKnown;
   },
   updateToService: traceAsync(CoreEntityTypes.Attachment, updateToService),

@@ -169,7 +169,7 @@ export async function isGoneSince(
   for await (const { notes, notebooks, tags, searches } of chunksAhead(trc, params, syncContext, filter))
     if ([notes, notebooks, tags, searches].some((list) => list?.some(({ guid }) => guid === ref.id)))
       return false;
-  params.gone?.add(ref.id);
+  if (params.fates) params.fates.of(ref.id).isGone = true;
   return true;
 }
 

@@ -14,6 +14,7 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import type { Fates } from './fates';
 
 /** The credentials that one execution has used, by sync context. */
 export type AuthCache = Map<string, AuthData>;
@@ -21,16 +22,8 @@ export type AuthCache = Map<string, AuthData>;
 export interface ConverterParams {
   /** The change may have arrived with an earlier try, and newer values may have followed it. */
   isRepeated?: boolean;
-  /**
-   * New nodes that an earlier try has created and that were deleted since. The rest of the change leaves them out.
-   */
-  gone?: Set<string>;
-  /** New notes that the service has with the text of this change. Others may have gone on writing there since. */
-  arrived?: Set<string>;
-  /** New files that synchronization has brought already, with their place in the note. */
-  known?: Set<string>;
-  /** New notes that are in another place, or have other tags, than was asked for. Nothing moves them back. */
-  diverted?: Set<string>;
+  /** Of the new nodes. A converter says what the rest of the change must know. */
+  fates?: Fates;
   graphTransaction: GraphTransaction;
   authCache: AuthCache;
   personalUserId: number;
@@ -41,6 +34,8 @@ export interface ConverterParams {
   backingNbToWs: Readonly<Record<string, string>>;
   /** Only if the user picks the notebooks that are kept offline. */
   nbsMarkedOffline?: Readonly<Record<string, true>>;
+  /** By the ids of spaces, what `isKeptOffline` has found out. */
+  keptSpaces?: Map<string, boolean>;
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   personalAuth?: AuthData;

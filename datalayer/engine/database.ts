@@ -157,9 +157,6 @@ export class AccountDatabase implements GraphDatabase {
   flushRemoteMutations(): Promise<void> {
     return this.deps.mutations.flushRemoteMutations();
   }
-  get hasPendingMutations(): boolean {
-    return this.deps.mutations.pending.length > 0;
-  }
   refusedMutations(watcher: Watcher | null) {
     watcher?.dependOn(dependencyKey.refused);
     return this.deps.mutations.refused;

@@ -183,6 +183,21 @@ test.each([
   },
 );
 
+test('a photo that has to wait for its note can’t be given up by the screen that has handed it over', async () => {
+  const device = await setUp();
+  const { note, host, keep, finish, takeIn, notes, ask, close, file } = device;
+  await keep('photo', { note, files: [await file('plan')] });
+  host.sql.isFailing = () => true;
+  expect(await finish('photo')).toMatchObject({ note: null });
+  host.sql.isFailing = () => false;
+  const end = () => ask('mutation { additionEnd(id: "photo") { success } }');
+  expect(await end()).toEqual({ success: false });
+  await takeIn();
+  expect(await notes()).toEqual([`A: one ${plan} [plan]`]);
+  expect(await end()).toEqual({ success: true });
+  await close();
+});
+
 test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;
@@ -228,16 +243,24 @@ test('unfinished work is dropped after months, but not because a clock was wrong
   await close();
 });
 
-test('copies that no addition names are cleared after a while', async () => {
+test('copies that no addition names are cleared after a while, but not because a clock was wrong for a moment', async () => {
   const device = await setUp();
   const { note, keep, file, host } = device;
   await keep('a', { note, files: [await file('photo')], maker: 'camera' });
   await file('given-up');
-  await device.takeIn();
-  expect(await host.files.list('cache/picked')).toHaveLength(2);
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 40 * 24 * 60 * 60 * 1000);
-  await device.takeIn();
-  vi.restoreAllMocks();
-  expect(await host.files.list('cache/picked')).toEqual(['photo']);
+  const now = Date.now();
+  const after = async (days: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(now + days * 24 * 60 * 60 * 1000);
+    await device.takeIn();
+    vi.restoreAllMocks();
+    return host.files.list('cache/picked');
+  };
+  const both = ['photo', 'given-up'];
+  expect([await after(40), await after(0), await after(40), await after(48)]).toEqual([
+    both,
+    both,
+    both,
+    ['photo'],
+  ]);
   await device.close();
 });

@@ -100,15 +100,23 @@ test.each([
   await expect.poll(() => phone.sync().then(texts), { timeout: 20_000 }).toContain('written later');
 });
 
-test('a device that was away gets what others write after the service was put back to a backup', async () => {
-  const { titles, save, restore, device } = await setUp();
+test.each([
+  ['was put back to a backup', 0, false],
+  ['was put back to one that is older than its last start', 0, true],
+  ['was put back to the same one twice', 1, false],
+])('a device that was away gets what others write after the service %s', async (_, times, isOld) => {
+  const { note, titles, save, restart, restore, device } = await setUp();
   const phone = await device();
   save();
+  if (isOld) await restart(() => {});
+  for (let i = 0; i < times; i++) await restore();
   for (let i = 0; i < 5; i++) await phone.create(`Phone ${i}`);
+  await phone.write(note, text('lost at the service'));
   await phone.sync();
   phone.setOnline(false);
   await restore();
   const tablet = await device();
+  await tablet.write(note, text('from the tablet'));
   for (let i = 0; i < 12; i++) await tablet.create(`Tablet ${i}`);
   await tablet.sync(2);
   await phone.sync(3);
@@ -117,6 +125,9 @@ test('a device that was away gets what others write after the service was put ba
   );
   expect(titles()).toContain('Tablet 11');
   expect(list.map(({ label }) => label)).toEqual(expect.arrayContaining(titles()));
+  expect(await phone.answer(`{ Note(id: "${note}") { content { content } } }`)).toEqual({
+    content: { content: text('from the tablet') },
+  });
 });
 
 test('a sign-out keeps notes that only this device has since the service was put back to a backup', async () => {

@@ -144,6 +144,32 @@ test('“all notebooks” is everything again, also what lies beside the noteboo
   await until('so is what comes after a restart', () => restarted.isWhole(rain));
 });
 
+test('a kept notebook that comes into a space brings the notes beside it to the device', async () => {
+  const { house, phone } = await ann();
+  const device = await phone();
+  const tablet = await phone();
+  const run = async (what: string) =>
+    Object.values((await tablet.ask(`mutation { ${what} }`)) as Record<string, { result: string }>)[0]!
+      .result;
+  await device.keep(house, false);
+  const space = await run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result }');
+  const fog = await run(
+    `noteCreate(label: "Fog", noteContent: "${page('Fog')}", container: "${space}") { result }`,
+  );
+  const both = async (isDone: () => Promise<boolean>) =>
+    until('it has come', async () => {
+      for (const { sync } of [tablet, device]) await sync();
+      return isDone().catch(() => false);
+    });
+  await both(async () => !(await device.isWhole(fog)));
+  const own = await run('notebookCreate(label: "Boats") { result }');
+  await both(async () => device.keep(own, true).then(() => true));
+  expect(device.hasText(fog)).toBe(false);
+  await run(`notebookMoveToWorkspace(notebook: "${own}", workspace: "${space}") { success }`);
+  await both(() => device.isWhole(fog));
+  expect(device.hasText(fog)).toBe(true);
+});
+
 test('a notebook stays marked when somebody changes it elsewhere', async () => {
   const { library, garden, phone } = await ann();
   const device = await phone();

@@ -1123,7 +1123,7 @@ test('the name of whoever is invited to a note is there at once', async () => {
 test('letters and messages go out once, though each answer gets lost', async () => {
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan' }).guid;
   const ann = await deviceOf('Ann');
-  const { mail, journal, switches } = running.service;
+  const { journal, switches } = running.service;
   const run = async (mutation: string, call: string) => {
     switches.next(call, { drop: 'after' });
     return Object.values(
@@ -1141,5 +1141,5 @@ test('letters and messages go out once, though each answer gets lost', async () 
   const bodies = () => [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
   await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
   expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
-  expect(mail).toHaveLength(1);
+  expect(running.service.mail).toHaveLength(1);
 });

@@ -99,12 +99,15 @@ test('notebooks and spaces', async () => {
   // One of a business can be deleted by its only member.
   const drafts = await g.put('Notebook', 'drafts', {}, [], VAULT_USER_CONTEXT);
   await g.grant('drafts', 'MANAGE');
-  const flags = 'Leave MakeDefault Move Share Stack Store';
+  const flags = 'MakeDefault Move Share Stack Store';
   expect(await notebook('drafts')).toBe(`CreateNote EditLabel Expunge ${flags}`);
   const ofDrafts = [{ from: [drafts, 'memberships', 'parent'] as [NodeRef, string, string] }];
-  const colleague = { privilege: 'READ', recipientType: 'USER', recipientIsMe: false };
-  await g.put('Membership', 'colleague', colleague, ofDrafts, VAULT_USER_CONTEXT);
+  const put = (privilege: string) =>
+    g.put('Membership', 'colleague', { privilege, hasAccepted: true }, ofDrafts, VAULT_USER_CONTEXT);
+  await put('READ');
   expect(await notebook('drafts')).toBe(`CreateNote EditLabel ${flags}`);
+  await put('MANAGE');
+  expect(await notebook('drafts')).toBe(`CreateNote EditLabel Leave ${flags}`);
   await g.put('Notebook', 'partial', { isPartialNotebook: true });
   expect(await notebook('partial')).toBe('');
   expect(await notebook('gone')).toBe('');

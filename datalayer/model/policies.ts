@@ -100,6 +100,17 @@ async function levelOf(node: NodeRecord | null, context: PermissionContext): Pro
   return Math.max(Level.READ, ...counted.map(grantedBy));
 }
 
+/** An invitation gives nothing before it is accepted. */
+async function levelsOfOthers(folder: NodeRecord, context: PermissionContext): Promise<number[]> {
+  const levels: number[] = [];
+  for (const { dstID, dstType } of Object.values(folder.outputs.memberships ?? {})) {
+    const membership = await context.getNode({ id: dstID, type: dstType });
+    if (!membership || membership.NodeFields.recipientIsMe) continue;
+    levels.push(membership.NodeFields.hasAccepted === false ? Level.NONE : grantedBy(membership));
+  }
+  return levels;
+}
+
 async function factsOfNote(id: string, context: PermissionContext): Promise<NoteFacts | null> {
   const note = await context.getNode({ id, type: CoreEntityTypes.Note });
   if (!note) return null;
@@ -142,7 +153,7 @@ export async function commandPolicyOfNotebook(id: string, context: PermissionCon
     isPartial: notebook.NodeFields.isPartialNotebook === true,
     isInSpace: Boolean(notebook.NodeFields.inWorkspace),
     isInKnownSpace: space !== null,
-    isAlone: Object.keys(notebook.outputs.memberships ?? {}).length <= 1,
+    levelsOfOthers: isOwn ? [] : await levelsOfOthers(notebook, context),
     notebookLevel: isOwn ? Level.MANAGE : await levelOf(notebook, context),
     spaceLevel: await levelOf(space, context),
   });
@@ -152,10 +163,5 @@ export async function commandPolicyOfSpace(id: string, context: PermissionContex
   const space = await context.getNode({ id, type: CoreEntityTypes.Workspace });
   if (!space) return NO_FOLDER_RIGHTS;
   const level = await levelOf(space, context);
-  const levelsOfOthers: number[] = [];
-  for (const { dstID, dstType } of Object.values(space.outputs.memberships ?? {})) {
-    const membership = await context.getNode({ id: dstID, type: dstType });
-    if (membership && !membership.NodeFields.recipientIsMe) levelsOfOthers.push(grantedBy(membership));
-  }
-  return rightsToSpace({ level, levelsOfOthers });
+  return rightsToSpace({ level, levelsOfOthers: await levelsOfOthers(space, context) });
 }

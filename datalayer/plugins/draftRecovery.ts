@@ -12,6 +12,7 @@ import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { heirSeed, standInFor } from '../model/heir';
+import type { CoreMutator } from '../model/mutators';
 import {
   contentOf,
   type Draft,
@@ -159,7 +160,7 @@ export class DraftRecovery {
 
   // ------------------------------------------------------------------------------------------ one session
 
-  private run(trc: Trace, name: string, params: Record<string, unknown>) {
+  private run(trc: Trace, name: CoreMutator, params: Record<string, unknown>) {
     return this.options.runMutator(trc, name, params);
   }
   /** Throws while missing notes may still be downloaded. */
@@ -305,7 +306,7 @@ export class DraftRecovery {
    */
   private async writeNote(
     trc: Trace,
-    name: string,
+    name: CoreMutator,
     change: { note: string } & Record<string, unknown>,
   ): Promise<void> {
     const { note } = change;

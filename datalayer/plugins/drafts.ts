@@ -17,6 +17,7 @@ import { isFull } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { isCalled } from '../model/mutators';
 import { urlToNativeCache } from '../service/resources/cacheUrl';
 import { endIn } from './additions/records';
 import {
@@ -292,16 +293,17 @@ export const draftsPlugin: Plugin = {
 export async function keepRefused(
   trc: Trace,
   store: GraphStore,
-  { mutationID, name, params, ids: made }: PendingMutation,
+  mutation: PendingMutation,
   error: Error,
   later: readonly PendingMutation[],
 ): Promise<boolean> {
+  const { mutationID, params, ids: made } = mutation;
   const keep = (body: (tx: KeyValueTransaction) => Promise<unknown> = async () => {}) =>
     store.keepInstead(trc, mutationID, async (tx) => {
       await body(tx);
       return true;
     });
-  if (name === 'attachmentCreateInternal') {
+  if (isCalled(mutation, 'attachmentCreateInternal')) {
     const { noteLabel: _, ...file } = params;
     const session = `file-${mutationID}`;
     if (!isFull(error) || !(await keep((tx) => tx.setValue(trc, DRAFT_TABLE, fileKey(session), file))))
@@ -310,17 +312,20 @@ export async function keepRefused(
     return true;
   }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
-  const isNew = name === 'noteCreate';
-  if (typeof text !== 'string' || !(isNew || (name === 'noteSetContent' && !params.isInternalUpdate)))
+  const isNew = isCalled(mutation, 'noteCreate');
+  if (
+    typeof text !== 'string' ||
+    !(isNew || (isCalled(mutation, 'noteSetContent') && !params.isInternalUpdate))
+  )
     return false;
   if (isNew) {
     const ids = Object.values(made).map(([, id]) => id);
     if (params.noteSeed) ids.push(...(await idsFrom(trc, store, params.noteSeed as string)));
     const changes = later.filter((one) => ids.includes(one.params.note as string));
-    const title = changes.findLast((one) => one.name === 'noteSetLabel')?.params;
+    const title = changes.findLast((one) => isCalled(one, 'noteSetLabel'))?.params;
     if (title) Object.assign(rest, { label: title.label, untitledNoteLabel: title.untitledNoteLabel });
     // Texts that were written into the note since will come back by themselves, and need its title.
-    const texts = changes.filter((one) => one.name === 'noteSetContent');
+    const texts = changes.filter((one) => isCalled(one, 'noteSetContent'));
     for (const one of texts) {
       one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
       store.savePending(one);
@@ -330,7 +335,7 @@ export async function keepRefused(
   const textHash = md5(text);
   const next = later.find(
     (one) =>
-      one.name === 'noteSetContent' && one.params.note === note && one.params.prevNoteHash === textHash,
+      isCalled(one, 'noteSetContent') && one.params.note === note && one.params.prevNoteHash === textHash,
   );
   if (next) {
     // It now brings the refused words, too, so it is no longer only ticks.

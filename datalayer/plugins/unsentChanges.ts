@@ -2,10 +2,12 @@
  * Shows which of the user's changes the service doesn't have yet, and lets the user decide about those that it has
  * refused.
  */
-import { GraphQLBoolean, GraphQLList } from 'graphql';
+import { GraphQLBoolean, GraphQLList, GraphQLObjectType, GraphQLString } from 'graphql';
+import { causeOf } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
+import { isDenied, isMissing } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
@@ -23,12 +25,62 @@ const UnsentChanges: ResolverEntry = {
   description: 'Those that are set aside have failed several times and are tried again now and then.',
 };
 
+const HasPendingMutations: ResolverEntry = {
+  type: schemaToGraphQLType({ result: 'boolean' }, 'HasPendingMutations', false),
+  args: {},
+  resolve: (_parent, _args, context) => ({
+    result: validateDB(context).unsentChanges(context.watcher).length > 0,
+  }),
+  description: 'Whether a change is on its way to the service.',
+};
+
 const IsAnythingUnsent: ResolverEntry = {
   type: GraphQLBoolean,
   ...always,
   args: {},
   resolve: (_parent, _args, context) => (validateDB(context).storage as GraphStore).isUnsent,
   description: 'Whether the user has made anything that is on this device alone, finished or not.',
+};
+
+const text = { type: GraphQLString, ...always };
+const RefusedMutation = new GraphQLObjectType({
+  name: 'RefusedMutation',
+  fields: {
+    mutationID: text,
+    mutationName: text,
+    errorName: text,
+    message: text,
+    isKept: { type: GraphQLBoolean, ...always, description: 'It waits until the user decides about it.' },
+    label: { type: GraphQLString, description: 'What the user called the thing that it was about.' },
+    workspace: { type: GraphQLString, description: 'The id of the space that it was about.' },
+    chatMessage: { type: schemaToGraphQLType({ thread: 'ID', content: 'string' }, 'RefusedMessage') },
+    noteText: {
+      type: schemaToGraphQLType({ note: 'ID', hash: 'string?', hashBefore: 'string?' }, 'RefusedNoteText'),
+    },
+    noteFile: {
+      type: schemaToGraphQLType({ note: 'ID', filename: 'string', stagedBlobID: 'ID' }, 'RefusedNoteFile'),
+    },
+  },
+});
+const firstText = (...values: unknown[]) => values.find((one) => one && typeof one === 'string') ?? null;
+const RefusedMutations: ResolverEntry = {
+  type: new GraphQLList(RefusedMutation),
+  ...always,
+  args: {},
+  resolve: (_parent, _args, context) =>
+    context.db?.refusedMutations(context.watcher).map(({ error, params, contents, ...refused }) => {
+      const cause = causeOf(error);
+      const { name, message } = cause;
+      return {
+        ...refused,
+        ...contents,
+        // The service has names of its own for these.
+        errorName: isMissing(cause) ? 'NotFoundError' : isDenied(cause) ? 'PermissionError' : name,
+        message,
+        label: firstText(params.label, params.name, params.filename, params.fileName),
+        workspace: firstText(params.workspace),
+      };
+    }) ?? [],
 };
 
 type Decide = (db: ReturnType<typeof validateDB>, trc: Trace, mutationID: string) => Promise<void> | void;
@@ -43,7 +95,7 @@ const decision = (decide: Decide): ResolverEntry => ({
 
 export const unsentChangesPlugin: Plugin = {
   name: 'UnsentChanges',
-  defineQueries: () => ({ UnsentChanges, IsAnythingUnsent }),
+  defineQueries: () => ({ UnsentChanges, HasPendingMutations, IsAnythingUnsent, RefusedMutations }),
   defineMutators: () => ({
     /** Things may have changed since the service refused it. */
     refusedMutationRetry: decision((db, _trc, id) => db.retryRefused(id)),

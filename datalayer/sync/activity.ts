@@ -105,6 +105,7 @@ export abstract class SyncActivity {
   private complete!: () => void;
   private running: Promise<Error | undefined> | null = null;
   private aborted: Error | null = null;
+  private readonly aborting = new AbortController();
   private suppressedUntil = 0;
 
   constructor(
@@ -165,6 +166,7 @@ export abstract class SyncActivity {
     if (!this.running) return;
     if (!this.aborted || isCancelled)
       this.aborted = isCancelled ? new CancelActivityError() : new RetryError(ACTIVITY_STOPPED, 0);
+    this.aborting.abort();
     await this.running;
   }
   suppress(milliseconds: number): void {
@@ -175,6 +177,9 @@ export abstract class SyncActivity {
   }
   get yieldCheck(): Promise<void> {
     return this.check();
+  }
+  get signal(): AbortSignal {
+    return this.aborting.signal;
   }
   private async check(): Promise<void> {
     await nextTurn();
@@ -256,6 +261,7 @@ export abstract class SyncActivity {
       get yieldCheck() {
         return activity.yieldCheck;
       },
+      signal: activity.signal,
       localSettings: syncEngine.localSettings,
       offlineContentStrategy: syncEngine.offlineContentStrategy,
       setProgress: (trc, fraction) => activity.setProgress(trc, offset + fraction * subBucketSize),

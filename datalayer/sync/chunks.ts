@@ -57,6 +57,8 @@ const SYNC_CHUNK_ENTITY_ORDER = [
   [ResourceConverter, null, 'resources'],
 ] as const satisfies readonly (readonly [NodeConverter, keyof TSyncChunk | null, keyof TSyncChunk])[];
 
+export const CHUNK_TYPES = SYNC_CHUNK_ENTITY_ORDER.map(([{ nodeType }]) => nodeType);
+
 /** Every slice handles at least one object, or a slow device would make no progress. */
 const isOver = (box: ChunkTimeboxState): boolean => {
   const taken = box.taken ?? 0;

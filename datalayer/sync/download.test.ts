@@ -392,17 +392,16 @@ test('messages are read until none are left; unknown people are asked for once',
 });
 
 test('a call that never ends lets go when the activity is stopped', async () => {
-  const { device } = person();
-  const one = await device();
-  await one.start(false);
-  let isStopped = false;
+  const stopping = new AbortController();
+  const { signal } = stopping;
   const params = {
+    signal,
     get yieldCheck() {
-      return isStopped ? Promise.reject(new Error('stopped')) : Promise.resolve();
+      return signal.aborted ? Promise.reject(new Error('stopped')) : Promise.resolve();
     },
   };
   const waiting = interruptible(params, new Promise(() => {}));
-  isStopped = true;
+  stopping.abort();
   await expect(waiting).rejects.toThrow('stopped');
 });
 

@@ -184,6 +184,7 @@ export abstract class IncrementalSyncBaseActivity extends SyncActivity {
       get yieldCheck() {
         return activity.yieldCheck;
       },
+      signal: activity.signal,
       localSettings: syncEngine.localSettings,
       offlineContentStrategy: syncEngine.offlineContentStrategy,
     };

@@ -5,6 +5,7 @@ import {
   TBusinessUserStatus,
   type TClientSyncRateConfig,
   type TSyncChunkFilter,
+  type TSyncState,
 } from '../../protocol/service';
 import {
   CoreEntityTypes,
@@ -12,12 +13,12 @@ import {
   PERSONAL_USER_REF,
   VAULT_USER_CONTEXT,
 } from '../contracts/constants';
-import type { GraphTransaction, NodeRef } from '../contracts/graph';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { HELD_ALONE } from '../engine/graph/layout';
-import { convertSyncChunk, processSyncUpdates } from './chunks';
+import { CHUNK_TYPES, convertSyncChunk, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
   getConverterParamsFromSyncParams,
@@ -37,6 +38,8 @@ interface NoteStoreSyncState extends Required<import('../contracts/syncConstants
   showChoiceScreen: boolean | null;
   currentDevicesUsed: number | null;
   uploaded: number | null;
+  /** The runs of the service as they were known at the last visit. */
+  runs?: TSyncState['runs'];
   /** Containers whose older content is still to be fetched. */
   catchup?: NodeRef[] | null;
 }
@@ -123,6 +126,45 @@ const updateLimits =
       counts,
     );
 
+type Runs = NonNullable<TSyncState['runs']>;
+/** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
+const lastCommon = (ours: Runs, theirs: Runs): number =>
+  Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
+async function followRuns(
+  trc: Trace,
+  params: SyncParams,
+  { runs: known, lastUpdateCount }: NoteStoreSyncState,
+  { runs, updateCount }: TSyncState,
+): Promise<void> {
+  const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
+  if (common < lastUpdateCount) await goBack(trc, params, common, runs);
+  else if (runs && Object.keys(runs).some((run) => known?.[run] === undefined))
+    await store(trc, params, 'followRuns', { runs }, async () => {});
+}
+/**
+ * The service was put back to a backup, and has gone on from the change `common` in another way. Whatever it has changed since
+ * then is newer than what this device has, and notes of which it knows nothing are on this device alone.
+ */
+async function goBack(
+  trc: Trace,
+  params: SyncParams,
+  common: number,
+  runs: TSyncState['runs'],
+): Promise<void> {
+  const { syncEngine, syncContext } = params;
+  const later: NodeRecord[] = [];
+  for (const type of CHUNK_TYPES)
+    for (const node of await syncEngine.graphStorage.getGraphNodesByType(trc, null, type))
+      if (node.version > common && node.syncContexts.includes(syncContext)) later.push(node);
+  await store(trc, params, 'goBack', { lastUpdateCount: common, runs }, async (tx) => {
+    for (const node of later) {
+      await tx.updateNode(trc, syncContext, node, { version: common });
+      if (node.type === CoreEntityTypes.Note)
+        await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, common);
+    }
+  });
+}
+
 export async function syncNoteStoreState(
   trc: Trace,
   params: SyncParams,
@@ -134,6 +176,7 @@ export async function syncNoteStoreState(
   const updateCount = remote.updateCount ?? 0;
   if (isCatchup) return updateCount;
   const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
+  await followRuns(trc, params, local, remote);
   if (remote.clientSyncRateConfig)
     await updateSyncRate(trc, params, remote.clientSyncRateConfig as TClientSyncRateConfig, local);
   if (hasRemoteValueChanged(remote.userLastUpdated, local.userLastUpdated, 'GT'))
@@ -186,16 +229,6 @@ async function askAgain(trc: Trace, params: SyncParams, filter: Readonly<TSyncCh
   );
 }
 
-/** The service was put back to a backup: it has no notes with these versions any more. */
-async function keepLost(trc: Trace, { syncEngine, syncContext }: SyncParams, newest: number): Promise<void> {
-  const notes = await syncEngine.graphStorage.getGraphNodesByType(trc, null, CoreEntityTypes.Note);
-  await syncEngine.transact(trc, 'keepLost', async (tx) => {
-    for (const { id, version, syncContexts } of notes)
-      if (version > newest && syncContexts.includes(syncContext))
-        await tx.replaceCustomSyncState(trc, HELD_ALONE, id, version);
-  });
-}
-
 /** Returns the containers that are new in a business and have older contents, which are not among these changes. */
 export async function syncNoteStoreChunks(
   trc: Trace,
@@ -207,10 +240,9 @@ export async function syncNoteStoreChunks(
   const { thriftComm, auth, isVault, syncStatePath, personalUserID } = params;
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   if (!isCatchup) await askAgain(trc, params, filter);
+  let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
   const local = await getLocalSyncState(trc, params, EmptyNoteStoreSyncState);
   let afterUSN = local.lastUpdateCount;
-  let remoteCount = await syncNoteStoreState(trc, params, isCatchup);
-  if (!isCatchup && remoteCount < afterUSN) await keepLost(trc, params, remoteCount);
   const isCollecting = isVault && afterUSN > 0 && !isCatchup;
   // Stored together with the position: after a restart, the changes that named these containers aren't fetched again.
   const catchup = isCatchup ? [] : [...(local.catchup ?? [])];

@@ -1,5 +1,5 @@
 /** Where each step of synchronization stands, and the small operations that all steps share. */
-import { sleep, withError } from '../../core/promises';
+import { withError } from '../../core/promises';
 import type { Trace } from '../../core/trace';
 import type { TClientSyncRateConfig } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -211,26 +211,25 @@ export const getConverterParamsFromSyncParams = (
 
 /** Waits for a service call, but throws as soon as the activity is aborted. */
 export async function interruptible<T>(
-  params: { readonly yieldCheck?: Promise<void> },
+  params: { readonly yieldCheck?: Promise<void>; readonly signal: AbortSignal },
   pending: Promise<T>,
 ): Promise<T> {
+  const { signal } = params;
   const call = withError(pending);
-  let isDone = false;
-  const watch = async (): Promise<never> => {
-    while (!isDone) {
-      await params.yieldCheck;
-      // Without a pause this loop would keep the worker busy.
-      await sleep(20);
-    }
-    return new Promise<never>(() => {});
-  };
+  let interrupt = () => {};
+  const interruption = new Promise<void>((resolve) => {
+    interrupt = resolve;
+  });
+  if (signal.aborted) interrupt();
+  signal.addEventListener('abort', interrupt);
   try {
-    const outcome = await Promise.race([call, watch()]);
-    isDone = true;
+    const outcome = await Promise.race([call, interruption]);
+    // Rejects after an abort.
     await params.yieldCheck;
-    if (outcome.err) throw outcome.err;
-    return outcome.data as T;
+    const { err, data } = outcome ?? (await call);
+    if (err) throw err;
+    return data as T;
   } finally {
-    isDone = true;
+    signal.removeEventListener('abort', interrupt);
   }
 }

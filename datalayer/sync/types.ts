@@ -223,6 +223,8 @@ export interface SyncParams {
   chunkTimebox: number;
   /** Await it to give other work a turn. It rejects once the activity is aborted. Read the property anew each time. */
   readonly yieldCheck: Promise<void>;
+  /** For what must not wait for the next check. */
+  readonly signal: AbortSignal;
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
   setProgress?(trc: Trace, fraction: number): Promise<void>;

@@ -35,6 +35,9 @@ interface LoggedRecord {
   /** Set for the hidden notebook of a space, whose name may be that of another one. */
   backs?: string;
 }
+/** Whoever was away for longer compares everything anew. */
+const MOST_RUNS = 100;
+const WITHOUT_END = 2 ** 31 - 1;
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
 
 /** The account's tables, the counter that numbers all their changes, and the rules for all kinds of things. */
@@ -63,7 +66,8 @@ export class Records {
     this.log = new ChangeLog(journal, entries);
     if (!this.table('meta').has('meta')) {
       // Also when a damaged line has cost it.
-      const usn = entries.reduce((newest, entry) => Math.max(newest, entry.usn), 0);
+      const known = [...entries.map((entry) => entry.usn), ...this.table<number>('runs').values()];
+      const usn = known.reduce((newest, one) => Math.max(newest, one), 0);
       const notebooks = [...this.table<NotebookRecord>('notebook').values()];
       const defaultNotebook = notebooks.find((one) => one.defaultNotebook)?.guid ?? '';
       this.commit(() => this.put('meta', 'meta', { usn, defaultNotebook } satisfies Meta));
@@ -95,10 +99,28 @@ export class Records {
   next(kind: Kind, guid: string, isGone = false): number {
     const usn = this.journal.numbers.after(`usn:${this.owner}`, this.meta.usn);
     const entry: Entry = { usn, kind, guid, isGone };
+    this.rememberRun(usn);
     this.setMeta({ usn: entry.usn });
     this.log.add(entry);
     if (isGone) this.put('gone', kind + guid, entry);
     return entry.usn;
+  }
+  /** What was changed before runs had names counts as one. */
+  private get namedRuns(): Record<string, number> {
+    const runs = this.table<number>('runs');
+    return runs.size ? Object.fromEntries(runs) : { earlier: this.meta.usn };
+  }
+  private rememberRun(usn: number): void {
+    const runs = this.table<number>('runs');
+    const { run } = this.journal.numbers;
+    if (!runs.size) this.put('runs', 'earlier', this.meta.usn);
+    const [oldest] = runs.keys();
+    if (!runs.has(run) && runs.size === MOST_RUNS) this.put('runs', oldest!, null);
+    this.put('runs', run, usn);
+  }
+  /** See `SyncState`. */
+  get runs(): Record<string, number> {
+    return { ...this.namedRuns, [this.journal.numbers.run]: WITHOUT_END };
   }
   newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
     const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);

@@ -89,6 +89,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
       currentTime: service.now(),
       fullSyncBefore: 0,
       updateCount: usn,
+      runs: library.runs,
       ...(service.syncInterval && {
         clientSyncRateConfig: { syncStateIntervalMillis: service.syncInterval },
       }),
@@ -366,7 +367,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   publishNoteLink({ guid }, { desk, service }) {
     const note = desk().note(guid, 'canSharePublicly');
     const { library } = desk();
-    const known = publicKeyOf(library, service.people, note);
+    const known = publicKeyOf(note, library, service.people);
     const key = known ?? service.newKey();
     if (!known)
       library.commit(() => {

@@ -16,8 +16,8 @@ import type { UserRecord } from '../accounts';
 import { businessIdentity, colleagues } from '../business';
 import { connectedWith } from '../connections';
 import { refuse } from '../failures';
-import { isEmail } from '../frontDoor';
 import { userOfCredential } from '../identities';
+import { isEmail } from '../mailAddress';
 import type { Service } from '../service';
 import type { Handlers } from './types';
 

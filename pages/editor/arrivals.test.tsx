@@ -12,56 +12,53 @@ const compose = (text: string) => {
 };
 const words = [{ type: 'text/plain', value: 'Red' } as const];
 const photo = { mime: 'image/png', reference: 'r' };
-/** The reports that bear a name, and all that tell of its words. */
-const reports = (word: string) =>
-  page.notifications.flatMap(({ name, info, additions }) =>
-    additions || /^(blocks|title)Changed$/.test(name)
-      ? [[name, JSON.stringify(info)?.includes(word) ?? false, additions]]
-      : [],
-  );
+const taken = () => page.infos('additionsTaken').flat();
+/** The messages that tell of one of these words, by the names of what they hold. */
+const messagesOf = (...told: string[]) =>
+  page.together.flatMap((notifications) => {
+    const reports = notifications.filter(({ name }) => /^(blocks|title)Changed$/.test(name));
+    const isIn = told.some((word) => JSON.stringify(reports).includes(word));
+    return isIn ? [notifications.map(({ name }) => name).join(' ')] : [];
+  });
 
+const loaded = { ...photo, hash: 'c0ffee', state: 'loaded' } as const;
 test.each<
   {
     [F in PageFunctionName]: [
       what: string,
-      word: string,
-      report: string,
+      place: 'title' | 'notebody',
+      reports: string,
       fn: F,
       args: Parameters<PageFunctions[F]>,
     ];
   }[PageFunctionName]
 >([
-  ['pasted words', 'Red', 'blocksChanged', 'performPaste', [words, [], 'place']],
+  ['pasted words', 'notebody', 'blocksChanged', 'performPaste', [words, [], 'place']],
+  ['words and a picture', 'notebody', 'blocksChanged', 'performPaste', [words, [loaded], 'place']],
   [
-    'a picture',
-    'c0ffee',
-    'blocksChanged',
-    'execCommand',
-    ['resources', [{ ...photo, hash: 'c0ffee', action: 'update' }]],
+    'words for the title, and a picture for the text',
+    'title',
+    'titleChanged blocksChanged',
+    'performPaste',
+    [words, [loaded], 'place'],
   ],
-])('%s are named with the text that has them', async (_, word, report, fn, args) => {
+  ['a picture', 'notebody', 'blocksChanged', 'execCommand', ['resources', [{ ...loaded, action: 'update' }]]],
+])('%s are told in one message, with their name', async (_, place, reports, fn, args) => {
   page = await TestPage.edit('<div>a</div>');
   await page.call('execCommand', 'resources', [{ ...photo, state: 'loading', action: 'insert' }]);
+  await page.call('focus', place);
   await page.call('bookmarkSelection', 'place');
+  await page.call('focus', 'notebody');
   // Not reported yet when the command comes.
   await userEvent.keyboard('b');
   await page.bring('a', fn, ...(args as never));
+  const isTold = messagesOf('Red', 'c0ffee');
+  expect(isTold.map((names) => names.split(' ').sort())).toEqual([
+    [...reports.split(' '), 'additionsTaken'].sort(),
+  ]);
   await userEvent.keyboard('c');
   await page.call('cleanup');
-  const told = reports(word);
-  const at = told.findIndex(([, hasWord]) => hasWord);
-  expect(at).toBeGreaterThan(0);
-  expect(told[at]).toEqual([report, true, ['a']]);
-  expect(told.filter(([, , additions]) => additions)).toHaveLength(1);
-});
-
-test('words for the title are named with it', async () => {
-  page = await TestPage.edit('<div>a</div>');
-  await page.call('focus', 'title');
-  await page.call('bookmarkSelection', 'place');
-  await page.call('focus', 'notebody');
-  await page.bring('a', 'performPaste', words, [photo], 'place');
-  expect(reports('Red').filter(([, , additions]) => additions)).toEqual([['titleChanged', true, ['a']]]);
+  expect(taken()).toEqual(['a']);
 });
 
 test('what changes nothing is named too, what a note refuses is not', async () => {
@@ -70,7 +67,7 @@ test('what changes nothing is named too, what a note refuses is not', async () =
   await page.bring('deleted', 'execCommand', 'resources', items);
   await page.call('setEditableContent', false);
   await expect(page.bring('refused', 'performPaste', words, [], 'place')).rejects.toThrow();
-  expect(reports('').flatMap(([, , additions]) => additions ?? [])).toEqual(['deleted']);
+  expect(taken()).toEqual(['deleted']);
 });
 
 test('while something waits for the end of a word, no other text comes', async () => {
@@ -82,11 +79,11 @@ test('while something waits for the end of a word, no other text comes', async (
   // In another order the note would be another one.
   const next = page.bring('b', 'execCommand', 'resources', [{ ...photo, hash: 'c0ffee', action: 'insert' }]);
   expect(await page.call('setContent', '<qd-note><div>new</div></qd-note>', 'qdml')).toBe(false);
-  expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual([]);
+  expect(taken()).toEqual([]);
   expect(page.infos('wordEnded')).toHaveLength(0);
   await compose('');
   await Promise.all([paste, next]);
-  expect(reports('Red').flatMap(([, , additions]) => additions ?? [])).toEqual(['a', 'b']);
+  expect(taken()).toEqual(['a', 'b']);
   // The app may ask again.
   await page.next('wordEnded');
 });

@@ -482,7 +482,11 @@ test.each<Step>([
 
 test.each([
   ['<pre>\nif (a) {\n  b;\n}</pre>', '\nif (a) {\n  b;\n}', '<pre>\n'],
-  ['<ol start="4"><li>a</li><li>b<ol><li>c</li></ol></li></ol>', '4. a\n5. b\n1. c', '<ol start="4">'],
+  [
+    '<ol start="4"><li>a</li><li>b<ol><li>c<ul><li>d</li></ul></li></ol></li></ol>',
+    '4. a\n5. b\n    1. c\n        d',
+    '<ol start="4">',
+  ],
   [
     '<ul><li><qd-todo checked="true"/>a</li><li><qd-todo/>b</li></ul><div><qd-todo/>c</div>',
     '[x] a\n[ ] b\n[ ] c',
@@ -511,6 +515,22 @@ test.each([
   expect(hand.state.doc.childCount - 1).toBe(Number.parseInt(count, 10));
   hand.functions.performUndo();
   expect(hand.state.doc.eq(doc)).toBe(true);
+});
+
+test('a link from a dialog comes to its place though a newer text has come, and the writing goes on behind it', () => {
+  const hand = new Hand('<qd-note><div>one two</div></qd-note>');
+  const { doc, tr } = hand.state;
+  hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, 5)));
+  hand.functions.bookmarkSelection('link');
+  // The dialog has the focus.
+  const news = (text: string) =>
+    hand.functions.setContent(`<qd-note><div>new</div>${text}</qd-note>`, 'qdml');
+  news('<div>one two</div>');
+  expect(hand.functions.restoreSelectionBookmark('link')).toBe(true);
+  hand.functions.createLink('https://a.example', 'link');
+  news('<div>one <a href="https://a.example">link</a>two</div><div>news</div>');
+  hand.type('!');
+  expect(hand.state.doc.textContent).toBe('newone link!twonews');
 });
 
 test('who writes on after pasting sees where, however long the text is that comes', () => {

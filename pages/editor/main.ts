@@ -3,7 +3,13 @@ import { pageFunctions } from './core/features';
 import { askAgainForLetters, watchLetters } from './core/letters';
 import { tellTouches } from './core/touches';
 import type { Notify } from './features/head/Head';
-import type { PageCommand, PageFunctions, PageMessage, PageNotificationName } from './protocol';
+import type {
+  PageCommand,
+  PageFunctions,
+  PageMessage,
+  PageNotification,
+  PageNotificationName,
+} from './protocol';
 
 let port: MessagePort | undefined;
 
@@ -13,8 +19,37 @@ let functions: PageFunctions | undefined;
 
 const post = (message: PageMessage) => port?.postMessage(message);
 
-export const notify = ((name: PageNotificationName, info?: unknown) =>
-  post({ name, info, ...editor?.arrivals.nameIn(name) } as PageMessage)) as Notify;
+/** What the app puts on the disk: of an addition all at once, for it ends with that. */
+const reports: ReadonlySet<PageNotificationName> = new Set([
+  'blocksChanged',
+  'titleChanged',
+  'additionsTaken',
+]);
+let reportsOfAddition: PageNotification[] | undefined;
+
+export const notify = ((name: PageNotificationName, info?: unknown) => {
+  const notification = { name, info } as PageNotification;
+  if (reportsOfAddition && reports.has(name)) reportsOfAddition.push(notification);
+  else post(notification);
+}) as Notify;
+
+/** Runs what brings the addition into the text. The app hears of that before the answer. */
+function bring<T>(addition: string, run: () => T): T {
+  if (!editor?.isEditable) throw new Error('The note can’t be changed');
+  // What was written before doesn't contain it.
+  editor.flush();
+  const told: PageNotification[] = [];
+  reportsOfAddition = told;
+  try {
+    const result = run();
+    editor.flush();
+    notify('additionsTaken', [addition]);
+    return result;
+  } finally {
+    reportsOfAddition = undefined;
+    post(told);
+  }
+}
 
 export const answer = ({ data }: MessageEvent<PageCommand>): void => editor?.arrivals.take(data, answerNow);
 
@@ -24,7 +59,7 @@ function answerNow({ counter, addition, fn, args }: PageCommand): void {
     if (!functions || !Object.hasOwn(functions, fn)) throw new Error(`Unknown function ${fn}`);
     editor?.readSelection();
     const run = () => (functions![fn] as (...args: unknown[]) => unknown)(...args);
-    reply = { result: addition === undefined ? run() : editor!.arrivals.bring(addition, run) };
+    reply = { result: addition === undefined ? run() : bring(addition, run) };
   } catch (error) {
     console.error(fn, error);
     reply = { error: error instanceof Error ? error.message : String(error) };

@@ -484,3 +484,17 @@ test('after several questions in quick succession, the next letters come to the 
   await userEvent.keyboard('x');
   expect(await page.body()).toBe('<div>x</div>');
 });
+
+test('who types the moment a question has gone loses no letter', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  const question = document.createElement('button');
+  document.body.append(question);
+  for (const letter of 'quick') {
+    question.focus();
+    await expect.poll(() => page.call('focusState')).toMatchObject({ focus: false });
+    page.frame.focus();
+    await userEvent.keyboard(letter);
+  }
+  question.remove();
+  expect(await page.body()).toBe('<div>quick</div>');
+});

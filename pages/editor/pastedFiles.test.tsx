@@ -142,7 +142,7 @@ test.each(['title', 'notebody'] as const)(
   async (place) => {
     page = await TestPage.edit(tasks, { task: {}, rte: { taskGroups } });
     await page.call('focus', place);
-    await page.call('performPaste', [...pasted]);
+    await page.bring('a', 'performPaste', [...pasted]);
     expect(page.infos(place === 'title' ? 'titleChanged' : 'tasksChanged')).toHaveLength(1);
   },
 );

@@ -6,6 +6,7 @@ import type {
   PageFunctionName,
   PageFunctions,
   PageMessage,
+  PageNotification,
   PageNotificationName,
   PageNotifications,
 } from './protocol';
@@ -29,7 +30,9 @@ function pageFor(device: Device): string {
 /** The page in its sandboxed frame, driven over its port as the app does. */
 export class TestPage {
   readonly frame = document.createElement('iframe');
-  readonly notifications: { name: string; info: unknown; additions?: string[] }[] = [];
+  readonly notifications: { name: string; info: unknown }[] = [];
+  /** Those that came together. */
+  readonly together: (readonly PageNotification[])[] = [];
   private readonly port: MessagePort;
   private readonly answers = new Map<
     number,
@@ -42,9 +45,11 @@ export class TestPage {
     const { port1, port2 } = new MessageChannel();
     this.port = port1;
     port1.onmessage = ({ data }: MessageEvent<PageMessage>) => {
-      if ('name' in data) {
-        this.notifications.push(data);
-        if (data.name === 'wayOutWanted') void this.call('setViewMode', true);
+      if ('length' in data || 'name' in data) {
+        const told = 'length' in data ? data : [data];
+        this.notifications.push(...told);
+        this.together.push(told);
+        if (told.some(({ name }) => name === 'wayOutWanted')) void this.call('setViewMode', true);
       } else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
       else this.answers.get(data.counter)?.resolve(data.result as never);
       for (const check of this.waiting) check();

@@ -21,6 +21,11 @@ export const SyncState = define({
   showChoiceScreen: [10, 'bool'],
   clientSyncRateConfig: [11, struct(ClientSyncRateConfig)],
   businessUsersUpdateCount: [12, 'i64'],
+  /**
+   * For each run of the service, up to which number it knows the changes of that run: an ended one up to its last change, the
+   * present one without end. Whoever has a change that no run here knows has it from a service that was put back since.
+   */
+  runs: [13, map('string', 'i32')],
 });
 export const Preferences = define({
   updateSequenceNum: [1, 'i32'],

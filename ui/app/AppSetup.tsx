@@ -35,7 +35,7 @@ export function AppSetup({ children }: { children: ReactNode }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes the lock also tells the device
   useEffect(() => {
-    host().lifecycle.setAppSecured(globalPrefs.safeBooleanFor(GlobalPreferenceKeys.PasscodeEnabled, false));
+    host().lifecycle.setAppSecured(globalPrefs.safeBooleanFor(GlobalPreferenceKeys.PasscodeEnabled));
     if (isAndroid()) void recordAdvertisingID();
   }, []);
   return children;

@@ -16,7 +16,7 @@ export function PreloadingCeWebView({ withDelayMs = 0, onPreloaded }: Props) {
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const isDue = useDelay(withDelayMs);
   const latest = useLatest(onPreloaded);
-  const isWanted = isDue && globalPrefs.safeBooleanFor(GlobalPreferenceKeys.NoteEditorPreloadEnabled, true);
+  const isWanted = isDue && globalPrefs.safeBooleanFor(GlobalPreferenceKeys.NoteEditorPreloadEnabled);
   useEffect(() => {
     if (!isWanted) return;
     let stop: (() => void) | undefined;

@@ -9,7 +9,7 @@ test('refused changes are asked about together, once, and what the journal has i
   setHost(testHost().host);
   let refused = ['Trips', 'Urgent'].map((name) => ({
     mutationID: name,
-    mutationJsonArgs: JSON.stringify({ label: name }),
+    label: name,
     isKept: true,
   }));
   const refusedMutationRetry = vi.fn(({ mutationID }: { mutationID?: string }) => {
@@ -17,10 +17,7 @@ test('refused changes are asked about together, once, and what the journal has i
     return { success: true };
   });
   const layer = testDataLayer({
-    RefusedMutations: () => [
-      ...refused,
-      { mutationID: 'text', mutationJsonArgs: '{"label":"Note"}', isKept: false },
-    ],
+    RefusedMutations: () => [...refused, { mutationID: 'text', label: 'Note', isKept: false }],
     refusedMutationRetry,
   });
   const screen = await render(

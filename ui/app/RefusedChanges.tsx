@@ -1,10 +1,9 @@
 import { useEffect, useRef } from 'react';
-import { safeParse } from '../../core/json';
-import { gql, spaceLabelQuery, useSubscription } from '../data';
+import { type Answered, gql, spaceLabelQuery, useSubscription } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert } from '../kit';
 
-const refusedQuery = gql('{ RefusedMutations { mutationID mutationName mutationJsonArgs isKept } }');
+const refusedQuery = gql('{ RefusedMutations { mutationID isKept label workspace chatMessage { thread } } }');
 const retryMutation = gql(
   'mutation RetryRefused($mutationID: String!) { refusedMutationRetry(mutationID: $mutationID) { success } }',
 );
@@ -13,20 +12,15 @@ const discardMutation = gql(
 );
 const text = textsOf('Alert');
 
-/** Messages go back into their chats' boxes. */
-const handledElsewhere: ReadonlySet<string> = new Set(['messageSendToThread']);
-
+type RefusedChange = Answered<typeof refusedQuery>[number];
 /** What the person called the thing that the change was about, or the space in which it was. */
-async function nameIn(json: string): Promise<string[]> {
-  const args = safeParse<Record<string, unknown>>(json) ?? {};
-  const isName = (one: unknown) => one && typeof one === 'string';
-  let name = [args.label, args.name, args.filename, args.fileName].find(isName);
-  if (!name && typeof args.workspace === 'string')
-    name = await spaceLabelQuery.execute({ id: args.workspace }).catch(() => undefined);
+async function nameOf({ label, workspace }: RefusedChange): Promise<string[]> {
+  const name =
+    label ?? (workspace && (await spaceLabelQuery.execute({ id: workspace }).catch(() => undefined)));
   return name ? [translate(I18NTable.Utils, 'quoted', { WORDS: name })] : [];
 }
-async function namesIn(changes: readonly { mutationJsonArgs: string }[]): Promise<string> {
-  const names = await Promise.all(changes.map(({ mutationJsonArgs }) => nameIn(mutationJsonArgs)));
+async function namesOf(changes: readonly RefusedChange[]): Promise<string> {
+  const names = await Promise.all(changes.map(nameOf));
   return [...new Set(names.flat())].join(', ');
 }
 
@@ -36,8 +30,8 @@ export function RefusedChanges() {
   const asked = useRef(new Set<string>());
   useEffect(() => {
     const open = (refused ?? []).filter(
-      ({ mutationID, mutationName, isKept }) =>
-        isKept && !handledElsewhere.has(mutationName) && !asked.current.has(mutationID),
+      // Messages go back into their chats' boxes.
+      ({ mutationID, chatMessage, isKept }) => isKept && !chatMessage && !asked.current.has(mutationID),
     );
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);
@@ -49,7 +43,7 @@ export function RefusedChanges() {
         asked.current.delete(mutationID);
       }
     };
-    void namesIn(open).then((names) =>
+    void namesOf(open).then((names) =>
       showAlert(
         text('refusedChangesTitle'),
         names ? text('refusedChangesNamed', { NAMES: names }) : text('refusedChangesUnnamed'),

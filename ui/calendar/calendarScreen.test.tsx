@@ -72,7 +72,12 @@ test('an event leads to its note from the moment that the note is on the device'
 const widgetWith = (calendar: ReturnType<typeof calendarOn>) => (
   <CalendarStoreContext value={storeWith(calendar.date)}>
     <CalendarContext value={calendar}>
-      <CalendarWidget widgetData={{ id: 'w', widgetType: 'Calendar' } as never} widgetIndex={1} hideDivider />
+      <CalendarWidget
+        title="Calendar"
+        widgetData={{ id: 'w', widgetType: 'Calendar' } as never}
+        widgetIndex={1}
+        hideDivider
+      />
     </CalendarContext>
   </CalendarStoreContext>
 );

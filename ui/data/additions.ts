@@ -53,8 +53,8 @@ export async function finishAddition(id: string): Promise<AdditionResult> {
   if (!result.note) waitedFor.delete(id);
   return result;
 }
-/** The note has it, or it isn't wanted any more. */
-export const endAddition = async (id: string): Promise<void> => void (await endMutation.execute({ id }));
+/** The note has it, or it isn't wanted any more. False if it was handed over and still waits for its note. */
+export const endAddition = (id: string): Promise<boolean> => endMutation.execute({ id });
 export const isAdditionDone = (id: string): Promise<boolean> => isDoneQuery.execute({ id });
 
 /** Hands it over. With an `id` of the caller's it is done once, however often that is asked for. */

@@ -6,9 +6,9 @@ import { updatePromotionStatus, useHasPromotionCount } from './promotions';
 /** Whether a hint that is shown once is due, and what records that it was shown, for all devices of the account. */
 export function useContextualTooltip(preferenceKey: string, promotion: PromotionID): [boolean, () => void] {
   const preferences = useUserPreferences();
-  const isWelcomeSeenHere = usePreference(UserPreferenceKeys.ModalSeriesShown, Boolean, false);
+  const isWelcomeSeenHere = usePreference(UserPreferenceKeys.ModalSeriesShown, Boolean);
   const isWelcomeSeen = useHasPromotionCount(PromotionID.OBEExistingUsers, false) || isWelcomeSeenHere;
-  const isShownHere = usePreference(preferenceKey, Boolean, false);
+  const isShownHere = usePreference(preferenceKey, Boolean);
   const isShown = useHasPromotionCount(promotion, true);
   const areAllShown = useHasPromotionCount(PromotionID.OBEExistingUsersAndAllTooltips, true);
   const markShown = useCallback(() => {

@@ -98,7 +98,7 @@ test('a setting shows its default first, then every value as it comes', async ()
 test('sort orders and row styles follow the stored settings', async () => {
   const { result, act } = await renderHook(
     () => [
-      useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder, 'ASC'),
+      useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder),
       usePreviewType().isCardList,
       [Boolean, Number, String, Object].map((convert) => usePreference<unknown>('unset', convert)),
     ],

@@ -90,5 +90,6 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
     ...answers,
     noteKeepDraft: ending('noteKeepDraft'),
     noteSetContent: ending('noteSetContent'),
+    noteSetLabel: ending('noteSetLabel'),
   };
 }

@@ -145,14 +145,9 @@ export const takeDraftMutation = gql(`
     noteTakeDraft(note: $note, session: $session) { text hash label }
   }
 `);
-export interface RefusedMutation {
-  mutationID: string;
-  mutationName: string;
-  mutationJsonArgs: string;
-  errorName: string;
-  /** It waits until the person decides what shall become of it. */
-  isKept: boolean;
-}
-export const refusedMutationsQuery = gql(
-  '{ RefusedMutations { mutationID mutationName mutationJsonArgs errorName isKept } }',
-);
+export const refusedMutationsQuery = gql(`{
+  RefusedMutations {
+    mutationID errorName isKept
+    noteText { note hash hashBefore } noteFile { note filename stagedBlobID }
+  }
+}`);

@@ -16,7 +16,8 @@ import { useHomeBackground } from './background/useHomeBackground';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
 import { useHomeBoard, useHomeDispatch } from './HomeContext';
 import { useShouldShowHomeIntro } from './introduction/useShouldShowHomeIntro';
-import { isSupportedWidget, MAX_HOME_WIDGETS, widgetsOf } from './widgets';
+import { isSupportedWidget } from './kinds';
+import { MAX_HOME_WIDGETS, widgetsOf } from './widgets';
 
 /** How long Home waits for its board before it counts as empty. */
 const BOARD_LOADING_TIMEOUT = 10_000;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { isSupportedWidget, widgetsOf } from './widgets';
+import { isSupportedWidget } from './kinds';
+import { widgetsOf } from './widgets';
 
 const all = { isCalendarOn: true, hasChecklist: true };
 const none = { isCalendarOn: false, hasChecklist: false };

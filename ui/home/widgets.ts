@@ -1,6 +1,5 @@
 import { createLogger } from '../../core/logger';
-import { type Answered, type getHomeBoardQuery, WidgetSelectedTab, WidgetWidgetType } from '../data';
-import { type TextKey, textsOf } from '../i18n';
+import { type Answered, type getHomeBoardQuery, WidgetSelectedTab } from '../data';
 
 export const homeLogger = createLogger('home');
 
@@ -23,6 +22,8 @@ export type WidgetRecord = Omit<BoardWidget, 'selectedTab'> &
 
 /** What every kind of widget gets. */
 export interface WidgetProps {
+  /** The name of its kind. */
+  title: string;
   widgetData: WidgetRecord;
   /** Its place on Home, from 1. */
   widgetIndex: number;
@@ -37,33 +38,3 @@ export const widgetsOf = (board: Board | undefined): WidgetRecord[] =>
     ...widget.unindexed,
     ...(selectedTab && tabs.includes(selectedTab) && { selectedTab: selectedTab as WidgetSelectedTab }),
   }));
-
-const labels: { readonly [Kind in string]?: TextKey<'Home'> } = {
-  [WidgetWidgetType.Calendar]: 'widgetCalendar',
-  [WidgetWidgetType.Clipped]: 'widgetClipped',
-  [WidgetWidgetType.Notebooks]: 'widgetNotebooks',
-  [WidgetWidgetType.Notes]: 'widgetNotes',
-  [WidgetWidgetType.OnboardingChecklist]: 'widgetOnboarding',
-  [WidgetWidgetType.Pinned]: 'widgetPinned',
-  [WidgetWidgetType.ScratchPad]: 'widgetScratchPad',
-  [WidgetWidgetType.Shortcuts]: 'widgetShortcuts',
-  [WidgetWidgetType.Tags]: 'widgetTags',
-};
-export function getWidgetLabel(kind: string): string {
-  const key = labels[kind];
-  if (key) return textsOf('Home')(key);
-  homeLogger.warn('Unexpected widget type: ', kind);
-  return kind;
-}
-
-interface Shown {
-  isCalendarOn: boolean;
-  /** The first steps are shown to new users only. */
-  hasChecklist: boolean;
-}
-export const isSupportedWidget = (kind: string, { isCalendarOn, hasChecklist }: Shown): boolean =>
-  kind === WidgetWidgetType.Calendar
-    ? isCalendarOn
-    : kind === WidgetWidgetType.OnboardingChecklist
-      ? hasChecklist
-      : kind in labels;

@@ -80,9 +80,11 @@ import {
   NotebookPen as NotebookPenDrawing,
   NotebookText as NotebookTextDrawing,
   Paperclip as PaperclipDrawing,
+  Pause as PauseDrawing,
   Pencil as PencilDrawing,
   PenTool as PenToolDrawing,
   Pin as PinDrawing,
+  Play as PlayDrawing,
   Plus as PlusDrawing,
   Printer as PrinterDrawing,
   Redo2 as Redo2Drawing,
@@ -269,6 +271,8 @@ export const DragHandleIcon = icon(EqualDrawing);
 export const UndoIcon = icon(Undo2Drawing, alongLine);
 export const RedoIcon = icon(Redo2Drawing, alongLine);
 export const RestoreIcon = icon(RotateCcwDrawing);
+export const PlayIcon = icon(PlayDrawing);
+export const PauseIcon = icon(PauseDrawing);
 export const PhoneIcon = icon(SmartphoneDrawing);
 export const DesktopIcon = icon(MonitorDrawing);
 export const GridIcon = icon(LayoutGridDrawing);

@@ -111,16 +111,12 @@ export function NoteList({
   const window = useWindowDimensions();
   const { masterViewWidth } = useContext(SplitViewBarContext);
   const { previewType, isCardList } = usePreviewType();
-  const enabledElements = usePreference<number>(
-    UserPreferenceKeys.NoteListPreviewEnabledElements,
-    Number,
-    NoteListPreviewEnabledElements.Default,
-  );
+  const enabledElements = usePreference(UserPreferenceKeys.NoteListPreviewEnabledElements, Number);
   const isTrash = queryInNavigation(navigation).type === NoteListQueryType.Trash;
   const { Default, Trash } = NoteListSortOptionType;
-  const { optionKey, orderKey, defaultOption } = noteSortings[sortOptionType ?? (isTrash ? Trash : Default)];
-  const sortOption = usePreference<number>(optionKey, Number, defaultOption);
-  const isAscending = usePreference(orderKey, Boolean, false);
+  const { optionKey, orderKey } = noteSortings[sortOptionType ?? (isTrash ? Trash : Default)];
+  const sortOption = usePreference(optionKey, Number);
+  const isAscending = usePreference(orderKey, Boolean);
   const rowList = useRef<VirtualListHandle>(null);
   useNewOrder({ sortOption, isAscending, data }, () => rowList.current?.scrollToOffset(0, false));
   useClearSelectedNoteOnTabChange(tabId, isSplitMounted);

@@ -16,6 +16,7 @@ import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement }
 import { NoteListQuery } from '../data/NoteListQuery';
 import {
   NoteListPreviewEnabledElements,
+  NoteListReminderTabOptions,
   UserPreferenceKeys,
   useNoteOrderPreference,
   useNoteSortPreference,
@@ -33,13 +34,6 @@ import { useKeptData } from './useKeptData';
 
 const logger = createLogger('ui');
 
-/** Which reminders are shown, as bits. */
-export const NoteListReminderTabOptions = {
-  UpcomingReminders: 1,
-  CompletedReminders: 2,
-  ReminderSettings: 3,
-  Default: 1,
-} as const;
 export const NotelistTabs = { NotelistTab: 'noteListTab', RemindersTab: 'remindersTab' } as const;
 export type NotelistTabs = (typeof NotelistTabs)[keyof typeof NotelistTabs];
 
@@ -80,14 +74,10 @@ export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[]
   useMemo(() => [flag(NoteFilterField.InTrash, inTrash)], [inTrash]);
 
 function useReminderOptions() {
-  const { Default, UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
-  const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number, Default);
+  const { UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
+  const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number);
   // The view options of a list have a switch of their own for the completed ones, which all lists of reminders share.
-  const elements = usePreference<number>(
-    UserPreferenceKeys.NoteListPreviewEnabledElements,
-    Number,
-    NoteListPreviewEnabledElements.Default,
-  );
+  const elements = usePreference(UserPreferenceKeys.NoteListPreviewEnabledElements, Number);
   const isInView = (elements & NoteListPreviewEnabledElements.Reminders) !== 0;
   // What is upcoming is settled when the list opens: no row comes or goes because time passes.
   const [openedAt] = useState(Date.now);
@@ -112,7 +102,7 @@ export function useRemindersQueryFilters(): readonly NoteFilter[] {
 }
 export function useRemindersListSort(): readonly NoteSort[] {
   const field = useReminderListSortPreference();
-  const order = useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder, IndexOrderType.Asc);
+  const order = useOrderPreference(UserPreferenceKeys.RemindersListIsAscendingSortOrder);
   return useMemo(() => [{ field, order }], [field, order]);
 }
 

@@ -107,9 +107,9 @@ export class Refusals {
   }
 
   add({ mutationID, name, params, refusal }: PendingMutation, error: Error): void {
-    const mutationJsonArgs = JSON.stringify(params);
-    const refused = { mutationID, mutationName: name, mutationJsonArgs, error, isKept: Boolean(refusal) };
-    this.list = [...this.list, refused];
+    const contents = this.deps.options.mutatorDefs[name]?.whenRefused?.(params) ?? {};
+    const isKept = Boolean(refusal);
+    this.list = [...this.list, { mutationID, mutationName: name, params, error, isKept, contents }];
     this.store.dependencies.fire([dependencyKey.refused]);
   }
   /** Returns a refused mutation as a new one, because the user wants it: things may have changed since. */

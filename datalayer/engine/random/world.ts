@@ -52,7 +52,7 @@ const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
 // A refused note stays where it was made: the model knows of no notebooks that were closed.
 mutatorDefs.noteCreate = { ...coreMutators.noteCreate!, instead: () => null };
 for (const name of ['noteSetReminder', 'noteClearReminder'])
-  mutatorDefs[name] = { ...coreMutators[name]!, type: 'CommandService' };
+  mutatorDefs[name] = { ...mutatorDefs[name]!, type: 'CommandService' };
 
 interface Waiting {
   id: string;

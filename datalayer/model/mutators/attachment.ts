@@ -37,6 +37,7 @@ const attachmentCreateInternal = mutator({
   answers: GenericMutatorResultsSchema,
   /** The text that shows the file goes into a new note, so the file must go there, too. */
   instead: (params, error) => insteadOf({ name: 'attachmentCreateInternal', params }, error),
+  whenRefused: ({ noteID: note, filename, stagedBlobID }) => ({ noteFile: { note, filename, stagedBlobID } }),
   async init(trc, ctx, { noteID }, stored) {
     stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
   },

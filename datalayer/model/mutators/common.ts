@@ -14,6 +14,7 @@ import {
   type NodeRecord,
   type NodeRef,
   type PendingMutation,
+  type RefusedContents,
   type RemoteCommand,
 } from '../../contracts/graph';
 import { MutationPermissionContext, type PermissionContext } from '../policies';
@@ -172,6 +173,7 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
     error: Error,
     ids: PendingMutation['ids'],
   ): ReturnType<NonNullable<MutatorDefinition['instead']>>;
+  whenRefused?(params: ParamsOf<R, O, D>): RefusedContents;
   init?(
     trc: Trace,
     ctx: MutatorContext,
@@ -197,6 +199,7 @@ export function mutator<
   execute,
   onService,
   instead,
+  whenRefused,
   ...unchanged
 }: Definition<R, O, D>): MutatorDefinition {
   return {
@@ -210,5 +213,6 @@ export function mutator<
     execute: (execute ?? null) as MutatorDefinition['execute'],
     ...(onService && { executeOnService: onService as NonNullable<MutatorDefinition['executeOnService']> }),
     ...(instead && { instead: instead as NonNullable<MutatorDefinition['instead']> }),
+    ...(whenRefused && { whenRefused: whenRefused as NonNullable<MutatorDefinition['whenRefused']> }),
   };
 }

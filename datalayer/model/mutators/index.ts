@@ -1,4 +1,4 @@
-import type { MutatorDefinition } from '../../contracts/graph';
+import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
 import { attachmentMutators, invitationMutators } from './attachment';
 import { conflictMutators } from './conflict';
 import { listMutators, ShortcutRules } from './lists';
@@ -10,7 +10,7 @@ import { tagMutators } from './tag';
 import { workspaceMutators } from './workspace';
 
 /** All mutators of the data layer itself, by their GraphQL names. */
-export const coreMutators: Readonly<Record<string, MutatorDefinition>> = {
+export const coreMutators = {
   ...noteMutators,
   ...conflictMutators,
   ...attachmentMutators,
@@ -21,5 +21,9 @@ export const coreMutators: Readonly<Record<string, MutatorDefinition>> = {
   ...stackMutators,
   ...workspaceMutators,
   ...tagMutators,
-};
+} satisfies Readonly<Record<string, MutatorDefinition>>;
+export type CoreMutator = keyof typeof coreMutators;
+/** Knows only names that exist, so that whoever looks for a renamed mutator doesn't compile. */
+export const isCalled = ({ name }: PendingMutation, expected: CoreMutator): boolean => name === expected;
+
 export const coreRules = [...ShortcutRules];

@@ -221,9 +221,15 @@ const noteRestore = mutator({
   },
 });
 
+/** For changes of what a note says. */
+const bringing = {
+  /** The ids of the additions that come with the words. They end as the change is saved. */
+  additions: 'string[]',
+} as const;
+
 const noteSetLabel = mutator({
   needs: { note: 'ID' },
-  takes: { label: 'string', untitledNoteLabel: 'string', ...apart },
+  takes: { label: 'string', untitledNoteLabel: 'string', ...bringing, ...apart },
   instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
   async execute(trc, ctx, { note: given, label, untitledNoteLabel, ownTitle, lostHeirs }) {
     const isApart = ownTitle !== undefined;
@@ -405,8 +411,7 @@ const noteSetContent = mutator({
     noteFiles: 'unknown',
     /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
     boxesBefore: 'string',
-    /** The ids of the additions that this text brings. They end as the change is saved. */
-    additions: 'string[]',
+    ...bringing,
     /** Refuses the change at once if the note has another text than that of `prevNoteHash` by now. */
     onlyIfUnchanged: 'boolean',
   },
@@ -444,6 +449,9 @@ const noteSetContent = mutator({
     const params = { note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, prevNoteHash };
     return insteadOf({ name: 'noteSetContent', params }, error);
   },
+  whenRefused: ({ note, noteHash: hash, prevNoteHash: hashBefore }) => ({
+    noteText: { note, hash, hashBefore },
+  }),
   /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
   async init(trc, ctx, given, stored) {
     stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);

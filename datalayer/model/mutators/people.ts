@@ -36,6 +36,7 @@ const messageSendToThread = mutator({
   needs: { thread: 'ID', content: 'string' },
   derives: { creator: 'ID?' },
   answers: GenericMutatorResultsSchema,
+  whenRefused: ({ thread, content }) => ({ chatMessage: { thread, content } }),
   async init(trc, ctx, _given, stored) {
     stored.creator = (await getAccountProfileRef(trc, ctx))?.id ?? null;
   },

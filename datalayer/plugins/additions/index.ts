@@ -13,7 +13,7 @@ import { noteRef } from '../draftJournal';
 import { checkOwner } from '../drafts';
 import { BringIn } from './bringIn';
 import { clearCopies } from './copies';
-import { recordsOf, refusalsOf } from './records';
+import { LAST_CHANCE_MS, recordsOf, refusalsOf } from './records';
 import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
@@ -21,14 +21,14 @@ const storeOf = (context: ResolverContext) => validateDB(context).storage as Gra
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
-/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
-const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
 export function getAdditionsPlugin(files: Files): Plugin {
   /** Those that are still being worked on in this run of the app. */
   const begun = new Set<string>();
+  /** Those that have had to wait. Their notes get them, whatever else the screen says that has handed them over. */
+  const handedOver = new Set<string>();
   /** Copies were made for the addition alone. */
   async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
     for (const { path } of added)
@@ -117,6 +117,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
             if (result) return result;
           } catch (error) {
             logger.warn(`${id} waits`, toError(error));
+            handedOver.add(id);
             additionsOf(storeOf(context)).waitFor(error instanceof RetryError ? error.timeout : undefined);
             return waits;
           } finally {
@@ -127,12 +128,13 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return waits;
         },
       },
-      /** The note has it, or the user has given it up. */
+      /** The note has it, or the user has given it up. Returns `success: false` for one that waits for its note. */
       additionEnd: {
         type: GenericMutationResult,
         args: schemaToGraphQLArgs({ id: 'string' }),
         async resolve(_parent, { id }: { id: string }, context) {
           const records = recordsOf(storeOf(context), context.trc);
+          if (handedOver.has(id) && !(await records.isDone(id))) return { success: false };
           await records.end(id);
           await records.dropRefusal(id);
           begun.delete(id);
@@ -170,7 +172,9 @@ export function getAdditionsPlugin(files: Files): Plugin {
             ...(await records.list()),
             ...(await refusalsOf(storeOf(context), context.trc, null)),
           ];
-          await clearCopies(files, JSON.stringify(known));
+          await records.keepOldCopies(
+            await clearCopies(files, JSON.stringify(known), await records.oldCopies()),
+          );
           return { waiting };
         },
       },

@@ -6,9 +6,17 @@ import { ADDITION_TABLE, DONE_ADDITION_TABLE } from '../../engine/graph/keyValue
 import type { GraphStore } from '../../engine/graph/store';
 
 const REFUSAL_TABLE = 'RefusedFiles';
-const REFUSALS = 'all';
+const OLD_COPY_TABLE = 'OldCopies';
+/** The only key in each of these two. */
+const ALL = 'all';
 /** The same thing isn't handed over again after that time. */
 const DONE_MEMORY_MS = 90 * 24 * 60 * 60 * 1000;
+
+/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
+export const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
+
+/** By the path of a copy, when it first looked too old. */
+export type OldCopies = Readonly<Record<string, number>>;
 
 /** Files that are in no note, and of which the user hasn't been told yet. */
 export interface Refusal {
@@ -29,8 +37,8 @@ export function recordsOf({ keyValues }: Pick<GraphStore, 'keyValues'>, trc: Tra
     (await keyValues.getValue(trc, null, DONE_ADDITION_TABLE, id)) !== null;
   const changeRefusals = (change: (refusals: readonly Refusal[]) => readonly Refusal[]) =>
     keyValues.transact(trc, 'refusedFiles', async (tx) => {
-      const known = (await tx.getValue<Refusal[]>(trc, null, REFUSAL_TABLE, REFUSALS)) ?? [];
-      await tx.setValue(trc, REFUSAL_TABLE, REFUSALS, change(known));
+      const known = (await tx.getValue<Refusal[]>(trc, null, REFUSAL_TABLE, ALL)) ?? [];
+      await tx.setValue(trc, REFUSAL_TABLE, ALL, change(known));
     });
   return {
     isDone,
@@ -57,6 +65,9 @@ export function recordsOf({ keyValues }: Pick<GraphStore, 'keyValues'>, trc: Tra
         for (const [id, time] of times)
           if (Date.now() - time > DONE_MEMORY_MS) await tx.removeValue(trc, DONE_ADDITION_TABLE, id);
       }),
+    oldCopies: async () => (await keyValues.getValue<OldCopies>(trc, null, OLD_COPY_TABLE, ALL)) ?? {},
+    keepOldCopies: (copies: OldCopies): Promise<void> =>
+      keyValues.transact(trc, 'oldCopies', (tx) => tx.setValue(trc, OLD_COPY_TABLE, ALL, copies)),
     addRefusal: (refusal: Refusal) =>
       changeRefusals((known) => [...known.filter(({ id }) => id !== refusal.id), refusal]),
     dropRefusal: (id: string) => changeRefusals((known) => known.filter((one) => one.id !== id)),
@@ -68,4 +79,4 @@ export const refusalsOf = async (
   { keyValues }: Pick<GraphStore, 'keyValues'>,
   trc: Trace,
   watcher: Parameters<GraphStore['keyValues']['getValue']>[1],
-): Promise<Refusal[]> => (await keyValues.getValue<Refusal[]>(trc, watcher, REFUSAL_TABLE, REFUSALS)) ?? [];
+): Promise<Refusal[]> => (await keyValues.getValue<Refusal[]>(trc, watcher, REFUSAL_TABLE, ALL)) ?? [];

@@ -1,12 +1,11 @@
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull, GraphQLObjectType } from 'graphql';
-import { causeOf, MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
+import { MissingParameterError, NotFoundError, NoUserError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { IndexOrderType } from '../../contracts/graph';
 import type { Plugin, ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { convertProfileGuidFromService } from '../../convert/profileIds';
 import { workspaceAccessStatus, workspaceTypeFromService } from '../../convert/workspace';
-import { isDenied, isMissing } from '../../engine/mutations/outcomes';
 import { validateDB } from '../../engine/surface/requestContext';
 import { IndexOrder } from '../../engine/surface/schema';
 import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
@@ -43,38 +42,6 @@ const DataForQualtrics: ResolverEntry = {
     if (userID === null) throw new NoUserError('Not logged in');
     return { userId: String(userID) };
   },
-};
-
-const HasPendingMutations: ResolverEntry = {
-  type: schemaToGraphQLType({ result: 'boolean' }, 'HasPendingMutations', false),
-  args: {},
-  resolve: (_parent, _args, context) => ({ result: validateDB(context).hasPendingMutations }),
-};
-
-const RefusedMutations: ResolverEntry = {
-  type: new GraphQLList(
-    schemaToGraphQLType(
-      {
-        mutationID: 'string',
-        mutationName: 'string',
-        mutationJsonArgs: 'string',
-        errorName: 'string',
-        message: 'string',
-        isKept: 'boolean',
-      },
-      'RefusedMutation',
-    ),
-  ),
-  ...always,
-  args: {},
-  resolve: (_parent, _args, context) =>
-    context.db?.refusedMutations(context.watcher).map(({ error, ...refused }) => {
-      const cause = causeOf(error);
-      const { name, message } = cause;
-      // The service has names of its own for these.
-      const errorName = isMissing(cause) ? 'NotFoundError' : isDenied(cause) ? 'PermissionError' : name;
-      return { ...refused, errorName, message };
-    }) ?? [],
 };
 
 /** A note can only have tags of its own account. */
@@ -170,8 +137,6 @@ export function getCommonQueryPlugin(): Plugin {
       CEDataForTemplates: ceDataForTemplatesPlugin,
       DashboardsData: dashboardsDataPlugin,
       DataForQualtrics,
-      HasPendingMutations,
-      RefusedMutations,
       ...lock.queries,
       ...published.queries,
       SharedWithMe: sharedWithMePlugin,

@@ -1,19 +1,12 @@
 import { eachMedia } from '../features/attachments/media';
 import type { MediaAttributes } from '../features/attachments/Resources';
-import type { PageCommand, PageNotificationName } from '../protocol';
+import type { PageCommand } from '../protocol';
 import type { Editor } from './editor';
-
-/** What the app puts on the disk of these ends the additions that they name. */
-const reports: ReadonlySet<PageNotificationName> = new Set([
-  'blocksChanged',
-  'titleChanged',
-  'additionsTaken',
-]);
 
 type Answer = (command: PageCommand) => void;
 
 /**
- * What comes into the note from outside its text. Each addition names itself in the first report whose text contains it.
+ * What comes into the note from outside its text. Each addition is named together with the first report whose text contains it.
  *
  * What comes late to a place where the user has begun a word since would break it: the keyboard would go on with letters
  * that aren't there any more. It waits for the end of the word, and whatever is brought later waits behind it. Nothing else
@@ -24,8 +17,6 @@ export class Arrivals {
   private readonly held: { command: PageCommand; answer: Answer }[] = [];
   /** Tells when the app may ask again whether the page takes newer texts or tasks. */
   private canTakeNews: (() => boolean) | undefined;
-  /** In the text, but in no report yet. */
-  private unnamed: string | undefined;
 
   constructor(editor: Editor) {
     this.editor = editor;
@@ -88,7 +79,7 @@ export class Arrivals {
   /** Another app has the page now. */
   forget(): void {
     this.held.length = 0;
-    this.unnamed = this.canTakeNews = undefined;
+    this.canTakeNews = undefined;
   }
 
   /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
@@ -107,30 +98,6 @@ export class Arrivals {
     const { $from } = selection;
     // In another line it leaves the word alone.
     return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
-  }
-
-  /** Runs what brings the addition into the text. The app hears of that text, and with it the name, before the answer. */
-  bring<T>(addition: string, run: () => T): T {
-    const { editor } = this;
-    if (!editor.isEditable) throw new Error('The note can’t be changed');
-    // What was written before doesn't contain it.
-    editor.flush();
-    this.unnamed = addition;
-    try {
-      const result = run();
-      editor.flush();
-      if (this.unnamed) editor.notify('additionsTaken');
-      return result;
-    } finally {
-      this.unnamed = undefined;
-    }
-  }
-  /** What the envelope of a report says. */
-  nameIn(report: PageNotificationName): { additions?: string[] } {
-    const { unnamed } = this;
-    if (unnamed === undefined || !reports.has(report)) return {};
-    this.unnamed = undefined;
-    return { additions: [unnamed] };
   }
 }
 

@@ -167,6 +167,8 @@ export class Editor {
     window.addEventListener('pagehide', () => this.flush());
     // After a touch in the page, the focus is there by then.
     window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
+    // A key may come first.
+    document.addEventListener('keydown', () => this.takeFocusBack(true), { capture: true });
     let height = innerHeight;
     window.addEventListener('resize', () => {
       // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
@@ -236,7 +238,6 @@ export class Editor {
     clearTimeout(this.changeTimer);
     this.blocksTimer = this.changeTimer = 0;
     this.changePending = false;
-    this.bookmarks.clear();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
     let isShown = true;
@@ -244,11 +245,16 @@ export class Editor {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined;
-      this.view.updateState(before ? withStepsOf(before, state) : state);
+      const newer = before && withStepsOf(before, state);
+      // A dialog or a file may still want to come back to its place.
+      if (newer?.mapping) this.bookmarks.map(newer.mapping);
+      else this.bookmarks.clear();
+      this.view.updateState(newer?.state ?? state);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;
       this.textMissing = true;
+      this.bookmarks.clear();
       this.view.updateState(this.stateOf(DEFAULT_NOTE_CONTENT));
     }
     this.tasks.start(this.view.state.doc);
@@ -611,11 +617,11 @@ export class Editor {
   private tookFocusBackAt = Number.NEGATIVE_INFINITY;
   private takingFocusBack = 0;
   /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
-  private takeFocusBack(): void {
+  private takeFocusBack(isNeeded = false): void {
     if (!this.editing || document.activeElement !== document.body) return;
     // Two pages that both want it would take it from each other without end: later on, only one of them has it.
     const wait = this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS - performance.now();
-    if (wait > 0) {
+    if (wait > 0 && !isNeeded) {
       this.takingFocusBack ||= window.setTimeout(() => {
         this.takingFocusBack = 0;
         if (document.hasFocus()) this.takeFocusBack();

@@ -1,6 +1,7 @@
 import { history } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
 
 export const undoSteps = history();
 
@@ -76,12 +77,18 @@ function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: nu
   return [old.childCount - i, now.childCount - j];
 }
 
-/** A newer text from elsewhere, in which one's own steps can still be taken back. */
-export function withStepsOf(before: EditorState, now: EditorState): EditorState {
+/** A newer text from elsewhere, in which one's own steps can still be taken back, and where the places of the old one are. */
+export function withStepsOf(
+  before: EditorState,
+  now: EditorState,
+): { state: EditorState; mapping: Mapping | undefined } {
   const give = (state: EditorState, from: EditorState) =>
     state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
   const tr = old.tr.setMeta('addToHistory', false);
   changeInto(tr, before.doc, now.doc, 0);
-  return tr.doc.content.eq(now.doc.content) ? give(now, old.apply(tr)) : now;
+  const isSame = tr.doc.content.eq(now.doc.content);
+  return isSame
+    ? { state: give(now, old.apply(tr)), mapping: tr.mapping }
+    : { state: now, mapping: undefined };
 }

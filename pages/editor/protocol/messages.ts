@@ -3,7 +3,7 @@ import type { PageNotificationName, PageNotifications } from './notifications';
 
 export interface PageCommand<F extends PageFunctionName = PageFunctionName> {
   counter?: number;
-  /** The id of what the command brings into the note. It does that or fails, and says so in the `additions` of a report. */
+  /** The id of what the command brings into the note. It does that or fails. */
   addition?: string;
   fn: F;
   args: Parameters<PageFunctions[F]>;
@@ -17,12 +17,8 @@ interface PageAnswer {
 }
 
 export type PageNotification = {
-  [N in PageNotificationName]: {
-    name: N;
-    info: PageNotifications[N];
-    /** Of a report: what has come with the text that it tells of, and is in none before. */
-    additions?: string[];
-  };
+  [N in PageNotificationName]: { name: N; info: PageNotifications[N] };
 }[PageNotificationName];
 
-export type PageMessage = PageAnswer | PageNotification;
+/** Several notifications belong together: the app keeps all or none of what they tell. */
+export type PageMessage = PageAnswer | PageNotification | readonly PageNotification[];

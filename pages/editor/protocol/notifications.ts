@@ -22,8 +22,8 @@ export interface PageNotifications {
   tasksChanged: { revision: number; taskGroups: NoteTaskGroup[] };
   /** Like "blocksChanged". */
   titleChanged: string;
-  /** Additions that have changed nothing, for example because their places were deleted. */
-  additionsTaken: undefined;
+  /** The ids of what has come into the note, together with the reports that tell how. Its place may have been deleted. */
+  additionsTaken: readonly string[];
   /** A newer text or tasks had to wait for the end of a word, or for a file: they are welcome now. */
   wordEnded: undefined;
   titleFocused: boolean;
@@ -61,6 +61,7 @@ export interface PageNotifications {
   tagPressed: EditorTag;
   tagOverflowPressed: undefined;
   reminderPressed: undefined;
+  /** This page never asks for an alert, a toast, a form, a choice of options or the calendar; the app answers all that do. */
   showConfirmAlert: {
     titleText: string;
     bodyText: string;

@@ -5,6 +5,7 @@ import {
   AdaptiveDownsyncTypeEnum,
   AuthStateEnum,
   getBuildType,
+  OfflineNotebooksSetting,
   preferencesOf,
   recordClientEvent,
   SyncProgressTypeEnum,
@@ -15,7 +16,7 @@ import { host, isAndroid, useLatest } from '../../kit';
 import { loginAuthMutation } from '../documents';
 import { PasscodeContext, type PasscodeContextValue, PasscodeLoginState } from '../lock/PasscodeContext';
 import { logger } from '../logger';
-import { OfflineNotebookPreference, OfflineNotebooksSetting } from '../offline/settings';
+import { OfflineNotebookPreference } from '../offline/settings';
 
 const BETWEEN_ACCOUNTS_MS = 100;
 const PROGRESS_PAUSE_MS = 300;

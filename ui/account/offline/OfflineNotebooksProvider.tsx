@@ -4,6 +4,7 @@ import { logger } from '../../../core/logger';
 import {
   gql,
   notebookAcceptInviteMutation,
+  OfflineNotebooksSetting,
   UserPreferenceKeys,
   type UserPreferences,
   usePreference,
@@ -11,13 +12,7 @@ import {
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
-import {
-  DEFAULT_OFFLINE_SETTING,
-  OfflineNotebookPreference,
-  OfflineNotebooksContext,
-  OfflineNotebooksSetting,
-  type OfflineSelection,
-} from './settings';
+import { OfflineNotebookPreference, OfflineNotebooksContext, type OfflineSelection } from './settings';
 import { type OfflineNotebookEntry, useOfflineNotebooks } from './useOfflineNotebooks';
 
 const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
@@ -57,7 +52,7 @@ class OfflineSelectionStore {
   }
 
   private get setting(): number {
-    return this.prefs.numberFor(OfflineNotebooks, DEFAULT_OFFLINE_SETTING);
+    return this.prefs.numberFor(OfflineNotebooks);
   }
   /** Always as it is stored at this moment: several choices may be under way. */
   private get selection(): OfflineSelection {

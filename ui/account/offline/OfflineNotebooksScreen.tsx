@@ -5,6 +5,7 @@ import { useBar } from '../../app/shell/useBar';
 import {
   gql,
   notebooksListQuery,
+  OfflineNotebooksSetting,
   recordClientEvent,
   UserPreferenceKeys,
   usePreference,
@@ -27,7 +28,7 @@ import {
 import { useRowHeight } from '../settings/SettingsList';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
-import { DEFAULT_OFFLINE_SETTING, OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
+import { OfflineNotebooksContext } from './settings';
 
 const text = textsOf('NotebookSettings');
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
@@ -99,7 +100,7 @@ export const OfflineNotebooksScreen: Screen = () => {
   const hasToasts = useToastsHere();
   const userPrefs = useUserPreferences();
   const { setOfflineNBSettingsToNoDownloads } = useContext(OfflineNotebooksContext);
-  const setting = usePreference<number>(UserPreferenceKeys.OfflineNotebooks, Number, DEFAULT_OFFLINE_SETTING);
+  const setting = usePreference(UserPreferenceKeys.OfflineNotebooks, Number);
   const choose = (next: OfflineNotebooksSetting) =>
     userPrefs.setValue(next, UserPreferenceKeys.OfflineNotebooks);
   const chooseNone = () => {

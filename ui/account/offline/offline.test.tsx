@@ -2,14 +2,14 @@ import { act, type ContextType, useContext } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { StorageError } from '../../../core/errors';
-import { UserPreferenceKeys, UserPreferences } from '../../data';
+import { OfflineNotebooksSetting, UserPreferenceKeys, UserPreferences } from '../../data';
 import { UserPreferencesContext } from '../../data/preferences/providers';
 import { testDataLayer } from '../../data/testDataLayer';
 import { HalcyonText } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { useNotebookDownloadProgress } from './downloadProgress';
 import { OfflineNotebooksProvider } from './OfflineNotebooksProvider';
-import { OfflineNotebookPreference, OfflineNotebooksContext, OfflineNotebooksSetting } from './settings';
+import { OfflineNotebookPreference, OfflineNotebooksContext } from './settings';
 
 const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
 const { Download, DoNotDownloadKeepData } = OfflineNotebookPreference;

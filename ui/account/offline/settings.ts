@@ -1,12 +1,5 @@
 import { createContext } from 'react';
 
-/** Which notebooks are kept on the device. */
-export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;
-export type OfflineNotebooksSetting = (typeof OfflineNotebooksSetting)[keyof typeof OfflineNotebooksSetting];
-
-/** Applies until the user chooses: everything is downloaded. */
-export const DEFAULT_OFFLINE_SETTING = OfflineNotebooksSetting.DownloadAll;
-
 /** What was chosen for one notebook. Without an entry it isn't downloaded, and what was downloaded is cleared. */
 export const OfflineNotebookPreference = {
   DoNotDownloadClearData: 0,

@@ -28,7 +28,7 @@ const defaultNotebookLabelQuery = gql('{ me { defaultNotebook { ... on Notebook 
 function useNotebookInsideSpacesPreference() {
   const userPrefs = useUserPreferences();
   const { NotebooksInsideSpacesShown } = UserPreferenceKeys;
-  const showNotebookInsideSpaces = usePreference(NotebooksInsideSpacesShown, Boolean, true);
+  const showNotebookInsideSpaces = usePreference(NotebooksInsideSpacesShown, Boolean);
   return {
     showNotebookInsideSpaces,
     toggleNotebookInsideSpacesVisibility: () =>

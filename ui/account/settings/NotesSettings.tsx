@@ -1,11 +1,6 @@
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import {
-  GlobalNoteEditorDefaultValues,
-  GlobalPreferenceKeys,
-  useGlobalPreference,
-  useGlobalPreferences,
-} from '../../data';
+import { GlobalPreferenceKeys, useGlobalPreference, useGlobalPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import { SettingsRow, useNavigation } from '../../kit';
 import { SettingsList } from './SettingsList';
@@ -17,11 +12,7 @@ export const NotesSettings: Screen = () => {
   useBar({ title: text('notesSettingsTitle') });
   const { navigate } = useNavigation<'NotesSettings'>();
   const globalPrefs = useGlobalPreferences();
-  const staysInEditMode = useGlobalPreference(
-    NoteEditorStayInEditMode,
-    Boolean,
-    GlobalNoteEditorDefaultValues.StayInEditMode,
-  );
+  const staysInEditMode = useGlobalPreference(NoteEditorStayInEditMode, Boolean);
   return (
     <SettingsList>
       <SettingsRow

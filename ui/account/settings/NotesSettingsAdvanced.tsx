@@ -24,7 +24,7 @@ const shortcuts = [
 function ShortcutRow({ shortcut, isLast }: { shortcut: (typeof shortcuts)[number]; isLast: boolean }) {
   const globalPrefs = useGlobalPreferences();
   const key = GlobalPreferenceKeys[`NoteEditorTypebehind${shortcut}`];
-  const isOn = useGlobalPreference(key, Boolean, true);
+  const isOn = useGlobalPreference(key, Boolean);
   return (
     <SettingsRow
       text={text(`notesSettingsAdvanced${shortcut}`)}

@@ -2,7 +2,7 @@ import { GlobalPreferenceKeys, useGlobalPreference } from '../../data';
 import { host } from '../../kit';
 
 export const useIsSyncWifiOnly = (): boolean =>
-  useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean, false);
+  useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean);
 
 /** Most computers don't say which network they have; only one that is known to cost is spared. */
 export const isOnMobileData = (): boolean => host().network.type === 'cellular';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { OpenPDF, OpenPicture } from '../../../host/types';
+import type { Sheets } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import { DrawingScreen, MoreButton } from '../drawing/DrawingScreen';
 import { SummaryIcon } from '../drawing/icons';
-import type { Sheets } from '../drawing/parseSheet';
 import { useOpenPdf } from '../pdf/useOpenPdf';
 import { fitted } from './AnnotatePicture';
 import { annotationGroups, annotationInk } from './annotationTools';

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { toError } from '../../../core/errors';
 import type { OpenPicture } from '../../../host/types';
 import { filetypeExtension } from '../../data';
+import type { Sheets } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import { HeaderImageButton, host, type Size } from '../../kit';
 import { type DrawingActions, DrawingScreen, MoreButton, PICTURE_MARGIN } from '../drawing/DrawingScreen';
@@ -16,7 +17,6 @@ import {
   RotateRightIcon,
   SelectAllIcon,
 } from '../drawing/icons';
-import type { Sheets } from '../drawing/parseSheet';
 import {
   type Drawn,
   flipAcross,

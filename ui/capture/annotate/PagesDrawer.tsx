@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import type { OpenPDF, PDFPageSize } from '../../../host/types';
+import type { Sheets } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import {
   barFontScale,
@@ -20,7 +21,6 @@ import {
   type VirtualListHandle,
 } from '../../kit';
 import { ClosePagesIcon, OpenPagesIcon } from '../drawing/icons';
-import type { Sheets } from '../drawing/parseSheet';
 
 const text = textsOf('Pintle');
 const note = textsOf('NoteEditor');

@@ -1,7 +1,7 @@
 import type { OpenPDF, PDFSummary } from '../../../host/types';
+import type { Sheets } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import { boxOf } from '../drawing/marks';
-import type { Sheets } from '../drawing/parseSheet';
 import { Tool, toolOf } from '../drawing/tools';
 
 const text = textsOf('Pintle');

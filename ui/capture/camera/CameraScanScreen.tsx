@@ -4,6 +4,13 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CameraHandle, PageCameraState, PageCorners, PickedImage } from '../../../host/types';
 import { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
+import {
+  type CapturedPage,
+  cameraCaptureModeToPageCameraMode,
+  PageCameraPhoto,
+  PageCameraResultType,
+} from '../../app/shell/pageCamera';
+import { pickPhotos } from '../../app/shell/pickPhotos';
 import { BuildType, getBuildType, useDelay } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -17,7 +24,6 @@ import {
   useTheme,
 } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
-import { pickPhotos } from '../pickPhotos';
 import type { CardNotes } from './CameraScreen';
 import { CameraTrouble } from './CameraTrouble';
 import { processPageCameraEvent } from './captureEvent';
@@ -37,12 +43,6 @@ import {
 } from './controls/turningButtons';
 import { recordCameraEvent } from './events';
 import { forget } from './files';
-import {
-  type CapturedPage,
-  cameraCaptureModeToPageCameraMode,
-  PageCameraPhoto,
-  PageCameraResultType,
-} from './pageCamera';
 import { convertPage } from './pages/convertPage';
 
 const logger = createLogger('camera');

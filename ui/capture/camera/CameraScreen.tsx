@@ -3,6 +3,7 @@ import { Animated, Easing, StatusBar, StyleSheet, View } from 'react-native';
 import type { HeldOrientation } from '../../../host/types';
 import { BiometricApi } from '../../account/lock/biometrics';
 import type { Screen } from '../../app/navigation/routes';
+import { type CapturedPage, PageCameraResults } from '../../app/shell/pageCamera';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
@@ -23,7 +24,6 @@ import { CameraScanScreen } from './CameraScanScreen';
 import { recordCameraEvent } from './events';
 import { Fade } from './Fade';
 import { deleteFiles, forget } from './files';
-import { type CapturedPage, PageCameraResults } from './pageCamera';
 import { CameraGallery, type GalleryPage } from './pages/CameraGallery';
 import { finish } from './saving';
 import { asPicture, useTakenPictures, withCard } from './useTakenPictures';

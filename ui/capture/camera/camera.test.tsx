@@ -1,12 +1,16 @@
 import { expect, test } from 'vitest';
 import type { AppStateStatus, PermissionStatus } from '../../../host/types';
 import type { Addition } from '../../../protocol/additions';
+import {
+  getAttachmentsFromPageCamera,
+  PageCameraResults,
+  PageCameraResultType,
+} from '../../app/shell/pageCamera';
 import type { testHost } from '../../base/testHost';
 import { unfinishedAdditions } from '../../data/additions';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { CameraScreen } from './CameraScreen';
-import { getAttachmentsFromPageCamera, PageCameraResults, PageCameraResultType } from './pageCamera';
 
 type Answers = Parameters<typeof testDataLayer>[0];
 async function openCamera(

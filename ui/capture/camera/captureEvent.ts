@@ -5,7 +5,7 @@ import {
   PageCameraDocument,
   PageCameraPhoto,
   PageCameraPostIt,
-} from './pageCamera';
+} from '../../app/shell/pageCamera';
 
 const UNKNOWN = 'application/octet-stream';
 const mimes = new Map([

@@ -1,6 +1,6 @@
 import { defineFeature } from '../../app/shell/defineFeature';
 import type { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
-import type { CameraCallback, CapturedPage } from './pageCamera';
+import type { CameraCallback, CapturedPage } from '../../app/shell/pageCamera';
 import type { CropPosition, CropResult } from './pages/cropping';
 
 declare module '../../base/navigation' {

@@ -1,6 +1,6 @@
 import { createLogger } from '../../../core/logger';
+import type { CapturedPage } from '../../app/shell/pageCamera';
 import { host } from '../../kit';
-import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
 

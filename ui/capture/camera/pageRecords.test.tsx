@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import type { PageCameraEvent } from '../../../host/types';
-import { processPageCameraEvent } from './captureEvent';
-import { thumbnailWidth } from './controls/CameraPreviewBar';
 import {
   cameraCaptureModeToPageCameraMode,
   PageCameraResults,
   PageCameraResultType,
   pageCamResultToPageCameraMode,
-} from './pageCamera';
+} from '../../app/shell/pageCamera';
+import { processPageCameraEvent } from './captureEvent';
+import { thumbnailWidth } from './controls/CameraPreviewBar';
 import { type CropPosition, frameIn, positionOf } from './pages/cropping';
 import { restrictHeights } from './pages/restrictHeights';
 

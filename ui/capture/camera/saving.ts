@@ -1,7 +1,7 @@
 import { createLogger } from '../../../core/logger';
+import type { CapturedPage } from '../../app/shell/pageCamera';
 import { host } from '../../kit';
 import { filesOf, writtenMime } from './files';
-import type { CapturedPage } from './pageCamera';
 
 const logger = createLogger('camera');
 

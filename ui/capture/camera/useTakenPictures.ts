@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useOwner } from '../../app/shell/LoggedInContext';
+import { type CapturedPage, PageCameraResultType } from '../../app/shell/pageCamera';
+import { MAKER, type Taken } from '../../app/shell/takenPictures';
 import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { host, useLatest } from '../../kit';
 import { deleteFiles, filesOf } from './files';
-import { type CapturedPage, PageCameraResultType } from './pageCamera';
-import { MAKER, type Taken } from './taken';
 
 const logger = createLogger('camera');
 

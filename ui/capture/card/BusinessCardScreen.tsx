@@ -6,6 +6,7 @@ import type { PickedImage } from '../../../host/types';
 import type { Contact } from '../../../pages/editor/protocol';
 import type { Screen } from '../../app/navigation/routes';
 import { useGetContainerAndTags } from '../../app/shell/accessors';
+import { PageCameraResultType } from '../../app/shell/pageCamera';
 import { useBar } from '../../app/shell/useBar';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
@@ -25,7 +26,6 @@ import {
   useScreenTitleID,
   useTheme,
 } from '../../kit';
-import { PageCameraResultType } from '../camera/pageCamera';
 import { CameraSavingAsComponent } from '../camera/pages/CameraSavingAsComponent';
 import { ContactForm, noContact, withoutEmptyRows } from '../contact/ContactForm';
 import { BusinessCardHeaderButtons } from './BusinessCardHeaderButtons';

@@ -1,5 +1,5 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { PageCameraResultType } from '../camera/pageCamera';
+import type { PageCameraResultType } from '../../app/shell/pageCamera';
 
 export interface BusinessCardParams {
   /** Of the card as it was cut out, and of what the camera saw. */

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
+import { pickPhotos } from '../../app/shell/pickPhotos';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
 import { HalcyonText, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
-import { pickPhotos } from '../pickPhotos';
 
 const logger = createLogger('camera');
 const text = textsOf('ContactEditorScreen');

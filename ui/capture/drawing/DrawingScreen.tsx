@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { DrawnBox, DrawnPoint, DrawnText, Mark, OpenPicture, Sheet } from '../../../host/types';
+import type { Sheets } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import {
   type ActionSheetSection,
@@ -33,7 +34,6 @@ import { type Choice, inkOf } from './inks';
 import { ModifierPicker } from './ModifierPicker';
 import { boxOfAll, type Marks, recolored, stretched, textOn } from './marks';
 import { Paper, type PaperHandle } from './Paper';
-import type { Sheets } from './parseSheet';
 import { cropTo, type Drawn } from './pictureView';
 import { SelectionFrame } from './SelectionFrame';
 import { TextOnSheet } from './TextOnSheet';

@@ -9,12 +9,12 @@ import { drawing } from '../../../host/web/drawing';
 import { pdfs } from '../../../host/web/pdf';
 import { connector } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
+import { readSheet } from '../../editor/attachments/sketchFile';
 import { type NoteEditorManager, NoteEditorManagerContext } from '../../editor/session/NoteEditorManager';
 import type { RouteParams } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { AnnotateScreen } from '../annotate/AnnotateScreen';
 import { InkScreen } from '../ink/InkScreen';
-import { readSheet } from '../ink/sketchFile';
 import { textOn } from './marks';
 import { TextOnSheet } from './TextOnSheet';
 

@@ -6,7 +6,7 @@ import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { noteDeleteMutation } from '../../data';
 import { noteHeadQuery } from '../../editor/documents';
-import { isNotFoundError } from '../../editor/session/failures';
+import { isNotFoundError } from '../../editor/session/failureKinds';
 import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { newSessionID } from '../../editor/session/session';
 import { textsOf } from '../../i18n';

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
+import { plainSheets, type Sheets, sheetsOf } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
-import { plainSheets, type Sheets, sheetsOf } from './parseSheet';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');

@@ -1,7 +1,7 @@
 import type { CommonEditorResource, GalleryItem, GallerySelection } from '../../../pages/editor/protocol';
 import { defineFeature } from '../../app/shell/defineFeature';
+import type { AnnotatedAttachment } from '../../editor/attachments/fileActions';
 import type { NoteEditorResourceManager } from '../../editor/attachments/NoteEditorResourceManager';
-import type { AnnotatedAttachment } from '../annotate/feature';
 
 type Update = AnnotatedAttachment['updateResource'];
 

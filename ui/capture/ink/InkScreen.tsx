@@ -4,6 +4,8 @@ import type { Sheet, WrittenPicture } from '../../../host/types';
 import type { Screen } from '../../app/navigation/routes';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { useBar } from '../../app/shell/useBar';
+import { LONGEST_SIDE, type Sheets } from '../../editor/attachments/sheet';
+import { withSheet } from '../../editor/attachments/sketchFile';
 import { textsOf } from '../../i18n';
 import {
   HalcyonSwitch,
@@ -22,11 +24,9 @@ import { type DrawingActions, DrawingScreen, MoreButton } from '../drawing/Drawi
 import { ShapesIcon, ZoomInIcon, ZoomOutIcon } from '../drawing/icons';
 import { inkColors } from '../drawing/inks';
 import { boxOfAll, moved } from '../drawing/marks';
-import { LONGEST_SIDE, type Sheets } from '../drawing/parseSheet';
 import type { Drawn } from '../drawing/pictureView';
 import { Tool } from '../drawing/tools';
 import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
-import { withSheet } from './sketchFile';
 
 const text = textsOf('InkScreen');
 

@@ -1,7 +1,7 @@
 import type { Sheet } from '../../../host/types';
 import type { NotePlace } from '../../app/shell/AppNavigation';
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { AnnotatedAttachment } from '../annotate/feature';
+import type { AnnotatedAttachment } from '../../editor/attachments/fileActions';
 
 declare module '../../base/navigation' {
   interface Routes {

@@ -1444,13 +1444,31 @@ export interface SchemaTypes {
     limit: { name: 'limit'; type: { name: 'String' } };
     note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
+  RefusedMessage: { kind: 'OBJECT'; name: 'RefusedMessage'; fields: {
+    content: { name: 'content'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    thread: { name: 'thread'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
+    chatMessage: { name: 'chatMessage'; type: { name: 'RefusedMessage' } };
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     isKept: { name: 'isKept'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    label: { name: 'label'; type: { name: 'String' } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationID: { name: 'mutationID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    mutationJsonArgs: { name: 'mutationJsonArgs'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    noteFile: { name: 'noteFile'; type: { name: 'RefusedNoteFile' } };
+    noteText: { name: 'noteText'; type: { name: 'RefusedNoteText' } };
+    workspace: { name: 'workspace'; type: { name: 'String' } };
+  } };
+  RefusedNoteFile: { kind: 'OBJECT'; name: 'RefusedNoteFile'; fields: {
+    filename: { name: 'filename'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    stagedBlobID: { name: 'stagedBlobID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  RefusedNoteText: { kind: 'OBJECT'; name: 'RefusedNoteText'; fields: {
+    hash: { name: 'hash'; type: { name: 'String' } };
+    hashBefore: { name: 'hashBefore'; type: { name: 'String' } };
+    note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };

@@ -19,8 +19,8 @@ export const updateNoteSourceMutation = gql(
   'mutation ($note: String!, $source: String!) { noteSetSource(note: $note, source: $source) { success } }',
 );
 export const updateNoteLabelMutation =
-  gql(`mutation ($noteID: String!, $label: String!, $untitledNoteLabel: String!) {
-  noteSetLabel(note: $noteID, label: $label, untitledNoteLabel: $untitledNoteLabel) { success }
+  gql(`mutation ($noteID: String!, $label: String!, $untitledNoteLabel: String!, $additions: [String!]) {
+  noteSetLabel(note: $noteID, label: $label, untitledNoteLabel: $untitledNoteLabel, additions: $additions) { success }
 }`);
 /**
  * Writes the whole text and answers its hash. With `prevNoteHash`, the hash of the text that the change was made on, an

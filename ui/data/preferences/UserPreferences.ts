@@ -1,5 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import { host } from '../../base/host';
+import { defaultFor } from './keys';
 import {
   noteListSortType,
   searchResultsSortType,
@@ -50,7 +51,7 @@ export class UserPreferences {
   valueFor(key: string): unknown {
     return this.storage.get(key);
   }
-  numberFor(key: string, otherwise = 0): number {
+  numberFor(key: string, otherwise = Number(defaultFor(key) ?? 0)): number {
     const number = Number(this.storage.get(key));
     return Number.isNaN(number) ? otherwise : number;
   }
@@ -58,7 +59,7 @@ export class UserPreferences {
     return Boolean(this.storage.get(key));
   }
   /** A stored null is an answer too: false. */
-  safeBooleanFor(key: string, otherwise: boolean): boolean {
+  safeBooleanFor(key: string, otherwise = Boolean(defaultFor(key))): boolean {
     return this.storage.has(key) ? this.booleanFor(key) : otherwise;
   }
 

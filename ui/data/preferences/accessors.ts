@@ -3,8 +3,8 @@ import { Priority } from '../../../core/priority';
 import { useSubscription } from '../client';
 import { newestMessagesQuery, workChatPreferenceQuery } from '../documents/account';
 import { featuresEnabled } from '../features';
-import { GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
-import type { ButtonAction } from './options';
+import { defaultFor, GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
+import { type ButtonAction, MaybeBoolean } from './options';
 import { GlobalPreferencesContext, UserPreferencesContext } from './providers';
 import { GLOBAL_PREFERENCES, preferencesOf, type UserPreferences } from './UserPreferences';
 
@@ -53,20 +53,21 @@ const preference =
     const value = useSyncExternalStore(follow, () => store.valueFor(key));
     return useMemo(() => {
       if (value !== undefined && value !== null) return convert(value);
+      if (otherwise !== undefined) return otherwise;
+      const first = defaultFor(key);
       // Called with nothing, the conversions give what is empty: 0, "", false, {}.
-      return otherwise === undefined ? convert() : otherwise;
-    }, [value, convert, otherwise]);
+      return first === undefined ? convert() : convert(first);
+    }, [key, value, convert, otherwise]);
   };
 /** One setting through `Number`, `Boolean`, `String`, `Object` or a conversion like them; the caller follows its changes. */
 export const usePreference = preference(useUserPreferences);
 export const useGlobalPreference = preference(useGlobalPreferences);
 
-export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
 /** Unless the user has chosen, the chat is there if the service says so or once it has a message, also without a network. */
 export function useWorkchatEnabled(): boolean {
-  const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
+  const choice = usePreference(UserPreferenceKeys.WorkChatEnabled, Number);
   const isChosen = choice !== MaybeBoolean.None;
   const { data: isActive = false } = useSubscription(workChatPreferenceQuery, undefined, { skip: isChosen });
   const isKnown = isChosen || isActive;

@@ -45,6 +45,20 @@ export const NoteListPreviewEnabledElements = {
   Default: 7,
 } as const;
 
+/** Which reminders are shown, as bits. */
+export const NoteListReminderTabOptions = {
+  UpcomingReminders: 1,
+  CompletedReminders: 2,
+  ReminderSettings: 3,
+  Default: 1,
+} as const;
+
+/** Which notebooks are kept on the device. */
+export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;
+export type OfflineNotebooksSetting = (typeof OfflineNotebooksSetting)[keyof typeof OfflineNotebooksSetting];
+
+export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
+
 /** What a creation button can offer. */
 export const ButtonAction = {
   NewNote: 0,

@@ -63,7 +63,7 @@ export function GlobalPreferencesProvider({ children, LoadingScreen }: ProviderP
     'Cannot load global preferences from local storage:',
     () => {
       const { LaunchCount } = GlobalPreferenceKeys;
-      globalPrefs.setValue(globalPrefs.numberFor(LaunchCount, 0) + 1, LaunchCount);
+      globalPrefs.setValue(globalPrefs.numberFor(LaunchCount) + 1, LaunchCount);
       return undefined;
     },
   );

@@ -8,53 +8,45 @@ import {
 import { usePreference } from './accessors';
 import { UserPreferenceKeys as Keys } from './keys';
 import {
-  NotebookListSortOption,
+  type NotebookListSortOption,
   NoteListPreviewType,
-  NoteListSortOption,
   noteListSortType,
-  RemindersListSortOption,
-  SharedWithMeListSortOption,
+  type SharedWithMeListSortOption,
   spaceListSortType,
   workspaceDirectorySortType,
 } from './options';
 
 const { Asc, Desc } = IndexOrderType;
-const useOption = (key: string, otherwise: number) => usePreference<number>(key, Number, otherwise);
-const orderOf = (isAscending: unknown) => (isAscending ? Asc : Desc);
+const useOption = (key: string): number => usePreference(key, Number);
+const orderOf = (isAscending: unknown): IndexOrderType => (isAscending ? Asc : Desc);
 
 /** For the lists that store whether they ascend: notes, trash, search results, notebooks and tags. */
-const useAscendingPreference = (key: string, otherwise: IndexOrderType): IndexOrderType =>
-  usePreference<IndexOrderType>(key, orderOf, otherwise);
+const useAscendingPreference = (key: string): IndexOrderType => usePreference(key, orderOf);
 /** For the lists that store the order itself: reminders, spaces, their directory and contents, shared with me. */
-export const useOrderPreference = (key: string, otherwise: IndexOrderType): IndexOrderType =>
-  usePreference(key, String, otherwise) as IndexOrderType;
+export const useOrderPreference = (key: string): IndexOrderType =>
+  usePreference(key, String) as IndexOrderType;
 
 export const useNoteSortPreference = (): NoteSortField =>
-  noteListSortType(useOption(Keys.NoteListSortOption, NoteListSortOption.Default));
-export const useNoteOrderPreference = () => useAscendingPreference(Keys.NoteListIsSortOrderAscending, Desc);
+  noteListSortType(useOption(Keys.NoteListSortOption));
+export const useNoteOrderPreference = () => useAscendingPreference(Keys.NoteListIsSortOrderAscending);
 export const useTrashNoteSortPreference = (): NoteSortField =>
-  noteListSortType(useOption(Keys.TrashNoteListSortOption, NoteListSortOption.DefaultTrash));
+  noteListSortType(useOption(Keys.TrashNoteListSortOption));
 export const useTrashNoteOrderPreference = () =>
-  useAscendingPreference(Keys.TrashNoteListIsSortOrderAscending, Desc);
+  useAscendingPreference(Keys.TrashNoteListIsSortOrderAscending);
 export const useReminderListSortPreference = (): NoteSortField =>
-  noteListSortType(useOption(Keys.RemindersListSortOption, RemindersListSortOption.Default), 'reminderList');
-export const useNotebookListSortPreference = (): NotebookListSortOption =>
-  useOption(Keys.NotebookListSortOption, NotebookListSortOption.Default) as NotebookListSortOption;
+  noteListSortType(useOption(Keys.RemindersListSortOption), 'reminderList');
+export const useNotebookListSortPreference = () =>
+  useOption(Keys.NotebookListSortOption) as NotebookListSortOption;
 export const useNotebookListOrderPreference = () =>
-  useAscendingPreference(Keys.NotebookListIsAscendingSortOrder, Asc);
+  useAscendingPreference(Keys.NotebookListIsAscendingSortOrder);
 export const useSharedWithMeListSortPreference = () =>
-  useOption(
-    Keys.SharedWithMeListSortOption,
-    SharedWithMeListSortOption.Default,
-  ) as SharedWithMeListSortOption;
-export const useSpaceListSortPreference = (key: string, otherwise: number): WorkspaceSortField =>
-  spaceListSortType(useOption(key, otherwise));
-export const useWorkspaceDirectorySortPreference = (
-  key: string,
-  otherwise: number,
-): WorkspaceDirectorySortField => workspaceDirectorySortType(useOption(key, otherwise));
+  useOption(Keys.SharedWithMeListSortOption) as SharedWithMeListSortOption;
+export const useSpaceListSortPreference = (): WorkspaceSortField =>
+  spaceListSortType(useOption(Keys.SpaceListSortOption));
+export const useWorkspaceDirectorySortPreference = (): WorkspaceDirectorySortField =>
+  workspaceDirectorySortType(useOption(Keys.WorkspaceDirectorySortOption));
 
 export function usePreviewType(): { previewType: NoteListPreviewType; isCardList: boolean } {
-  const previewType = useOption(Keys.NoteListPreviewType, NoteListPreviewType.Default) as NoteListPreviewType;
+  const previewType = useOption(Keys.NoteListPreviewType) as NoteListPreviewType;
   return { previewType, isCardList: previewType === NoteListPreviewType.Card };
 }

@@ -3,8 +3,8 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { mediaElement } from '../../../qdml';
+import { forgetTaken } from '../../app/shell/takenPictures';
 import { host } from '../../base/host';
-import { forgetTaken } from '../../capture/camera/taken';
 import {
   type AddedFile,
   type AddedNote,
@@ -73,7 +73,8 @@ export function remember(
     const { files } = host();
     const isDone = (path: string) =>
       path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
-    await endAddition(id).catch(() => {});
+    // What waits for its note still needs them.
+    if (!(await endAddition(id).catch(() => true))) return;
     for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
     await forgetTaken();
   };

@@ -1,12 +1,24 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
-import type { AnnotatedAttachment } from '../../capture/annotate/feature';
-import { readSheet } from '../../capture/ink/sketchFile';
 import { textsOf } from '../../i18n';
 import { hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
+import { readSheet } from './sketchFile';
+
+/** An attachment that is opened to be drawn on. */
+export interface AnnotatedAttachment {
+  noteId: string;
+  /** Of its file on this device. */
+  path: string;
+  resourceId: string;
+  resource: CommonEditorResource;
+  /** Puts the new attachment in the place of the old one, wherever that is shown. */
+  updateResource(oldID: string, newID: string, reference?: string, flagName?: 'isInk'): Promise<void>;
+  /** Of the page that the note is written in. */
+  setViewMode(isViewMode: boolean): void;
+}
 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');

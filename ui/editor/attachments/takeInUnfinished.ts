@@ -1,6 +1,6 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { forgetTaken } from '../../capture/camera/taken';
+import { forgetTaken } from '../../app/shell/takenPictures';
 import {
   endAddition,
   isAdditionDone,

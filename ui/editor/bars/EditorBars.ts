@@ -1,5 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorHeading, ContextRecord, PageNotifications } from '../../../pages/editor/protocol';
+import type { DismissOptions } from '../../app/shell/noteEditorEvent';
 import { featuresEnabled } from '../../data/features';
 import { type TextKey, textsOf } from '../../i18n';
 import { animateNextLayout, createStore } from '../../kit';
@@ -37,11 +38,6 @@ interface BarsState {
   panels: readonly EditorPanel[];
   /** A panel has the keyboard's place, so no bar is drawn. */
   isFormattingPanelVisible: boolean;
-}
-
-export interface DismissOptions {
-  enableToolbar?: boolean;
-  revealKeyboardAfterPanelDismissal?: boolean;
 }
 
 const noBars: AccessoryBars = { barInfo: [], insertDisabled: false, height: 0 };

@@ -6,13 +6,13 @@ import type {
   CommonEditorTableVerticalAlignment,
   PageFunctionName,
 } from '../../../pages/editor/protocol';
+import type { DismissOptions } from '../../app/shell/noteEditorEvent';
 import { NoteEventEntryPoint } from '../../data';
 import { EditorPanel } from '../panels/EditorPanel';
 import { FormattingPanelAction } from '../panels/FormattingPanel';
 import type { TableDeletePanelAction, TableInsertPanelAction } from '../panels/tablePanels';
 import type { Editor } from '../screen/Editor';
 import { editOrInsertLink } from '../screen/links/links';
-import type { DismissOptions } from './EditorBars';
 import { emitItem, FormattingPanelModalOwner } from './events';
 import { FormattingBarItemKind as Kind } from './kinds';
 

@@ -19,9 +19,7 @@ import {
   ListIndentIncrease,
   MoveHorizontal,
   PanelTop,
-  Pause,
   PenLine,
-  Play,
   RemoveFormatting,
   Rows2PlusBottom,
   Rows2PlusTop,
@@ -65,9 +63,6 @@ export const DividerIcon = icon(SeparatorHorizontal);
 export const ContactIcon = icon(ContactRound);
 export const DriveIcon = icon(HardDrive);
 export const AddDateIcon = icon(CalendarPlus);
-
-export const PlayIcon = icon(Play);
-export const PauseIcon = icon(Pause);
 
 export const InsertCellsIcon = icon(Grid2x2Plus);
 export const DeleteCellsIcon = icon(Grid2x2X);

@@ -40,13 +40,14 @@ export class EditorPage {
 
   constructor(port: MessagePort, listener: (notification: ToldNotification, page: EditorPage) => void) {
     this.port = port;
+    const hear = (notification: PageNotification) => {
+      if (notification.name === 'gone') this.sayGone();
+      else if (notification.name === 'lettersMissing') void this.addLetters(notification.info);
+      else listener(notification, this);
+    };
     port.onmessage = ({ data }: MessageEvent<PageMessage>) => {
-      if ('name' in data) {
-        if (data.name === 'gone') this.sayGone();
-        else if (data.name === 'lettersMissing') void this.addLetters(data.info);
-        else listener(data, this);
-        return;
-      }
+      if ('length' in data) return data.forEach(hear);
+      if ('name' in data) return hear(data);
       const waiting = this.pending.get(data.counter);
       if (!waiting) return;
       this.pending.delete(data.counter);

@@ -1,7 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { FindResults } from '../../../pages/editor/protocol';
-import { type NoteEditorExternalEventType, onNoteEditorEvent } from '../../app/shell/noteEditorEvent';
+import {
+  type NoteEditorExternalEventType,
+  onNoteEditorEvent,
+  onPanelRequest,
+} from '../../app/shell/noteEditorEvent';
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
@@ -20,10 +24,12 @@ import { EditorFiles } from '../attachments/EditorFiles';
 import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
+import { FormattingBarItemKind } from '../bars/kinds';
 import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { answerLimitError, isNotFoundError, tellOfFullDevice } from '../session/failures';
+import { isNotFoundError } from '../session/failureKinds';
+import { answerLimitError, tellOfFullDevice } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import type { EditorSession } from '../session/session';
@@ -233,6 +239,9 @@ export class Editor {
     const { noteID, loadStartedMeasurement } = this.options;
     this.stops = [
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
+      onPanelRequest(({ panel, ...request }) =>
+        handleCustomItemEvent(this, request.owner, { ...request, kind: FormattingBarItemKind[panel] }),
+      ),
       onMicrotemplateEvent((event) => {
         if (event.type === MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW && this.state.isBodyFocused)
           this.showTemplate(event.payload);
@@ -360,10 +369,10 @@ export class Editor {
     });
   }
 
-  private hear({ name, info, additions = [] }: ToldNotification, from: EditorPage): void {
+  private hear({ name, info }: ToldNotification, from: EditorPage): void {
     if (isHeldBack(this, name)) return;
-    type Handler = (...args: [editor: Editor, info: unknown, from: EditorPage, additions: string[]]) => void;
-    (notificationHandlers[name] as Handler)(this, info, from, additions);
+    type Handler = (editor: Editor, info: unknown, from: EditorPage) => void;
+    (notificationHandlers[name] as Handler)(this, info, from);
   }
 
   setDark(isDark: boolean): void {

@@ -184,8 +184,8 @@ test.each([
   const said = deafen();
   if (late) old.push(late);
   if (isRefused) {
-    const mutationJsonArgs = JSON.stringify({ note: 'n', noteHash: md5(note.content) });
-    refused.push({ mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs, errorName: 'Other' });
+    const noteText = { note: 'n', hash: md5(note.content) };
+    refused.push({ mutationID: 'm', noteText, errorName: 'Other' });
     note.content = '<qd-note></qd-note>';
   }
   await dataLayer.push();
@@ -225,17 +225,19 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByTitle('Plan')).toBeVisible();
 });
 
-test('a note without a title has no name while its text is on its way', async () => {
-  const { getByText } = await edit({
+test('a note without a title has none while its text is on its way, and its page the name of the lists', async () => {
+  const { getByText, getByTitle } = await edit({
     Note: () => ({
       ...noteWith({ content: null, hash: 'hash' }),
       label: 'Untitled',
       isUntitled: true,
+      snippet: 'Emperor moth',
       parent: { id: 'b', label: 'Moths' },
     }),
     noteCheckForUpdates: () => new Promise(() => {}),
   });
   await expect.element(getByText('Moths')).toBeVisible();
+  await expect.element(getByTitle('Emperor moth')).toBeInTheDocument();
   expect(getByText('Untitled').query()).toBeNull();
 });
 

@@ -10,6 +10,7 @@ import { tellFirstScreen } from '../../base/firstScreen';
 import { useShowEvent } from '../../calendar/event/useShowEvent';
 import { onLastCall } from '../../data/lastCall';
 import type { Measurement } from '../../data/measurements';
+import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   useBackHandler,
@@ -225,9 +226,16 @@ export function NoteEditor({
 }
 
 function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
-  const title = editor.use(({ note, head }) => (note ?? head)?.label ?? text('untitledNoteLabel'));
+  const noteID = editor.use((state) => state.noteID);
+  const about = editor.use(({ note, head }) => note ?? head);
+  const name = useListedName({ id: noteID ?? '', label: about ? titleOf(about) : '' }, about !== undefined);
   return (
-    <WarmFrame id={useScreenTitleID()} html={html} title={title} onPort={(port) => editor.connect(port)} />
+    <WarmFrame
+      id={useScreenTitleID()}
+      html={html}
+      title={name || text('untitledNoteLabel')}
+      onPort={(port) => editor.connect(port)}
+    />
   );
 }
 

@@ -15,17 +15,9 @@ import { chooseLinkOrAttachment, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
-/**
- * What the editor does when its page reports something. `from` may be a page that is being taken away. `additions` have come
- * into the note with what is reported.
- */
+/** What the editor does when its page reports something. `from` may be a page that is being taken away. */
 export type NotificationHandlers = {
-  [N in ToldNotification['name']]: (
-    editor: Editor,
-    info: PageNotifications[N],
-    from: EditorPage,
-    additions: readonly string[],
-  ) => void;
+  [N in ToldNotification['name']]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
 };
 export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;
 
@@ -66,19 +58,18 @@ const writing: HandlersOf<
   | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
-  blocksChanged: (editor, changes, from, additions) =>
-    editor.sessionOf(from)?.blocksChanged(changes, additions),
+  blocksChanged: (editor, changes, from) => editor.sessionOf(from)?.blocksChanged(changes),
   contentChanged(editor, { revision, isEmpty }, from) {
     editor.sessionOf(from)?.contentChanged(revision);
     if (isEmpty === editor.state.isNoteEmpty) return;
     editor.set({ isNoteEmpty: isEmpty });
     editor.bars.emptinessChanged(isEmpty);
   },
-  titleChanged(editor, title, from, additions) {
+  titleChanged(editor, title, from) {
     editor.titleInPage = title;
-    editor.sessionOf(from)?.titleChanged(title, additions);
+    editor.sessionOf(from)?.titleChanged(title);
   },
-  additionsTaken: (editor, _, from, additions) => editor.sessionOf(from)?.additionsTaken(additions),
+  additionsTaken: (editor, additions, from) => editor.sessionOf(from)?.additionsTaken(additions),
   tasksChanged: (editor, report, from) => editor.sessionOf(from)?.tasks?.changed(report),
   wordEnded(editor, _, from) {
     editor.updates.compare();

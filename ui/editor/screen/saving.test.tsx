@@ -183,9 +183,7 @@ test.each([
   let refused: unknown[] = [];
   const { isReady, dataLayer, getByText, getByRole } = await edit({ RefusedMutations: () => refused });
   await isReady();
-  refused = [
-    { mutationID: 'm', mutationName: 'noteSetContent', mutationJsonArgs: '{"note":"n"}', errorName },
-  ];
+  refused = [{ mutationID: 'm', noteText: { note: 'n' }, errorName }];
   // As often as the list changes.
   for (let push = 0; push < 2; push++) await dataLayer.push();
   if (told === 'nothing') {
@@ -204,9 +202,8 @@ test('of files that the service has no room for, the person hears once', async (
   await isReady();
   // The first is sent again with the text that shows it.
   for (const [mutationID, file] of ['a', 'b', 'a'].entries()) {
-    const mutationJsonArgs = JSON.stringify({ noteID: 'n', filename: file, stagedBlobID: file });
-    const mutationName = 'attachmentCreateInternal';
-    refused = [...refused, { mutationID, mutationName, mutationJsonArgs, errorName: 'ServiceError' }];
+    const noteFile = { note: 'n', filename: file, stagedBlobID: file };
+    refused = [...refused, { mutationID, noteFile, errorName: 'ServiceError' }];
     await dataLayer.push();
   }
   await expect.element(getByText('“a”, “b” are waiting on this device')).toBeVisible();

@@ -1,12 +1,11 @@
 /** Above all editors: the writes of each note one after the other, and what is known of its text. */
 import { createContext, useContext } from 'react';
 import { filter, firstValueFrom, Observable } from 'rxjs';
-import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
 import { type AdditionResult, finishAddition } from '../../data/additions';
-import { observe } from '../../data/client';
+import { type Answered, observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
 import { registerTaken } from '../attachments/NoteEditorResourceManager';
 import {
@@ -17,7 +16,6 @@ import {
   keepDraftMutation,
   type NoteBeginning,
   noteEditorDataQuery,
-  type RefusedMutation,
   refusedMutationsQuery,
   type SavedDraft,
   saveDraftMutation,
@@ -76,30 +74,31 @@ export class NoteEditorManager {
     this.subscription = observe(refusedMutationsQuery)((refused) => this.takeRefusals(refused));
   }
 
-  private takeRefusals(refused: readonly RefusedMutation[]): void {
-    for (const { mutationName, mutationJsonArgs, errorName, isKept } of refused) {
+  private takeRefusals(refused: Answered<typeof refusedMutationsQuery>): void {
+    for (const { noteFile, errorName, isKept } of refused) {
       // What else happens to a file is asked about, or mended.
-      if (mutationName !== 'attachmentCreateInternal' || errorName !== 'ServiceError' || isKept) continue;
-      const file = safeParse<{ noteID: string; filename: string; stagedBlobID: string }>(mutationJsonArgs)!;
-      const { noteID, filename, stagedBlobID } = file;
+      if (!noteFile || errorName !== 'ServiceError' || isKept) continue;
+      const { note: noteID, filename, stagedBlobID } = noteFile;
       // The data layer sends it once more with the text that shows it.
       this.tellOfRefusal(stagedBlobID, { noteID, filename, isNotFound: false });
     }
-    const refusals = refused
-      .filter(({ mutationName }) => mutationName === 'noteSetContent')
-      .map(({ mutationID, mutationJsonArgs, errorName }) => ({
-        ...safeParse<{ note: string; noteHash?: string; prevNoteHash?: string }>(mutationJsonArgs)!,
-        mutationID,
-        isNotFound: errorName === 'NotFoundError',
-        isDenied: errorName === 'PermissionError',
-      }));
+    const refusals = refused.flatMap(({ mutationID, noteText, errorName }) =>
+      noteText
+        ? {
+            ...noteText,
+            mutationID,
+            isNotFound: errorName === 'NotFoundError',
+            isDenied: errorName === 'PermissionError',
+          }
+        : [],
+    );
     this.notFoundErrorNoteIDs = new Set(refusals.flatMap(({ isNotFound, note }) => (isNotFound ? note : [])));
-    for (const { mutationID, note, noteHash, prevNoteHash, isNotFound, isDenied } of refusals) {
+    for (const { mutationID, note, hash, hashBefore, isNotFound, isDenied } of refusals) {
       if (this.knownRefusals.has(mutationID)) continue;
       const session = this.session(note);
-      session.refusedHash = noteHash;
+      session.refusedHash = hash ?? undefined;
       // The note is again what it was before that text.
-      if (session.lastKnownHash === noteHash) session.lastKnownHash = prevNoteHash ?? '';
+      if (session.lastKnownHash === hash) session.lastKnownHash = hashBefore ?? '';
       this.tellOfRefusal(mutationID, { noteID: note, isNotFound, isDenied });
     }
   }
@@ -192,9 +191,14 @@ export class NoteEditorManager {
       });
     });
   }
-  updateNoteLabel(noteID: string, { revision, ...title }: DraftTitle, draft: string): Promise<void> {
+  updateNoteLabel(
+    noteID: string,
+    { revision, ...title }: DraftTitle,
+    draft: string,
+    additions: readonly string[],
+  ): Promise<void> {
     return this.inTurn(noteID, async () => {
-      await updateNoteLabelMutation.execute({ noteID, ...title });
+      await updateNoteLabelMutation.execute({ noteID, ...title, ...(additions.length && { additions }) });
       await this.dropDraft('NoteEditor', { session: draft, note: noteID, title: revision });
     });
   }

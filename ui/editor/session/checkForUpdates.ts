@@ -1,6 +1,6 @@
 import { forceDownSyncMutation } from '../../data/documents';
 import { noteCheckForUpdatesMutation } from '../documents';
-import { isNotFoundError } from './failures';
+import { isNotFoundError } from './failureKinds';
 
 /** Asks the service for the note as it is now. One that is new to this device comes with the next download. */
 export async function checkForUpdates(id: string): Promise<void> {

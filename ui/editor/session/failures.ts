@@ -7,11 +7,6 @@ import { limitOf } from './limitOf';
 
 const logger = createLogger('editor');
 
-export const isNotFoundError = (error: Error): boolean =>
-  causesOf(error).some(({ name }) => name === 'NotFoundError');
-/** The user may no longer write in the note. */
-export const isPermissionError = (error: Error): boolean =>
-  causesOf(error).some(({ name }) => name === 'PermissionError');
 const hasReached = (error: Error, errorType: string, limit: string): boolean =>
   causesOf(error).some(
     (cause) =>

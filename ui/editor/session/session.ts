@@ -11,7 +11,7 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
-import { isNotFoundError, isPermissionError } from './failures';
+import { isNotFoundError, isPermissionError } from './failureKinds';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -56,6 +56,17 @@ interface Unkept {
   /** The ids of what came into the note with it. */
   additions: readonly string[];
 }
+/** Makes one record of two. False for changes of different texts, which must follow each other. */
+function join(earlier: Unkept, { base, changes, title, additions }: Unkept): boolean {
+  if (changes && earlier.changes && earlier.changes.base !== changes.base) return false;
+  if (changes) {
+    earlier.base = base;
+    earlier.changes = earlier.changes ? mergeBlockChanges(earlier.changes, changes) : changes;
+  }
+  if (title) earlier.title = title;
+  earlier.additions = [...earlier.additions, ...additions];
+  return true;
+}
 interface Listeners {
   onCreated(noteID: string): void;
   onFailure(error: Error): void;
@@ -92,8 +103,8 @@ export class EditorSession {
   private kept: Promise<void> = Promise.resolve();
   /** There was no room even in the journal, so until the next save some of the text is in the page alone. */
   private isJournalBehind = false;
-  /** Additions that came with such a text: they end with that save. */
-  private unkeptAdditions: readonly string[] = [];
+  /** The oldest first. The disk had no room for them, or is about to take them. */
+  private behind: Unkept[] = [];
   /** What the page was given, until the note has it. */
   private readonly given = new Map<string, (outcome?: Promise<void>) => void>();
   private isEnded = false;
@@ -158,19 +169,20 @@ export class EditorSession {
     if (this.hasUnsettledChanges) this.schedule(0);
   }
 
-  blocksChanged(changes: BlockChanges, additions: readonly string[]): void {
+  blocksChanged(changes: BlockChanges): void {
     this.changedRevision = Math.max(this.changedRevision, changes.revision);
-    this.keep({ changes, additions });
+    this.keep({ changes, additions: [] });
   }
   contentChanged(revision: number): void {
     this.changedRevision = Math.max(this.changedRevision, revision);
     this.changed();
   }
-  titleChanged(label: string, additions: readonly string[]): void {
+  titleChanged(label: string): void {
     this.title = this.titleOf(label);
-    this.keep({ title: this.title, additions });
+    this.keep({ title: this.title, additions: [] });
     this.changed();
   }
+  /** They go to the disk with what was reported in the same moment. */
   additionsTaken(additions: readonly string[]): void {
     this.keep({ additions });
   }
@@ -210,33 +222,41 @@ export class EditorSession {
    * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
    * what it changes of those before it; what comes while one is on its way goes together.
    */
-  private keep({ changes, title, additions }: Omit<Unkept, 'base'>): void {
-    const isOther = this.unkept?.changes && changes && this.unkept.changes.base !== changes.base;
-    const record: Unkept = (!isOther && this.unkept) || { base: this.base, additions: [] };
-    record.additions = [...record.additions, ...additions];
-    if (changes) {
-      record.base = this.base;
-      record.changes = record.changes ? mergeBlockChanges(record.changes, changes) : changes;
-    }
-    if (title) record.title = title;
-    if (record !== this.unkept) {
+  private keep(news: Omit<Unkept, 'base'>): void {
+    const record = { base: this.base, ...news };
+    if (!this.unkept || !join(this.unkept, record)) {
       this.unkept = record;
       this.kept = this.kept.then(() => this.writeDown(record));
     }
     // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
-  private async writeDown(record: Unkept): Promise<void> {
+  private writeDown(record: Unkept): Promise<void> {
     if (this.unkept === record) this.unkept = undefined;
-    const { base, ...news } = record;
-    const draft = { session: this.id, ...this.place(), ...(base.hash && { baseHash: base.hash }), ...news };
+    const last = this.behind.at(-1);
+    if (!last || !join(last, record)) this.behind.push(record);
+    return this.catchUp();
+  }
+  /** What is written later builds on what has failed. */
+  private async catchUp(): Promise<void> {
     try {
-      const keep = () => this.manager.keepDraft(draft, base.text);
-      await keep().catch(keep);
-      for (const id of news.additions) this.settle(id);
+      for (let record = this.behind[0]; record; record = this.behind[0]) {
+        const written = record;
+        const { base, ...news } = written;
+        const draft = {
+          session: this.id,
+          ...this.place(),
+          ...(base.hash && { baseHash: base.hash }),
+          ...news,
+        };
+        const keep = () => this.manager.keepDraft(draft, base.text);
+        await keep().catch(keep);
+        this.behind = this.behind.filter((one) => one !== written);
+        for (const id of news.additions) this.settle(id);
+      }
+      this.isJournalBehind = false;
     } catch (error) {
       this.isJournalBehind ||= isDiskError(error as Error);
-      this.unkeptAdditions = [...this.unkeptAdditions, ...news.additions];
       logger.error(`What was typed in ${this.id} isn't on the disk yet`, error as Error);
     }
   }
@@ -314,7 +334,8 @@ export class EditorSession {
       const noteID = await this.make();
       if (this.isEnded) return;
       // A title that is refused doesn't hold up the text, nor the other way round.
-      const outcomes = await Promise.allSettled([this.writeText(noteID), this.writeTitle(noteID)]);
+      const title = this.writeTitle(noteID);
+      const outcomes = await Promise.allSettled([this.writeText(noteID, title), title]);
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
       this.failures = 0;
       if (!this.hasUnsettledChanges) this.isJournalBehind = false;
@@ -347,7 +368,23 @@ export class EditorSession {
     this.listeners.onMovedOn();
     return true;
   }
-  private async writeText(noteID: string): Promise<void> {
+  /** What the journal lacks, and a note with the text and the title of these revisions has. */
+  private broughtBy(text: number, title: number): string[] {
+    const isIn = (record: Unkept) =>
+      (record.changes?.revision ?? 0) <= text && (record.title?.revision ?? 0) <= title;
+    return this.behind.filter(isIn).flatMap(({ additions }) => additions);
+  }
+  /** The journal needn't have it any more. */
+  private saved(additions: readonly string[]): void {
+    for (const record of this.behind) {
+      if (record.changes && record.changes.revision <= this.savedRevision) delete record.changes;
+      if (record.title && record.title.revision <= this.savedTitle) delete record.title;
+      record.additions = record.additions.filter((id) => !additions.includes(id));
+    }
+    this.behind = this.behind.filter((record) => record.changes || record.title || record.additions.length);
+    for (const id of additions) this.settle(id);
+  }
+  private async writeText(noteID: string, title: Promise<void>): Promise<void> {
     if (this.changedRevision <= this.savedRevision) return;
     const { qdml, resources, revision } = await this.page.ask('snapshot');
     if (!qdml) return;
@@ -356,8 +393,9 @@ export class EditorSession {
     this.base = base;
     await this.kept;
     // What the journal holds by now is newer, and it is saved from there.
+    await title.catch(() => {});
     if (this.isEnded) return;
-    const additions = this.unkeptAdditions;
+    const additions = this.broughtBy(revision, this.savedTitle);
     const activeAttachments = [...new Set(resources.flatMap(({ hash }) => (hash ? [hash] : [])))];
     const update = {
       noteID,
@@ -372,8 +410,7 @@ export class EditorSession {
       'NoteEditor',
     );
     this.savedRevision = Math.max(this.savedRevision, revision);
-    this.unkeptAdditions = this.unkeptAdditions.filter((id) => !additions.includes(id));
-    for (const id of additions) this.settle(id);
+    this.saved(additions);
     this.hash = base.hash = noteHash;
     logger.info(
       `Note editor saved: ${qdml.length} characters, ${noteHash} hash, ${prevNoteHash} prevHash, ${queueLength - 1} remaining updates [${noteID}]:`,
@@ -390,8 +427,11 @@ export class EditorSession {
   private async writeTitle(noteID: string): Promise<void> {
     const { title } = this;
     if (!title || !this.hasUnsettledTitle) return;
-    await this.manager.updateNoteLabel(noteID, title, this.id);
+    await this.kept;
+    const additions = this.broughtBy(this.savedRevision, title.revision);
+    await this.manager.updateNoteLabel(noteID, title, this.id, additions);
     this.savedTitle = title.revision;
+    this.saved(additions);
   }
 
   /**
@@ -405,6 +445,7 @@ export class EditorSession {
       await lastWords;
       await this.tasks?.end();
       await this.kept;
+      await this.catchUp();
     };
     try {
       // A note that isn't made yet can't be open elsewhere, so it has no queue.

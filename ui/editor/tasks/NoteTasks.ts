@@ -8,7 +8,7 @@ import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isPermissionError } from '../session/failures';
+import { isPermissionError } from '../session/failureKinds';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,

@@ -43,11 +43,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
 }: Props) {
   const { data: note, loading } = useSubscription(homeNoteQuery, { id }, { isOneOfMany: true });
   useReportWidgetLoaded(!loading, performanceMetric);
-  const elements = usePreference<number>(
-    UserPreferenceKeys.NoteListPreviewEnabledElements,
-    Number,
-    NoteListPreviewEnabledElements.Default,
-  );
+  const elements = usePreference(UserPreferenceKeys.NoteListPreviewEnabledElements, Number);
   const hasImages = (elements & NoteListPreviewEnabledElements.Images) !== 0;
   const showNoteEditor = useShowNoteEditor();
   const size = useCardSize();

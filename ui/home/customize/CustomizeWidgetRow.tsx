@@ -13,7 +13,7 @@ import {
   useTheme,
 } from '../../kit';
 import type { PinnedNote } from '../../notes/options/pinning';
-import { getWidgetLabel } from '../widgets';
+import { getWidgetLabel } from '../kinds';
 
 const text = textsOf('Home');
 

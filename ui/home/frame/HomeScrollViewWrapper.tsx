@@ -6,11 +6,12 @@ import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
 import { CustomizeIconHint } from '../hints/hints';
+import { getWidgetLabel } from '../kinds';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
 import { HomeParallaxScrollView } from './HomeParallaxScrollView';
-import { widgetKinds } from './kinds';
+import { lateWidgets } from './lateWidgets';
 
 const text = textsOf('Home');
 
@@ -81,11 +82,12 @@ export function HomeScrollViewWrapper({
 const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRecord[] }) {
   const isRestDue = isFirstScreenShown.use();
   return widgets.slice(0, isRestDue ? undefined : FIRST_WIDGETS).map((widget, i) => {
-    const Kind = widgetKinds[widget.widgetType];
+    const Kind = lateWidgets[widget.widgetType];
     return (
       Kind && (
         <Kind
           key={widget.id}
+          title={getWidgetLabel(widget.widgetType)}
           widgetData={widget}
           widgetIndex={i + 1}
           hideDivider={i === widgets.length - 1}

@@ -28,7 +28,7 @@ import {
   useTheme,
 } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
-import { getWidgetLabel, homeLogger, type WidgetProps } from '../widgets';
+import { homeLogger, type WidgetProps } from '../widgets';
 
 const text = textsOf('Home');
 
@@ -79,7 +79,7 @@ export function useWayToAll(
 }
 
 interface FrameProps extends WidgetProps {
-  /** The kind's own name without it. */
+  /** Instead of the title. */
   label?: string;
   /** What "…" offers above "Remove widget"; without them there is no such button. */
   options?: readonly WidgetOption[];
@@ -96,10 +96,11 @@ interface FrameProps extends WidgetProps {
 
 /** A widget's name, the menu behind "…", and a band below it. It is as high as what it shows. */
 export function Widget({
+  title: kindName,
   widgetData: { id, widgetType },
   widgetIndex,
   hideDivider,
-  label = getWidgetLabel(widgetType),
+  label = kindName,
   options,
   onHeaderPress,
   tooltipLocation,
@@ -227,7 +228,7 @@ export function Widget({
       </View>
       {renderContent({ handleRemoveWidget }) ?? (
         <View style={styles.nothing}>
-          <HalcyonText look="body">{getWidgetLabel(widgetType)}</HalcyonText>
+          <HalcyonText look="body">{kindName}</HalcyonText>
         </View>
       )}
       {!hideDivider && <Band style={styles.band} />}

@@ -9,7 +9,7 @@ const { NotesSyncingContextualTooltipShown } = GlobalPreferenceKeys;
 export function useNotesSyncingTooltip(): void {
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const preferences = useGlobalPreferences();
-  const wasShown = useGlobalPreference(NotesSyncingContextualTooltipShown, Boolean, false);
+  const wasShown = useGlobalPreference(NotesSyncingContextualTooltipShown, Boolean);
   useSimpleTooltip(TooltipLocation.NavEntry, shouldShowLimitedSyncUI && !wasShown, {
     body: translate(I18NTable.ExistingUserOnboardingExperience, 'syncingNotesTooltip'),
     onDismiss: () => preferences.setValue(true, NotesSyncingContextualTooltipShown),

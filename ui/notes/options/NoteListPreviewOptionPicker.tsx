@@ -62,8 +62,8 @@ interface Props {
 }
 /** How the rows of all lists of notes look, and what they show of a note. */
 export function NoteListPreviewOptionPicker({ userPrefs, inReminders = false, style }: Props) {
-  const readType = () => userPrefs.numberFor(typeKey, NoteListPreviewType.Default);
-  const readElements = () => userPrefs.numberFor(elementsKey, Element.Default);
+  const readType = () => userPrefs.numberFor(typeKey);
+  const readElements = () => userPrefs.numberFor(elementsKey);
   const type = useStored({ userPrefs, key: typeKey }, readType);
   const elements = useStored({ userPrefs, key: elementsKey }, readElements);
   useStoredEvent(userPrefs, [typeKey], () => {

@@ -1,12 +1,11 @@
-import { UserPreferenceKeys, useUserPreferences } from '../../data';
+import { NoteListReminderTabOptions, UserPreferenceKeys, useUserPreferences } from '../../data';
 import { textsOf } from '../../i18n';
 import { ActionSheetRowTitle, ActionSheetSublist } from '../../kit';
-import { NoteListReminderTabOptions } from '../listQuery';
 import { useStored } from './useStored';
 
 const text = textsOf('Actions');
 const key = UserPreferenceKeys.NoteListReminderTabOptions;
-const { UpcomingReminders, CompletedReminders, Default } = NoteListReminderTabOptions;
+const { UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
 const rows = [
   { key: UpcomingReminders, title: 'noteListShowUpcomingRemindersOption' },
   { key: CompletedReminders, title: 'noteListShowCompletedRemindersOption' },
@@ -15,7 +14,7 @@ const rows = [
 /** Which reminders the tab of a list shows. */
 export function NoteListReminderOptionPicker() {
   const userPrefs = useUserPreferences();
-  const read = () => userPrefs.numberFor(key, Default);
+  const read = () => userPrefs.numberFor(key);
   const shown = useStored({ userPrefs, key }, read);
   return (
     <>

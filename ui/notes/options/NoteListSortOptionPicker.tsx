@@ -39,10 +39,8 @@ interface Props {
 }
 /** By what a list of notes is sorted; a second press on the chosen row turns the order round. */
 export function NoteListSortOptionPicker({ userPrefs, sortOptionType }: Props) {
-  const { choices, optionKey, orderKey, defaultOption } = noteSortings[sortOptionType];
-  const selected = useStored({ userPrefs, key: optionKey }, () =>
-    userPrefs.numberFor(optionKey, defaultOption),
-  );
+  const { choices, optionKey, orderKey } = noteSortings[sortOptionType];
+  const selected = useStored({ userPrefs, key: optionKey }, () => userPrefs.numberFor(optionKey));
   const isAscending = useStored({ userPrefs, key: orderKey }, () => userPrefs.booleanFor(orderKey));
   useStoredEvent(userPrefs, [optionKey, orderKey], animateChoices);
   const isByRelevance =

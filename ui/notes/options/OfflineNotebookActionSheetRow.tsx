@@ -1,7 +1,8 @@
 import { useContext } from 'react';
-import { OfflineNotebooksContext, OfflineNotebooksSetting } from '../../account/offline/settings';
+import { OfflineNotebooksContext } from '../../account/offline/settings';
 import {
   notebookMarkedForOfflineQuery,
+  OfflineNotebooksSetting,
   recordClientEvent,
   UserPreferenceKeys,
   useSubscription,

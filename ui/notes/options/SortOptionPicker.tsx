@@ -9,15 +9,15 @@ const { Asc, Desc } = IndexOrderType;
 /** By what reminders, spaces or shared things are sorted; a second press on the chosen row turns the order round. */
 export function SortOptionPicker({ screenName }: { screenName: SortedScreen }) {
   const userPrefs = useUserPreferences();
-  const { sort, orderOption, rowTitles, sortOptions, defaultOrder } = getSortObject(screenName);
-  const readOption = () => userPrefs.numberFor(sort.option, sort.defaultSortOptionName);
+  const { sortKey, orderOption, rowTitles, sortOptions, defaultOrder } = getSortObject(screenName);
+  const readOption = () => userPrefs.numberFor(sortKey);
   const [selected, setSelected] = useState(readOption);
   const readOrder = () =>
     (userPrefs.valueFor(orderOption) as IndexOrderType | undefined) ?? defaultOrder(selected);
   const order = useStored({ userPrefs, key: orderOption }, readOrder);
 
   // A press only stores its row. What was stored again as it had been was pressed a second time.
-  useStoredEvent(userPrefs, [sort.option], () => {
+  useStoredEvent(userPrefs, [sortKey], () => {
     const option = readOption();
     const turned = readOrder() === Asc ? Desc : Asc;
     userPrefs.setValue(option === selected ? turned : defaultOrder(option), orderOption);
@@ -29,7 +29,7 @@ export function SortOptionPicker({ screenName }: { screenName: SortedScreen }) {
       titleForRow={(_, option) => rowTitles(option)}
       selectedOptions={[selected]}
       selectedRowIcon={order === Asc ? AscendingIcon : DescendingIcon}
-      onPressRow={(_, option) => userPrefs.setValue(option, sort.option)}
+      onPressRow={(_, option) => userPrefs.setValue(option, sortKey)}
     />
   );
 }

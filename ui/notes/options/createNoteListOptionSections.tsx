@@ -5,7 +5,6 @@ import {
   NoteListQueryType,
   NoteListSortOption,
   notebookLabelQuery,
-  RemindersListSortOption,
   ShareItemType,
   stackLabelQuery,
   tagLabelQuery,
@@ -26,7 +25,7 @@ import {
   SortIcon,
   TrashIcon,
 } from '../../kit';
-import { StackOperations } from '../organize/stacks/feature';
+import { StackOperations } from '../organize/stacks/operations';
 import {
   createNoteListOptions,
   NoteListOptionKeys as Key,
@@ -57,8 +56,8 @@ interface ListOfOptions {
 
 function sortName(userPrefs: UserPreferences, isTrash: boolean): string {
   const option = isTrash
-    ? userPrefs.numberFor(UserPreferenceKeys.TrashNoteListSortOption, NoteListSortOption.DefaultTrash)
-    : userPrefs.numberFor(UserPreferenceKeys.NoteListSortOption, NoteListSortOption.Default);
+    ? userPrefs.numberFor(UserPreferenceKeys.TrashNoteListSortOption)
+    : userPrefs.numberFor(UserPreferenceKeys.NoteListSortOption);
   switch (option) {
     case NoteListSortOption.DateCreated:
       return text('notebooksSortByDateCreatedOption');
@@ -115,7 +114,7 @@ function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, lis
       image: SortIcon,
       selectedOption: () =>
         getSortObject('reminderList').rowTitles(
-          userPrefs.numberFor(UserPreferenceKeys.RemindersListSortOption, RemindersListSortOption.Default),
+          userPrefs.numberFor(UserPreferenceKeys.RemindersListSortOption),
         ),
       renderExpandedArea: () => <SortOptionPicker screenName="reminderList" />,
     }),

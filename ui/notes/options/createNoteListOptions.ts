@@ -79,7 +79,7 @@ async function notebookOptions(
       { key: Key.MoveToStack, isDisabled: isInSpace, isDivider: !isStacked },
       ...(isStacked ? [{ key: Key.RemoveFromStack, isDivider: true }] : []),
       { key: Key.RenameOptions, isDisabled: !canRename },
-      isCreator && (!isBusiness || isLast)
+      (canDelete && !canLeave) || (isCreator && (!isBusiness || isLast))
         ? { key: Key.DeleteOptions, isDisabled: !canDelete }
         : { key: Key.LeaveNotebook, isDisabled: !canLeave },
     ],

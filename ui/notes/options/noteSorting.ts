@@ -31,26 +31,22 @@ interface NoteSorting {
   /** Where the choice is stored, and where its order. */
   optionKey: UserPreferenceKeys;
   orderKey: UserPreferenceKeys;
-  defaultOption: number;
 }
 export const noteSortings: Readonly<Record<NoteListSortOptionType, NoteSorting>> = {
   [NoteListSortOptionType.Default]: {
     choices: sortOptions,
     optionKey: Keys.NoteListSortOption,
     orderKey: Keys.NoteListIsSortOrderAscending,
-    defaultOption: NoteListSortOption.Default,
   },
   [NoteListSortOptionType.Trash]: {
     choices: trashSortOptions,
     optionKey: Keys.TrashNoteListSortOption,
     orderKey: Keys.TrashNoteListIsSortOrderAscending,
-    defaultOption: NoteListSortOption.DefaultTrash,
   },
   [NoteListSortOptionType.SearchResults]: {
     choices: searchSortOptions,
     optionKey: Keys.SearchResultsSortOption,
     orderKey: Keys.SearchResultsIsAscendingSortOrder,
-    defaultOption: NoteListSortOption.DefaultSearch,
   },
 };
 

@@ -96,9 +96,9 @@ test.each<[name: string, picker: () => ReactElement, first: string, steps: [stri
 );
 
 test('spaces have a sort of their own, other screens none', () => {
-  const { rowTitles, sortOptions, sort } = getSortObject('space');
+  const { rowTitles, sortOptions, sortKey } = getSortObject('space');
   expect(sortOptions.map(({ key }) => rowTitles(key))).toEqual(['Title', 'Date updated', 'Date created']);
-  expect(rowTitles(sort.defaultSortOptionName)).toBe('Date updated');
+  expect(rowTitles(userPrefs.numberFor(sortKey))).toBe('Date updated');
   expect([getSortObject('NoteList'), getSortObject('constructor')]).toEqual([undefined, undefined]);
 });
 

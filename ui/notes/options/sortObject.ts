@@ -13,7 +13,7 @@ const { Asc, Desc } = IndexOrderType;
 
 /** How one kind of list is sorted: what there is to choose, and where the choice is stored. */
 interface SortObject {
-  sort: { option: UserPreferenceKeys; defaultSortOptionName: number };
+  sortKey: UserPreferenceKeys;
   orderOption: UserPreferenceKeys;
   rowTitles(option: number): string;
   sortOptions: readonly { key: number }[];
@@ -39,19 +39,19 @@ const dates = {
 
 const sortObjects = {
   spaceList: {
-    sort: { option: Keys.SpaceListSortOption, defaultSortOptionName: Space.Title },
+    sortKey: Keys.SpaceListSortOption,
     orderOption: Keys.SpaceListIsAscendingSortOrder,
     rowTitles: titles(textsOf('SpaceList'), dates, 'sortOptionTitle'),
     ...titleAndDates,
   },
   spaceDirectory: {
-    sort: { option: Keys.WorkspaceDirectorySortOption, defaultSortOptionName: Space.Title },
+    sortKey: Keys.WorkspaceDirectorySortOption,
     orderOption: Keys.WorkspaceDirectoryIsAscendingSortOrder,
     rowTitles: titles(textsOf('SpaceDirectory'), dates, 'sortOptionTitle'),
     ...titleAndDates,
   },
   space: {
-    sort: { option: Keys.SpaceSortOption, defaultSortOptionName: SpaceSortOption.DateUpdated },
+    sortKey: Keys.SpaceSortOption,
     orderOption: Keys.SpaceIsAscendingSortOrder,
     rowTitles: titles(
       textsOf('Spaces'),
@@ -61,7 +61,7 @@ const sortObjects = {
     ...titleAndDates,
   },
   reminderList: {
-    sort: { option: Keys.RemindersListSortOption, defaultSortOptionName: Reminder.ReminderDate },
+    sortKey: Keys.RemindersListSortOption,
     orderOption: Keys.RemindersListIsAscendingSortOrder,
     rowTitles: titles(
       textsOf('ReminderList'),
@@ -80,7 +80,7 @@ const sortObjects = {
     ),
   },
   sharedWithMeList: {
-    sort: { option: Keys.SharedWithMeListSortOption, defaultSortOptionName: Shared.Date },
+    sortKey: Keys.SharedWithMeListSortOption,
     orderOption: Keys.SharedWithMeListIsAscendingSortOrder,
     rowTitles: titles(
       textsOf('SharedWithMe'),

@@ -37,7 +37,7 @@ export function useShortcutsSubscription(expanded: ExpansionMap, parentMeasureme
 }
 
 export function useNotebooksSubscription(expanded: ExpansionMap) {
-  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
+  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean);
   const { data: places } = useSubscription(notebooksListWorkSpacesQuery, undefined, { skip: areAllShown });
   const { data, errors } = useSubscription(StackedNotebookListQuery, {
     ...order,

@@ -19,7 +19,7 @@ import {
 import { host } from '../../kit';
 import { useNewUserOnboardingExperience } from '../firstRun/eligibility';
 
-const useIsSet = (key: string) => usePreference(key, Boolean, false);
+const useIsSet = (key: string) => usePreference(key, Boolean);
 /** Only people who have been through the plain first run are taught anything. */
 const useIsPupil = () => useHasPromotionCount(PromotionID.OBENewUserTriggerSeen, false);
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { StorageError } from '../../../core/errors';
 import { translateCadenzoPartial } from '../../app/Cadenzo';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { CadenzoContext, CadenzoPropState, defaultProps } from '../../data';
@@ -91,6 +92,21 @@ test('the first note is made when it is asked for, and only once', async () => {
   await expect.element(button).toBeDisabled();
   await expect.poll(() => onContinue.mock.calls).toEqual([['first']]);
   expect(asked).toEqual(['noteCreate']);
+});
+
+test('who is to get a first note on a device without any room hears why there is none', async () => {
+  testDataLayer({
+    noteCreate() {
+      throw new StorageError('full', 'database or disk is full');
+    },
+  });
+  const { getByRole } = await show(
+    <NavigatorContext.Provider value={new Navigator({ Home: null } as never)}>
+      <Recap selectedUser="work" selectedGoal="creative" onContinue={expect.unreachable} />
+    </NavigatorContext.Provider>,
+  );
+  await getByRole('button', { name: 'Create your first note' }).click();
+  await expect.element(getByRole('alertdialog').getByText('Your device is full')).toBeVisible();
 });
 
 test.each([

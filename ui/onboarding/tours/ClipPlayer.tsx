@@ -1,9 +1,16 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, View } from 'react-native';
 import { isMotionReduced } from '../../../host/web/motion';
-import { PauseIcon, PlayIcon } from '../../editor/bars/icons';
 import { textsOf } from '../../i18n';
-import { Film, type IconComponent, type LottieDocument, RestoreIcon, useNativeDriver } from '../../kit';
+import {
+  Film,
+  type IconComponent,
+  type LottieDocument,
+  PauseIcon,
+  PlayIcon,
+  RestoreIcon,
+  useNativeDriver,
+} from '../../kit';
 
 const text = textsOf('PersonalizationOnboarding');
 

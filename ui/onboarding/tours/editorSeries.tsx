@@ -1,4 +1,5 @@
 import { uuid } from '../../../core/ids';
+import type { PanelKind } from '../../app/shell/noteEditorEvent';
 import { featuresEnabled, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
 import { followWindow, isWindowLow, type Progress, SimpleTooltipBody, TooltipLocation } from '../../kit';
@@ -7,7 +8,7 @@ import type { Series } from '../flows/flow';
 import type { Tour } from '../flows/tour';
 import { FeatureTooltip, type FeatureTooltipName } from './FeatureTooltip';
 import { CenteredTooltipOverlayScreen } from './overlayScreens';
-import { closePanel, focusEditor, openPanel, type PanelKind } from './panels';
+import { closePanel, focusEditor, openPanel } from './panels';
 import { pointAt } from './pointAt';
 
 const CHECK_SHOWN_MS = 3500;

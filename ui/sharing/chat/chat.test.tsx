@@ -144,8 +144,7 @@ test('a message that the service refuses stands in its box again, before what wa
   state.refused = [
     {
       mutationID: 'r',
-      mutationName: 'messageSendToThread',
-      mutationJsonArgs: JSON.stringify({ thread: 't', content: 'Rope &amp; tent' }),
+      chatMessage: { thread: 't', content: 'Rope &amp; tent' },
       isKept: true,
     },
   ];

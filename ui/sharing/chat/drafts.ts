@@ -1,6 +1,5 @@
 /** What stands in the boxes of the chats and hasn't been sent. */
 import { useCallback, useEffect, useRef } from 'react';
-import { safeParse } from '../../../core/json';
 import { createLogger } from '../../../core/logger';
 import { type FormDrafts, gql, useFormDraft, useFormDrafts, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
@@ -31,7 +30,7 @@ export function useMessageDraft(threadID: string): [typed: string, change: Chang
   return [typed ?? '', drafts && change];
 }
 
-const refusedQuery = gql('{ RefusedMutations { mutationID mutationName mutationJsonArgs isKept } }');
+const refusedQuery = gql('{ RefusedMutations { mutationID isKept chatMessage { thread content } } }');
 const discardMutation = gql(
   'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
 );
@@ -42,13 +41,11 @@ export function useReturnedMessages(): void {
   const returned = useRef(new Set<string>());
   useEffect(() => {
     if (!drafts) return;
-    for (const { mutationID, mutationName, mutationJsonArgs, isKept } of refused ?? []) {
-      const { thread, content } = safeParse<{ thread: string; content: string }>(mutationJsonArgs) ?? {};
-      if (!isKept || mutationName !== 'messageSendToThread' || !thread || !content) continue;
-      if (returned.current.has(mutationID)) continue;
+    for (const { mutationID, chatMessage, isKept } of refused ?? []) {
+      if (!isKept || !chatMessage || returned.current.has(mutationID)) continue;
       returned.current.add(mutationID);
-      const message = decodeXML(content);
-      changeDraft(drafts, thread, putBack(message));
+      const message = decodeXML(chatMessage.content);
+      changeDraft(drafts, chatMessage.thread, putBack(message));
       showAlert(text('messageSendingFail'), text('messageIsBack', { MESSAGE: message }));
       discardMutation
         .execute({ mutationID })

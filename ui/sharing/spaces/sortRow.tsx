@@ -8,12 +8,12 @@ const pickerHeight = 150;
 
 /** Says how a list is sorted, and opens the choice. */
 export function sortRow(screenName: SortedScreen, preferences: UserPreferences): ActionSheetOption {
-  const { sort, rowTitles } = getSortObject(screenName);
+  const { sortKey, rowTitles } = getSortObject(screenName);
   return {
     key: 'sortSpacesByAction',
     title: textsOf('Actions')('sortByActionTitle'),
     image: SortIcon,
-    selectedOption: () => rowTitles(preferences.numberFor(sort.option, sort.defaultSortOptionName)),
+    selectedOption: () => rowTitles(preferences.numberFor(sortKey)),
     renderExpandedArea: () => <SortOptionPicker screenName={screenName} />,
     expandedAreaHeight: () => pickerHeight,
   };

@@ -37,8 +37,6 @@ export function clipboardFunctions(editor: Editor) {
       // The writing may have ended since. The app keeps what isn't taken.
       else if (editor.isEditable) editor.runAt(bookmark, put);
       else throw new Error('The note can’t be changed');
-      // Once this is answered, the app no longer keeps the words itself.
-      editor.flush();
       if (!list.length) return;
       const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
       if (takesFiles) eachMedia(view.state.doc, ({ attrs }) => shown.add(attrs.reference));

@@ -9,11 +9,19 @@ function startOf({ attrs }: PMNode): number {
   return start ? Number.parseInt(start[1], 10) || 1 : 1;
 }
 
+const indent = schema.text('\xa0'.repeat(4));
+function indented(node: PMNode): PMNode {
+  if (node.isLeaf || (node.isTextblock && !node.content.size)) return node;
+  return node.copy(
+    node.isTextblock ? node.content.addToStart(indent) : Fragment.from(node.children.map(indented)),
+  );
+}
+
 /**
- * Writes the numbers and boxes of lists into their lines, as they are seen, for programs that take nothing but text. `$from`
- * is where the content was cut out of the note, at `depth`: a list may have begun before.
+ * Writes the numbers, boxes and indents of lists into their lines, as they are seen, for programs that take nothing but text.
+ * `$from` is where the content was cut out of the note, at `depth`: a list may have begun before.
  */
-export function withItemMarks(content: Fragment, $from?: ResolvedPos, depth = 0): Fragment {
+export function withItemMarks(content: Fragment, $from?: ResolvedPos, depth = 0, isInItem = false): Fragment {
   const nodes = content.content.map((node, i) => {
     const $inner = i ? undefined : $from;
     const isCut = $inner !== undefined && depth < $inner.depth;
@@ -24,10 +32,11 @@ export function withItemMarks(content: Fragment, $from?: ResolvedPos, depth = 0)
         ),
       );
     if (node.isLeaf) return node;
-    const inner = withItemMarks(node.content, isCut ? $inner : undefined, depth + 1);
+    const inner = withItemMarks(node.content, isCut ? $inner : undefined, depth + 1, node.type === N.item);
     if (node.type !== N.list) return node.copy(inner);
     const before = isCut ? $inner.index(depth + 1) : 0;
-    return node.copy(Fragment.from(inner.content.map((item, at) => marked(node, item, before + at))));
+    const list = node.copy(Fragment.from(inner.content.map((item, at) => marked(node, item, before + at))));
+    return isInItem ? indented(list) : list;
   });
   return Fragment.from(nodes);
 }

@@ -20,13 +20,13 @@ export const textFunctions = (editor: Editor) =>
       if (editor.writtenRevision > saved || !editor.arrivals.canTakeText()) return false;
       const top = scrollY;
       const { doc, selection } = editor.view.state;
-      const hasCaret = editor.view.hasFocus();
+      const hadText = editor.isEditable;
       editor.resources.update(list);
       editor.sendTasks();
       const qdml = format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content;
       editor.load(qdml, true);
-      // The user may have touched the text just as the app sent the new one.
-      if (hasCaret) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
+      // The user may have touched the text just as the app sent the new one, or come back to it from a dialog.
+      if (hadText) editor.placeCaret(placeIn(doc, editor.view.state.doc, selection.head));
       scrollTo(0, top);
       if (focus) editor.focus('notebody');
       return true;

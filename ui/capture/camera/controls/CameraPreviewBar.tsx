@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
+import type { CapturedPage } from '../../../app/shell/pageCamera';
 import { textsOf } from '../../../i18n';
 import {
   barFontScale,
@@ -13,7 +14,6 @@ import {
   useTheme,
 } from '../../../kit';
 import { Fade } from '../Fade';
-import type { CapturedPage } from '../pageCamera';
 
 const text = textsOf('Camera');
 export const TRAY_HEIGHT = 56;

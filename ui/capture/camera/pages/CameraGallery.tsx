@@ -12,6 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { type CapturedPage, PageCameraResultType } from '../../../app/shell/pageCamera';
 import { textsOf } from '../../../i18n';
 import {
   HeaderImageButton,
@@ -29,7 +30,6 @@ import type { CardNotes } from '../CameraScreen';
 import { CameraTextButton } from '../controls/CameraBottomBar';
 import { recordCameraEvent } from '../events';
 import { filesOf, forget, writtenMime } from '../files';
-import { type CapturedPage, PageCameraResultType } from '../pageCamera';
 import { CameraSavingAsComponent } from './CameraSavingAsComponent';
 import { convertPage } from './convertPage';
 import type { CropPosition, CropResult } from './cropping';

@@ -1,5 +1,6 @@
 import { ContactRound, FileText, Image, ReceiptText, StickyNote } from 'lucide-react-native';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { PageCameraResultType } from '../../../app/shell/pageCamera';
 import { textsOf } from '../../../i18n';
 import {
   ArrowDownIcon,
@@ -11,7 +12,6 @@ import {
   useTheme,
   useTraitCollection,
 } from '../../../kit';
-import { PageCameraResultType } from '../pageCamera';
 
 const text = textsOf('Camera');
 const { Photo, Document, DocumentBW, BusinessCard, PostIt } = PageCameraResultType;

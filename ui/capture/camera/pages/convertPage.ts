@@ -1,6 +1,10 @@
+import {
+  type CapturedPage,
+  type PageCameraResultType,
+  pageCamResultToPageCameraMode,
+} from '../../../app/shell/pageCamera';
 import { host } from '../../../kit';
 import { filesOf } from '../files';
-import { type CapturedPage, type PageCameraResultType, pageCamResultToPageCameraMode } from '../pageCamera';
 
 /** The page as another kind of content, made anew from the camera's own picture. */
 export async function convertPage<T extends CapturedPage>(page: T, type: PageCameraResultType): Promise<T> {

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
+import { type CapturedPage, PageCameraResultType } from '../../../app/shell/pageCamera';
 import { FontScaleProvider, type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
 import { drag, show } from '../../../kit/testScreen';
 import type { CardNotes } from '../CameraScreen';
-import { type CapturedPage, PageCameraResultType } from '../pageCamera';
 import { CameraGallery, type GalleryPage } from './CameraGallery';
 
 const { Photo, DocumentBW, BusinessCard } = PageCameraResultType;

@@ -3,8 +3,17 @@ import { StyleSheet } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { secondsToHHMMSS } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CloseIcon, fonts, HalcyonText, HeaderImageButton, host, space, useTheme } from '../../../kit';
-import { PauseIcon, PlayIcon } from '../../bars/icons';
+import {
+  CloseIcon,
+  fonts,
+  HalcyonText,
+  HeaderImageButton,
+  host,
+  PauseIcon,
+  PlayIcon,
+  space,
+  useTheme,
+} from '../../../kit';
 import { AudioBar } from './AudioBar';
 import { PositionSlider } from './PositionSlider';
 

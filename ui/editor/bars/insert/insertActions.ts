@@ -1,9 +1,9 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import { CameraCaptureMode } from '../../../app/shell/NewNoteNavigation';
+import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../app/shell/pageCamera';
+import { pickPhotos } from '../../../app/shell/pickPhotos';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
-import { getAttachmentsFromPageCamera, type PageCameraResults } from '../../../capture/camera/pageCamera';
-import { pickPhotos } from '../../../capture/pickPhotos';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { debounce, host, showToast } from '../../../kit';

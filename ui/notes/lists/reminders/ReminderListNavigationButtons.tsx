@@ -21,7 +21,7 @@ const text = textsOf('Actions');
 export function ReminderListNavigationButtons() {
   const { navigate } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
-  const { sort, rowTitles } = getSortObject('reminderList');
+  const { sortKey, rowTitles } = getSortObject('reminderList');
   const data = (): ActionSheetOption[] => [
     {
       key: '1',
@@ -36,7 +36,7 @@ export function ReminderListNavigationButtons() {
       image: SortIcon,
       renderExpandedArea: () => <SortOptionPicker screenName="reminderList" />,
       expandedAreaHeight: () => 4 * NoteListSortOptionPicker.rowHeight,
-      selectedOption: () => rowTitles(userPrefs.numberFor(sort.option, sort.defaultSortOptionName)),
+      selectedOption: () => rowTitles(userPrefs.numberFor(sortKey)),
     },
     // There are no settings of reminders to open yet.
     { key: '3', title: text('reminderSettingsActionTitle'), image: SettingsIcon, isDisabled: true },

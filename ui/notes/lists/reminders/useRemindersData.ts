@@ -24,11 +24,7 @@ export interface RemindersData {
 export function useRemindersData(): RemindersData {
   const [sort] = useRemindersListSort();
   const [openedAt] = useState(Date.now);
-  const elements = usePreference<number>(
-    UserPreferenceKeys.NoteListPreviewEnabledElements,
-    Number,
-    NoteListPreviewEnabledElements.Default,
-  );
+  const elements = usePreference(UserPreferenceKeys.NoteListPreviewEnabledElements, Number);
   const hidesCompleted = (elements & NoteListPreviewEnabledElements.Reminders) === 0;
   const { result } = useSubscriptionWithMeasurement(
     { params: (reminders) => ({ count: reminders.length }) },

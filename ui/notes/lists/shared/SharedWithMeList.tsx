@@ -60,12 +60,12 @@ function useShowSorting() {
   const { navigate } = useNavigation<'SharedWithMeList'>();
   const userPrefs = useUserPreferences();
   return () => {
-    const { sort, rowTitles } = getSortObject('sharedWithMeList');
+    const { sortKey, rowTitles } = getSortObject('sharedWithMeList');
     const row = {
       key: 'sortByAction',
       title: translate(I18NTable.Actions, 'sortByActionTitle'),
       image: SortIcon,
-      selectedOption: () => rowTitles(userPrefs.numberFor(sort.option, sort.defaultSortOptionName)),
+      selectedOption: () => rowTitles(userPrefs.numberFor(sortKey)),
       renderExpandedArea: () => <SortOptionPicker screenName="sharedWithMeList" />,
       expandedAreaHeight: () => PICKER_HEIGHT,
     };

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { createLogger } from '../../../../core/logger';
 import {
-  IndexOrderType,
   MetricName,
   SharedWithMeListSortOption,
   sharedWithMeQuery,
@@ -47,10 +46,7 @@ export function useSharedWithMeSections(): Shared {
     },
     sharedWithMeQuery,
   );
-  const order = useOrderPreference(
-    UserPreferenceKeys.SharedWithMeListIsAscendingSortOrder,
-    IndexOrderType.Desc,
-  );
+  const order = useOrderPreference(UserPreferenceKeys.SharedWithMeListIsAscendingSortOrder);
   const option = useSharedWithMeListSortPreference();
   const sectionData = useMemo(() => {
     if (!data) return [];

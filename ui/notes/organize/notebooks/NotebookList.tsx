@@ -29,7 +29,7 @@ const rowHeight = 50;
 function useNotebooks() {
   const sortField = notebookListSortType(useNotebookListSortPreference());
   const sortOrder = useNotebookListOrderPreference();
-  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean, true);
+  const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean);
   const { data, error } = useSubscription(StackedNotebookListQuery, { sortField, sortOrder });
   const { data: places } = useSubscription(notebooksListWorkSpacesQuery, undefined, { skip: areAllShown });
   const notebooks = useMemo(() => {

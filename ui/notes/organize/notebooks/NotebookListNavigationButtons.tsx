@@ -1,7 +1,6 @@
 import {
   getLoadStartedMeasurementNavParam,
   MetricName,
-  NotebookListSortOption,
   UserPreferenceKeys,
   useTransitionSafePush,
   useUserPreferences,
@@ -35,8 +34,7 @@ export function NotebookListNavigationButtons() {
           key: 'sortNotebookByAction',
           title: text('sortByActionTitle'),
           image: SortIcon,
-          selectedOption: () =>
-            notebookSortTitle(preferences.numberFor(sortKey, NotebookListSortOption.Default)),
+          selectedOption: () => notebookSortTitle(preferences.numberFor(sortKey)),
           renderExpandedArea: () => <NotebookListSortOptionPicker />,
           expandedAreaHeight: () => 150,
         },

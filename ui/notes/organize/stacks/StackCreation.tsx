@@ -14,7 +14,7 @@ import { I18NTable, textsOf, translate } from '../../../i18n';
 import { StackIcon, useNavigation } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { cleanName, NameForm } from '../NameForm';
-import { StackOperations } from './feature';
+import { StackOperations } from './operations';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 
 const logger = createLogger('ui');

@@ -25,7 +25,7 @@ import {
   VirtualList,
 } from '../../../kit';
 import { tellOf } from '../../options';
-import { StackOperations } from './feature';
+import { StackOperations } from './operations';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 
 const logger = createLogger('ui');

@@ -1,7 +1,6 @@
 import { defineFeature } from '../../../app/shell/defineFeature';
 import type { NoteListQuery } from '../../../data';
-
-export const StackOperations = { Create: 1, Rename: 2 } as const;
+import type { StackOperations } from './operations';
 
 declare module '../../../base/navigation' {
   interface Routes {
@@ -11,7 +10,7 @@ declare module '../../../base/navigation' {
     };
     StackCreationStack: {
       /** A new stack is made without it. */
-      mode?: (typeof StackOperations)[keyof typeof StackOperations];
+      mode?: StackOperations;
       /** The notebook that goes into the new stack, or the stack that gets another name. */
       containerID: string;
       originalStackName?: string;

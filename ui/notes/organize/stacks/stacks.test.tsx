@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
-import { StackOperations } from './feature';
+import { StackOperations } from './operations';
 import { StackCreation } from './StackCreation';
 import { StackSelectionView } from './StackSelectionView';
 

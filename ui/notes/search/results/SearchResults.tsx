@@ -3,13 +3,7 @@ import { View } from 'react-native';
 import { causesOf } from '../../../../core/errors';
 import { withOpenWords } from '../../../../protocol/search';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
-import {
-  NoteListSortOption,
-  searchResultsSortType,
-  UserPreferenceKeys,
-  usePreference,
-  useSubscription,
-} from '../../../data';
+import { searchResultsSortType, UserPreferenceKeys, usePreference, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { EmptyStateContent, ListSectionHeader, space, useNavigation, useTheme } from '../../../kit';
 import { NoteList } from '../../NoteList';
@@ -24,12 +18,8 @@ import { SavedSearchLabel } from './SavedSearchLabel';
 const text = textsOf('Search');
 
 function useFoundNotes(searchText: string) {
-  const option = usePreference<number>(
-    UserPreferenceKeys.SearchResultsSortOption,
-    Number,
-    NoteListSortOption.DefaultSearch,
-  );
-  const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean, false);
+  const option = usePreference(UserPreferenceKeys.SearchResultsSortOption, Number);
+  const ascending = usePreference(UserPreferenceKeys.SearchResultsIsAscendingSortOrder, Boolean);
   const sort = searchResultsSortType(option);
   // Matches the beginnings of words, so that "lantern" also finds "lanterns".
   const text = withOpenWords(searchText);

@@ -74,7 +74,7 @@ export function buildSearchResultsOptions(
           onDismissAfterPress: onSave,
         },
       ];
-  const { optionKey, defaultOption } = noteSortings[NoteListSortOptionType.SearchResults];
+  const { optionKey } = noteSortings[NoteListSortOptionType.SearchResults];
   const data: ActionSheetOption[] = [
     ...ofSearch,
     {
@@ -88,7 +88,7 @@ export function buildSearchResultsOptions(
       key: Keys.SortBy,
       title: actions('sortByActionTitle'),
       image: SortIcon,
-      selectedOption: () => titleOfNoteSort(userPrefs.numberFor(optionKey, defaultOption)),
+      selectedOption: () => titleOfNoteSort(userPrefs.numberFor(optionKey)),
       renderExpandedArea: () => (
         <NoteListSortOptionPicker
           userPrefs={userPrefs}

@@ -93,7 +93,7 @@ function useThreads(search: string) {
 
 /** Once the chat is switched off in the settings, the notes are shown instead. */
 function useLeaveWhenOff(): void {
-  const choice = usePreference<number>(UserPreferenceKeys.WorkChatEnabled, Number, MaybeBoolean.None);
+  const choice = usePreference(UserPreferenceKeys.WorkChatEnabled, Number);
   const navigate = useTransitionSafeNavigate();
   useLeaveWhen(choice === MaybeBoolean.False, () =>
     navigate({ routeName: 'NoteList', params: { isBackButtonVisible: false } }),

@@ -14,7 +14,6 @@ import {
   useOrderPreference,
   useSubscription,
   useWorkspaceDirectorySortPreference,
-  WorkspaceDirectorySortOption,
   WorkspacesDirectoryQuery,
 } from '../../../data';
 import { WorkspaceSortField } from '../../../data/schemaEnums.generated';
@@ -32,10 +31,8 @@ type Entries = Answered<typeof WorkspacesDirectoryQuery>;
 
 /** Fetched when the screen opens, in another order, and when the user asks for it. */
 function useDirectory() {
-  const { WorkspaceDirectorySortOption: sortKey, WorkspaceDirectoryIsAscendingSortOrder: orderKey } =
-    UserPreferenceKeys;
-  const sortField = useWorkspaceDirectorySortPreference(sortKey, WorkspaceDirectorySortOption.Default);
-  const sortOrder = useOrderPreference(orderKey, IndexOrderType.Asc);
+  const sortField = useWorkspaceDirectorySortPreference();
+  const sortOrder = useOrderPreference(UserPreferenceKeys.WorkspaceDirectoryIsAscendingSortOrder);
   const [entries, setEntries] = useState<Entries>();
   const [hasFailed, setHasFailed] = useState(false);
   const latest = useRef(0);

@@ -6,9 +6,7 @@ import { useShowSpace } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import {
   gql,
-  IndexOrderType,
   isMemberOf,
-  SpaceListSortOption,
   UserPreferenceKeys,
   useOrderPreference,
   useSpaceListSortPreference,
@@ -49,9 +47,8 @@ const spacesWithMembersQuery = gql(`query ($sortField: WorkspaceSortField!, $sor
 }`);
 
 function useSpaces() {
-  const { SpaceListSortOption: sortKey, SpaceListIsAscendingSortOrder: orderKey } = UserPreferenceKeys;
-  const sortField = useSpaceListSortPreference(sortKey, SpaceListSortOption.Default);
-  const sortOrder = useOrderPreference(orderKey, IndexOrderType.Asc);
+  const sortField = useSpaceListSortPreference();
+  const sortOrder = useOrderPreference(UserPreferenceKeys.SpaceListIsAscendingSortOrder);
   const { data, error } = useKeptData(useSubscription(spacesWithMembersQuery, { sortField, sortOrder }));
   useEffect(() => {
     if (error) logger.error('Error loading spaces: ', error);

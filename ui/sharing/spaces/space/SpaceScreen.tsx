@@ -8,14 +8,11 @@ import { SplitViewContext } from '../../../app/split/SplitView';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   type Answered,
-  IndexOrderType,
   isGone,
   NoteListPreviewEnabledElements,
   NoteListPreviewType,
   type NoteListResult,
-  NoteListSortOption,
   pinnedNotesInSpaceQuery,
-  SpaceSortOption,
   spaceLabelQuery,
   spacePermissionsQuery,
   spaceSortType,
@@ -63,8 +60,8 @@ type Row =
 
 /** The space's own order counts for its notes and for its notebooks. */
 function useContent(id: string) {
-  const option = usePreference<number>(UserPreferenceKeys.SpaceSortOption, Number, SpaceSortOption.Default);
-  const order = useOrderPreference(UserPreferenceKeys.SpaceIsAscendingSortOrder, IndexOrderType.Desc);
+  const option = usePreference(UserPreferenceKeys.SpaceSortOption, Number);
+  const order = useOrderPreference(UserPreferenceKeys.SpaceIsAscendingSortOrder);
   const { data: pinned } = useSubscription(pinnedNotesInSpaceQuery, { spaceId: id });
   const notes = useSubscription(notesDirectlyInSpaceQuery, { id });
   const notebooks = useSubscription(notebooksOfSpaceQuery, { id });
@@ -162,11 +159,7 @@ export const SpaceScreen: Screen = () => {
   const window = useWindowDimensions();
   const { masterViewWidth } = useContext(SplitViewBarContext);
   const titleHeight = useSectionTitleHeight();
-  const sortOption = usePreference<number>(
-    UserPreferenceKeys.NoteListSortOption,
-    Number,
-    NoteListSortOption.Default,
-  );
+  const sortOption = usePreference(UserPreferenceKeys.NoteListSortOption, Number);
   const noteHeight = scaledHeight(noteRowSmallHeight(false), fontScale);
   const placeHeight = scaledHeight(50, fontScale);
   const heights = {

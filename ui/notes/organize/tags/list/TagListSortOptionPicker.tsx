@@ -20,8 +20,8 @@ const text = textsOf('Tags');
 export const sortOptionTitle = (key: number) => text(key === Count ? 'count' : 'title');
 
 export function useTagListSort() {
-  const option = usePreference<number>(UserPreferenceKeys.TagListSortOption, Number, Title);
-  const isAscending = usePreference(UserPreferenceKeys.TagListIsAscendingSortOrder, Boolean, true);
+  const option = usePreference(UserPreferenceKeys.TagListSortOption, Number);
+  const isAscending = usePreference(UserPreferenceKeys.TagListIsAscendingSortOrder, Boolean);
   return { sortOption: option === Count ? Count : Title, isAscending } as const;
 }
 

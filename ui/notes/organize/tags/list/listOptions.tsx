@@ -37,7 +37,7 @@ export async function tagListOptions(
           key: 'sortTagByAction',
           title: text('sortByActionTitle'),
           image: SortIcon,
-          selectedOption: () => sortOptionTitle(userPrefs.numberFor(UserPreferenceKeys.TagListSortOption, 0)),
+          selectedOption: () => sortOptionTitle(userPrefs.numberFor(UserPreferenceKeys.TagListSortOption)),
           renderExpandedArea: () => <TagListSortOptionPicker userPrefs={userPrefs} />,
           expandedAreaHeight: () => TagListSortOptionPicker.height,
         },

@@ -1,8 +1,8 @@
 import type { PageCameraMode } from '../../../host/types';
-import type { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
 import type { OpenRoute } from '../../base/navigation';
 import { filetypeExtension, sanitizedFilePath } from '../../data';
 import { isAndroid } from '../../kit';
+import type { CameraCaptureMode } from './NewNoteNavigation';
 
 /** What a captured page shows. */
 export const PageCameraResultType = {

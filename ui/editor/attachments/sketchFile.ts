@@ -1,5 +1,5 @@
 import { INK_MARKER, type Sheet } from '../../../host/types';
-import { parseSheet, writeSheet } from '../drawing/parseSheet';
+import { parseSheet, writeSheet } from './sheet';
 
 /**
  * A sketch is a PNG that every program shows, with a text that only this app reads: its lines, so that it can be drawn on

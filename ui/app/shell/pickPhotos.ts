@@ -1,6 +1,6 @@
-import type { ImagePickerOptions, PickedImage } from '../../host/types';
-import { leaveForDeviceScreen } from '../base/deviceScreen';
-import { hideSpinner, host, showSpinner } from '../kit';
+import type { ImagePickerOptions, PickedImage } from '../../../host/types';
+import { leaveForDeviceScreen } from '../../base/deviceScreen';
+import { hideSpinner, host, showSpinner } from '../../kit';
 
 /** None when the person thinks better of it. */
 export async function pickPhotos(options: ImagePickerOptions): Promise<PickedImage[]> {

@@ -1,0 +1,78 @@
+/** The kinds of widgets: one that is missing here doesn't compile. */
+import type { ComponentType } from 'react';
+import { WidgetWidgetType } from '../data';
+import { type TextKey, textsOf } from '../i18n';
+import { homeLogger, type WidgetProps } from './widgets';
+
+interface WidgetKind {
+  title: TextKey<'Home'>;
+  /** Its code comes when a widget of this kind is first drawn. */
+  getComponent(): Promise<ComponentType<WidgetProps>>;
+  /** About how high its contents are, if not like those of most. */
+  height?: number;
+}
+const kinds = {
+  Calendar: {
+    title: 'widgetCalendar',
+    getComponent: () => import('../calendar/widget/CalendarWidget').then((file) => file.CalendarWidget),
+  },
+  Clipped: {
+    title: 'widgetClipped',
+    getComponent: () => import('./captured/CapturedWidget').then((file) => file.CapturedWidget),
+  },
+  Notebooks: {
+    title: 'widgetNotebooks',
+    getComponent: () => import('./notebooks/NotebooksWidget').then((file) => file.NotebooksWidget),
+  },
+  Notes: {
+    title: 'widgetNotes',
+    getComponent: () => import('./notes/NotesWidget').then((file) => file.NotesWidget),
+  },
+  OnboardingChecklist: {
+    title: 'widgetOnboarding',
+    getComponent: () =>
+      import('../onboarding/checklist/OnboardingChecklistWidget').then(
+        (file) => file.OnboardingChecklistWidget,
+      ),
+    height: 196,
+  },
+  Pinned: {
+    title: 'widgetPinned',
+    getComponent: () => import('./pinned/PinnedNoteWidget').then((file) => file.PinnedNoteWidget),
+  },
+  ScratchPad: {
+    title: 'widgetScratchPad',
+    getComponent: () => import('./scratchPad/ScratchPadWidget').then((file) => file.ScratchPadWidget),
+  },
+  Shortcuts: {
+    title: 'widgetShortcuts',
+    getComponent: () => import('./shortcuts/ShortcutsWidget').then((file) => file.ShortcutsWidget),
+  },
+  Tags: {
+    title: 'widgetTags',
+    getComponent: () => import('./tags/TagsWidget').then((file) => file.TagsWidget),
+  },
+  // Only other apps show it.
+  Tasks: null,
+} satisfies Record<WidgetWidgetType, WidgetKind | null>;
+/** A board may have kinds that only newer apps know. */
+export const widgetKinds: { readonly [Kind in string]?: WidgetKind | null } = kinds;
+
+export function getWidgetLabel(kind: string): string {
+  const title = widgetKinds[kind]?.title;
+  if (title) return textsOf('Home')(title);
+  homeLogger.warn('Unexpected widget type: ', kind);
+  return kind;
+}
+
+interface Shown {
+  isCalendarOn: boolean;
+  /** The first steps are shown to new users only. */
+  hasChecklist: boolean;
+}
+export const isSupportedWidget = (kind: string, { isCalendarOn, hasChecklist }: Shown): boolean =>
+  kind === WidgetWidgetType.Calendar
+    ? isCalendarOn
+    : kind === WidgetWidgetType.OnboardingChecklist
+      ? hasChecklist
+      : Boolean(widgetKinds[kind]);
