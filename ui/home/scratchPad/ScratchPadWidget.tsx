@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import {
   getWidgetContentQuery,
   MetricName,
@@ -10,7 +10,7 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon } from '../../kit';
+import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon, useWork } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { Widget, WidgetOptionKeys } from '../frame/Widget';
 import { useReportWidgetLoaded } from '../HomeContext';
@@ -74,13 +74,11 @@ export function ScratchPadWidget(props: WidgetProps) {
   const recordStep = useWidgetEvents(props, 'Scratchpad', 'scratchpad');
   const record = (step: string, scratchpadCharLength = pad.text.length) =>
     recordStep(step, { scratchpadCharLength });
-  const isConverting = useRef(false);
 
-  const convert = async () => {
+  const [convert] = useWork(async () => {
     const converted = pad.text;
     const whole = converted + rest;
-    if (isConverting.current || !converted.trim()) return;
-    isConverting.current = true;
+    if (!converted.trim()) return;
     try {
       const title = await makeNoteOf(whole);
       // What was written meanwhile is in no note yet.
@@ -92,10 +90,8 @@ export function ScratchPadWidget(props: WidgetProps) {
     } catch (error) {
       homeLogger.error('Making a note of the scratch pad failed:', error);
       showToast({ data: text('scratchPadConvertFailed'), position: 'bottom' });
-    } finally {
-      isConverting.current = false;
     }
-  };
+  });
   const clear = async () => {
     const cleared = pad.text + rest;
     change('');
@@ -128,7 +124,7 @@ export function ScratchPadWidget(props: WidgetProps) {
           isDisabled: !words.trim(),
           onDismissAfterPress: () => {
             record('overflow>convert-to-note');
-            void convert();
+            convert();
           },
         },
         {
@@ -156,7 +152,7 @@ export function ScratchPadWidget(props: WidgetProps) {
             handleReachLimit={(length) => record('reach-limit', length)}
             handleConvertToNote={() => {
               record('convert-to-note-from-reach-limit');
-              void convert();
+              convert();
             }}
           />
         </>
