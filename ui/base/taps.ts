@@ -3,11 +3,15 @@ const LONGEST_MS = 300;
 const FARTHEST_PX = 24;
 
 let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0 };
+/** The tap that is being answered is the second of two. */
+let isSecond = false;
 let hasChanged = false;
 /** Something has come to lie under the finger, or has gone from there. */
 export const tellOfChange = (): void => {
   hasChanged = true;
 };
+/** The same tap comes once more, for what was meant. */
+let isHandedOn = false;
 
 /**
  * The second tap of a double tap is meant for what the first one was: never for what that has opened or uncovered, such as
@@ -17,29 +21,39 @@ export const tellOfChange = (): void => {
 globalThis.window?.addEventListener(
   'click',
   (event) => {
+    if (isHandedOn) return;
+    // A tap's own time counts: a busy device answers two that were far apart in one moment. A key has no place.
     const { detail, timeStamp: at, clientX: x, clientY: y } = event;
-    // A key has no place, and is pressed once.
-    if (!detail) return;
-    const isMeant = event.target instanceof Element && event.target.closest('[data-takes-second-tap]');
-    const isSecond = at - last.at < LONGEST_MS && Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
-    if (isSecond && hasChanged && !isMeant) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      return;
-    }
-    last = { at, x, y };
+    isSecond = at - last.at < LONGEST_MS && Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
+    const isAstray = isSecond && hasChanged && detail > 0;
+    // A third tap begins anew; a key that is held goes on.
+    last = { at: isSecond && detail > 0 ? Number.NEGATIVE_INFINITY : at, x, y };
     hasChanged = false;
+    if (isSecond)
+      setTimeout(() => {
+        isSecond = false;
+      });
+    const isMeant = event.target instanceof Element && event.target.closest('[data-takes-second-tap]');
+    if (!isAstray || isMeant) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
   },
   true,
 );
-
 export const takesSecondTap = { dataSet: { takesSecondTap: true } } as object;
 
+/** For what nobody presses twice on purpose: a double tap is one press. */
+export const onFirstTap =
+  <A extends unknown[]>(act?: (...args: A) => void) =>
+  (...args: A): void => {
+    if (!isSecond) act?.(...args);
+  };
+
 /** Taps for the user, where the browser has brought the tap to something else. */
-export function press(target: Element, { clientX, clientY }: MouseEvent | Touch): void {
-  // The same tap comes here once more.
-  hasChanged = false;
+export function press(target: Element, event: MouseEvent | Touch): void {
   if (target instanceof HTMLElement && target.matches('input, textarea')) target.focus();
-  const at = { clientX, clientY, detail: 1, view: window };
+  const at = { clientX: event.clientX, clientY: event.clientY, detail: 1, view: window };
+  isHandedOn = event instanceof MouseEvent;
   target.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true, cancelable: true }));
+  isHandedOn = false;
 }
