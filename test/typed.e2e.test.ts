@@ -18,6 +18,11 @@ const fields = {
     await press(device, 'New task');
     return device.page.getByPlaceholder('What needs to be done?');
   },
+  async 'an old task'(device: Device) {
+    await go(device, /^Tasks/);
+    await device.page.getByRole('button', { name: 'Call: ' }).click();
+    return device.page.getByPlaceholder('What needs to be done?');
+  },
   async 'the first message to somebody'(device: Device) {
     await go(device, /^Work Chat/);
     await press(device, 'New WorkChat');
@@ -40,6 +45,18 @@ test('every letter that was typed outside of notes is there after the browser wa
   await device.ask(
     'mutation { threadCreate(participants: [], emails: ["ben@example.com"], message: "Hello") { result } }',
   );
+  type Place = { taskGroupID: string; defaultTaskNoteID: string };
+  const place = await device.ask<Place>(`mutation {
+    taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") {
+      result { taskGroupID defaultTaskNoteID }
+    }
+  }`);
+  await device.ask(
+    `mutation ($note: String!, $group: String!) {
+      taskCreate(container: $note, taskGroupNoteLevelID: $group, label: "Call: ", sortWeight: "5") { result }
+    }`,
+    { note: place.defaultTaskNoteID, group: place.taskGroupID },
+  );
   const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
   for (const [name, open] of Object.entries(fields)) {
     const words = `Ask the plumber about ${name}`;
@@ -60,7 +77,7 @@ test('every letter that was typed outside of notes is there after the browser wa
     const menu = device.page.getByRole('button', { name: 'Menu' });
     await menu.or(message(device)).first().waitFor();
     const again = (await message(device).isVisible()) ? message(device) : await open(device);
-    await expect.poll(() => again.inputValue(), { message: name }).toBe(words);
+    await expect.poll(() => again.inputValue(), { message: name }).toContain(words);
     if (name.startsWith('the first')) await device.page.getByText('cora@example.com').waitFor();
   }
 }, 240_000);

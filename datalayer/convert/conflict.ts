@@ -13,7 +13,8 @@ import { seededNoteID } from '../model/builders';
 import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { connectAsUser, connectForNode, generateResourceUrl, SHARED_NOTE_CONTEXT_REGEX } from './contexts';
-import { NoteConverter, QDRS_NOTE_TITLE_QUALITY_UNTITLED, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, sendNoteUpdate, storedNote } from './note';
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from './noteFromService';
 import {
   chunksAhead,
   convertHashFromService,

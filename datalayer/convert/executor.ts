@@ -5,19 +5,13 @@ import {
   NotFoundError,
   PermissionError,
   RetryError,
-  type ServiceError,
   toError,
 } from '../../core/errors';
 import { NullUserID } from '../../core/ids';
 import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
-import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
-import { FileRefusal } from '../../host/types';
-import { serviceGuid } from '../../protocol/ids';
-import type { TNote } from '../../protocol/service';
-import type { AuthData } from '../contracts/auth';
 import {
   CoreEntityTypes,
   PERSONAL_USER_CONTEXT,
@@ -32,7 +26,6 @@ import {
   type GraphStorage,
   type GraphTransaction,
   type Hit,
-  type IdTuple,
   type LocalSettings,
   type NodeRecord,
   type NodeRef,
@@ -44,68 +37,25 @@ import {
   SyncSource,
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
-import type { ThriftComm } from '../contracts/stores';
-import { isFull, isPlaceClosed } from '../engine/mutations/outcomes';
+import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { getAuthFromSyncContext } from '../service/auth/authData';
-import { copiesWithoutFile, noteAt } from './conflict';
-import {
-  connectForNode,
-  generateResourceUrl,
-  getAuthForSyncContext,
-  getBestSyncContextForNode,
-} from './contexts';
+import { getBestSyncContextForNode } from './contexts';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
 import { updateNodeTypeCount } from './limits';
-import { contentOf, NoteConverter, storedNote } from './note';
+import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
+import { NoteFiles, type NoteFilesConfig } from './noteFiles';
+import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { convertHashFromService, isGone } from './shared';
+import { isGone } from './shared';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
 
-interface FilePlace {
-  parentID: string;
-  hash: string;
-  remoteUrl: string;
-}
-/** A file of one note that is to be copied to another one. */
-interface FileCopy {
-  auth: AuthData;
-  seed: string;
-  source: FilePlace;
-  target: FilePlace;
-  fields: { filename: string; mimeType: string; hash: string; size: number; sourceURL?: string | null };
-}
-interface StagedBlobUploads {
-  uploadStagedBlob(
-    trc: Trace,
-    stagedBlobID: string,
-    given: {
-      auth: AuthData;
-      syncContext: string;
-      serviceGuidSeed: string;
-      remoteFields: Record<string, unknown>;
-    },
-  ): Promise<unknown>;
-  uploadStagedFile(
-    trc: Trace,
-    stagedBlobID: string,
-    given: { auth: AuthData; seed: string; remoteFields: Record<string, unknown> },
-  ): Promise<unknown>;
-  copyFile(trc: Trace, copy: FileCopy): Promise<void>;
-  stageCopy(trc: Trace, id: string, source: FileCopy['source'], target: FileCopy['target']): Promise<void>;
-  dropStagedBlob(trc: Trace, stagedBlobID: string): Promise<void>;
-}
-export interface ThriftGraphInterfaceConfig {
-  graphStorage: GraphStorage;
-  thriftComm: ThriftComm;
+export interface ThriftGraphInterfaceConfig extends Omit<NoteFilesConfig, 'contextOf'> {
   localSettings: LocalSettings;
   offlineContentStrategy: OfflineContentStrategy;
-  stagedBlobManager: StagedBlobUploads;
-  /** Keeps a staged file, as a new attachment, until the account has room for it. */
-  keepFile(trc: Trace, file: { stagedBlobID: string } & Record<string, unknown>): Promise<void>;
   vaultUserProvider: { getVaultUserID(): number | null };
   /** For commands of the data layer's plugins; called within the transaction that confirms their change. */
   dispatchCustomCommand(
@@ -186,9 +136,14 @@ interface RunOptions {
 
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
+  private readonly files: NoteFiles;
 
   constructor(config: ThriftGraphInterfaceConfig) {
     this.config = config;
+    this.files = new NoteFiles({
+      ...config,
+      contextOf: (trc, store, owner) => this.getNodeBestSyncContext(trc, store, owner),
+    });
   }
 
   // -------------------------------------------------------------------------------------------- the mutator's view
@@ -253,7 +208,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
   ): Promise<Record<string, unknown>> {
     const isLate = Boolean(lateOps?.length);
     const fates = new Fates();
-    await this.runChanges(trc, mutation, ops, { isLast: !isLate, isStale, fates, parts });
+    await this.runExecutionPlanInternal(trc, mutation, ops, { isLast: !isLate, isStale, fates, parts });
     const newNotes = ops.flatMap((op) =>
       op.changeType === 'Node:CREATE' && op.node.type === 'Note' ? [op.node.id] : [],
     );
@@ -261,14 +216,15 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     // Don't go on: `lateOps` may delete what the new note was made from.
     if (isLate && deleted) throw new NotFoundError(deleted, 'Somebody has deleted the new note');
     // A file can only be uploaded to a note that is there.
-    if (isLate) await this.runChanges(trc, mutation, lateOps!, { isLast: true, hasNewNotes: true });
+    if (isLate)
+      await this.runExecutionPlanInternal(trc, mutation, lateOps!, { isLast: true, hasNewNotes: true });
     return results;
   }
   async runRemoteCommand(trc: Trace, mutation: PendingMutation, command: RemoteCommand): Promise<unknown> {
-    return this.runChanges(trc, mutation, [command], { isLast: true });
+    return this.runExecutionPlanInternal(trc, mutation, [command], { isLast: true });
   }
 
-  private async runChanges(
+  async runExecutionPlanInternal(
     trc: Trace,
     mutation: PendingMutation,
     changes: readonly Change[],
@@ -279,8 +235,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     const personalAuth = await getAuthFromSyncContext(trc, graphStorage, PERSONAL_USER_CONTEXT);
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
-    for (const change of changes) await this.upload(trc, authCache, personalAuth, change, fates);
-    const filled = hasNewNotes ? await this.notesWithFiles(trc, authCache, changes) : [];
+    const ops = changes.filter((change): change is GraphChangeOp => !isCommand(change));
+    for (const op of ops) await this.files.upload(trc, authCache, personalAuth, op, fates);
+    const filled = hasNewNotes ? await this.files.notesWithFiles(trc, authCache, ops) : [];
 
     const makeParams = (graphTransaction: GraphTransaction) =>
       makeConverterParams({
@@ -343,178 +300,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     return result;
   }
 
-  /** Uploads files before the transaction, which must not wait for them. */
-  private async upload(
-    trc: Trace,
-    authCache: AuthCache,
-    personalAuth: AuthData,
-    change: Change,
-    fates: Fates,
-  ): Promise<void> {
-    if (isCommand(change)) return;
-    const { graphStorage, stagedBlobManager } = this.config;
-    if (change.changeType === 'Blob:UPLOAD') {
-      const { stagedBlobID, id, remoteFields } = change;
-      const syncContext = await this.getNodeBestSyncContext(trc, graphStorage, id[3]);
-      const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
-      const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
-      try {
-        if (await this.hasFile(trc, auth, id[1], remoteFields)) {
-          fates.of(id[1]).isNeedless = true;
-          await stagedBlobManager.dropStagedBlob(trc, stagedBlobID);
-        } else if (remoteFields.source) {
-          if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields)))
-            fates.of(id[1]).isNeedless = true;
-        } else await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
-      } catch (error) {
-        if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
-        // The next run of the change finds the note gone, and takes the file elsewhere.
-        const note = await graphStorage.getNode(trc, null, { id: String(remoteFields.noteID), type: 'Note' });
-        if (!note) throw error;
-        await graphStorage.transact(trc, 'upload:noteIsGone', async (tx) => {
-          for (const context of note.syncContexts) await tx.deleteNode(trc, context, note);
-        });
-        throw new RetryError('The note was deleted', 0);
-      }
-    } else if (change.changeType === 'File:UPLOAD') {
-      const { stagedBlobID, remoteFields, remoteLocation } = change;
-      const [seed] = remoteLocation as [string];
-      await stagedBlobManager.uploadStagedFile(trc, stagedBlobID, { auth: personalAuth, seed, remoteFields });
-    }
-  }
-
-  /**
-   * Fetches the notes whose files have just been uploaded. Otherwise the files would appear only after the next poll.
-   */
-  private async notesWithFiles(
-    trc: Trace,
-    authCache: AuthCache,
-    changes: readonly Change[],
-  ): Promise<{ syncContext: string; note: TNote }[]> {
-    const { graphStorage, thriftComm } = this.config;
-    const owners = new Map<string, IdTuple[3]>();
-    for (const change of changes)
-      if (!isCommand(change) && change.changeType === 'Blob:UPLOAD' && change.remoteFields.noteID)
-        owners.set(String(change.remoteFields.noteID), change.id[3]);
-    const notes: { syncContext: string; note: TNote }[] = [];
-    for (const [id, owner] of owners) {
-      const syncContext = await this.getNodeBestSyncContext(trc, graphStorage, owner);
-      const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
-      const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
-      notes.push({ syncContext, note: await noteStore.getNoteWithResultSpec(trc, auth.token, id, {}) });
-    }
-    return notes;
-  }
-
-  /** Whether the note has the same file already, from another device or an earlier try. */
-  private async hasFile(
-    trc: Trace,
-    auth: AuthData,
-    attachmentID: string,
-    { noteID, hash }: Record<string, unknown>,
-  ): Promise<boolean> {
-    if (!noteID) return false;
-    const noteStore = this.config.thriftComm.getNoteStore(auth.urls.noteStoreUrl);
-    const note = await noteStore.getNoteWithResultSpec(trc, auth.token, String(noteID), {});
-    return (note.resources ?? []).some(
-      ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
-    );
-  }
-  /** Copies the file of another note, which may be gone. Returns false if the file is gone, too, or there is no room. */
-  private async copyKnownFile(
-    trc: Trace,
-    auth: AuthData,
-    syncContext: string,
-    [seed, attachmentID, ownerID]: IdTuple,
-    remoteFields: Record<string, unknown>,
-  ): Promise<boolean> {
-    const { source, noteID, ...fields } = remoteFields as FileCopy['fields'] & {
-      source: FileCopy['source'];
-      noteID: string;
-    };
-    const metadata = await this.reader.getSyncContextMetadata(trc, null, syncContext);
-    if (!metadata) return false;
-    const remoteUrl = generateResourceUrl(metadata, 'res', attachmentID);
-    const target = { parentID: noteID, hash: fields.hash, remoteUrl };
-    const { stagedBlobManager } = this.config;
-    const copy = () => stagedBlobManager.copyFile(trc, { auth, seed, source, target, fields });
-    try {
-      // Try a 404 twice: it may come from a proxy, such as the login page of a hotel.
-      await copy().catch((error) =>
-        error instanceof FileRefusal && error.status === 404 ? copy() : Promise.reject(error),
-      );
-      return true;
-    } catch (failure) {
-      const error = toError(failure);
-      if (!(error instanceof FileRefusal) && !isFull(error)) throw error;
-      logger.warn('A note goes without one of its files', error);
-      if (isFull(error)) {
-        await stagedBlobManager.stageCopy(trc, attachmentID, source, target);
-        const { mimeType: mime, sourceURL, filename, hash, size } = fields;
-        await this.config.keepFile(trc, {
-          ...{ filename, hash, size, mime, noteID, ...(sourceURL && { sourceURL }) },
-          stagedBlobID: attachmentID,
-          attachmentGenID: [seed, attachmentID, String(ownerID)],
-          url: remoteUrl,
-        });
-      }
-      return false;
-    }
-  }
-  /** Whether the text that shows the file has arrived before it, and others may have copied that. */
-  private async isLate(
-    trc: Trace,
-    tx: GraphTransaction,
-    { noteID, hash, isOverdue }: Record<string, unknown>,
-  ): Promise<boolean> {
-    if (isOverdue) return true;
-    const path = 'content.content';
-    const text = await tx.getNodeCachedField(trc, null, { id: String(noteID), type: 'Note' }, path);
-    return Boolean((text?.values[path] as string | undefined)?.includes(String(hash)));
-  }
-  /** Gives a file that has arrived late to the copies that were made of its note meanwhile. */
-  private async completeCopies(
-    trc: Trace,
-    params: ConverterParams,
-    attachmentID: string,
-    remoteFields: Record<string, unknown>,
-  ): Promise<void> {
-    const { noteID, hash } = remoteFields as { noteID: string; hash: string };
-    const note = await storedNote(trc, params, noteID);
-    const { syncContext } = await connectForNode(trc, params, note);
-    const metadata = await this.reader.getSyncContextMetadata(trc, null, syncContext);
-    if (!metadata) return;
-    const source = { parentID: noteID, hash, remoteUrl: generateResourceUrl(metadata, 'res', attachmentID) };
-    for (const { noteID: copyID, place } of await copiesWithoutFile(trc, params, note, hash)) {
-      const seed = `${copyID} ${hash}`;
-      const id: IdTuple = [seed, serviceGuid(seed, place.ownerID, 'Resource'), place.ownerID, place.ownerID];
-      const fields = { ...remoteFields, noteID: copyID, source };
-      await this.copyKnownFile(trc, place.auth, place.syncContext, id, fields);
-    }
-  }
-
-  /**
-   * Gives a new copy the files that have come into its source since the text was read. The device that has sent them may
-   * have looked for copies too early.
-   */
-  private async takeNewFiles(
-    trc: Trace,
-    params: ConverterParams,
-    { conflictSourceID: noteID, filesToCome }: Record<string, unknown>,
-  ): Promise<void> {
-    const source = await params.graphTransaction.getNode(trc, null, { id: String(noteID), type: 'Note' });
-    if (!source) return;
-    const present = await noteAt(trc, params, await connectForNode(trc, params, source), source.id);
-    for (const { guid, data, mime, attributes } of present?.resources ?? []) {
-      const hash = convertHashFromService(data?.bodyHash);
-      if (!guid || !hash || !(filesToCome as string[]).includes(hash)) continue;
-      const about = { filename: attributes?.fileName ?? '', sourceURL: attributes?.sourceURL };
-      const file = { ...about, mimeType: mime ?? '', hash, size: data?.size ?? 0, noteID };
-      await this.completeCopies(trc, params, guid, file);
-    }
-  }
-
-  private async processChangeWithRetry(
+  async processChangeWithRetry(
     trc: Trace,
     mutation: PendingMutation,
     params: ConverterParams & { fates: Fates },
@@ -598,7 +384,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         if (isNew && !params.fates?.of(node.id).isGone)
           await updateNodeTypeCount(trc, tx, context, node.type, 1);
         if ((remoteFields.filesToCome as string[] | undefined)?.length)
-          await this.takeNewFiles(trc, params, remoteFields);
+          await this.files.takeNewFiles(trc, params, remoteFields);
         return null;
       }
       case 'Node:UPDATE': {
@@ -644,8 +430,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       }
       case 'Blob:UPLOAD':
         // The file itself was uploaded before the transaction.
-        if (await this.isLate(trc, tx, op.remoteFields))
-          await this.completeCopies(trc, params, op.id[1], op.remoteFields);
+        if (await this.files.isLate(trc, tx, op.remoteFields))
+          await this.files.completeCopies(trc, params, op.id[1], op.remoteFields);
         return null;
       default:
         return null;

@@ -117,6 +117,29 @@ export async function followNotebookIntoSpace(
   if (from && !(await isSpaceKept(trc, tx, from, marks)))
     await deletePendingOfflineNotebookSyncState(trc, tx, spaceRef(from));
 }
+/**
+ * Of what isn't kept any more, forgets what the note and those beside it wait for. Returns whether it is kept. Another
+ * choice may have been made since it began to wait.
+ */
+export async function dropUnlessKept(
+  trc: Trace,
+  tx: GraphTransaction,
+  note: NodeRecord,
+  marks: Readonly<OfflineMarks>,
+): Promise<boolean> {
+  const parent = firstStashEntry(note.inputs.parent);
+  if (!parent) {
+    await deletePendingOfflineNoteSyncState(trc, tx, note.id);
+    return false;
+  }
+  const place = { id: parent.srcID, type: parent.srcType };
+  const isKept =
+    place.type === CoreEntityTypes.Workspace
+      ? await isSpaceKept(trc, tx, place.id, marks)
+      : marks[place.id] === true;
+  if (!isKept) await deletePendingOfflineNotebookSyncState(trc, tx, place);
+  return isKept;
+}
 /** Where the notes are that a change of a notebook's mark concerns. */
 export async function placesOfMark(
   trc: Trace,

@@ -198,6 +198,34 @@ test('a photo that has to wait for its note can’t be given up by the screen th
   await close();
 });
 
+test('what is left for a note comes when it is opened, behind what was typed there', async () => {
+  const device = await setUp();
+  const { note, ask, keep } = device;
+  await keep('a', { note, markup: words });
+  await keep('b', { note: { label: 'B', untitledNoteLabel: '' }, markup: words });
+  await device.restart();
+  const before = text('<div>one</div>');
+  const end = before.length - '</qd-note>'.length;
+  const changes: BlockChanges = {
+    base: 1,
+    baseLength: before.length,
+    revision: 2,
+    blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
+    removed: [],
+    order: [[0, end], 1, [end, before.length]],
+  };
+  const open = () => ask('mutation ($n: String) { additionsTakeIn(note: $n) { waiting } }', { n: note });
+  await ask(
+    'mutation ($n: String!, $h: String!, $c: JSON) { noteKeepDraft(session: "s", note: $n, baseHash: $h, changes: $c) { isKept } }',
+    { n: note, h: md5(before), c: changes },
+  );
+  expect(await open()).toEqual({ waiting: 1 });
+  await device.change('noteSaveDraft(session: "s")');
+  expect(await open()).toEqual({ waiting: 0 });
+  expect(await device.notes()).toEqual(['A: one two Met Ann']);
+  await device.close();
+});
+
 test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;

@@ -4,11 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startNoteService } from '../../noteservice';
-import { signedInClient } from './testClient';
+import { signedInClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 const email = 'ann@example.com';
 
 async function setUp() {

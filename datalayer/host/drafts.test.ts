@@ -8,7 +8,7 @@ import type { PendingMutation } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { keepRefused } from '../plugins/drafts';
-import { signedInClient, testClient, until } from './testClient';
+import { signedInClient, testClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -18,8 +18,6 @@ afterAll(() => running.end());
 
 /** Waits long enough for a busy machine. */
 const poll = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 /** A change that adds a line to the end of the text. */
 const added = (below: string, base: number, revision: number, line: string): BlockChanges => ({
   base,
@@ -387,7 +385,8 @@ test('a text that the service refuses is kept and shown to the next editor', asy
 
 test('a tick on refused words takes them along, not only itself', async () => {
   const saved: PendingMutation[] = [];
-  const store = { savePending: (one: PendingMutation) => saved.push(one) } as unknown as GraphStore;
+  const pending = { save: (one: PendingMutation) => saved.push(one) };
+  const store = { pending } as unknown as GraphStore;
   const change = (noteContent: string, params: object) =>
     ({
       name: 'noteSetContent',

@@ -6,16 +6,13 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
 import { heirSeed } from '../model/heir';
-import { signedInClient, until } from './testClient';
+import { signedInClient, text, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
   running = await testService();
 });
 afterAll(() => running.end());
-
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 
 let people = 0;
 function person() {
@@ -64,7 +61,7 @@ async function deviceOf(email: string) {
       // As the next start does with what an editor has left.
       await run('mutation { noteSaveDraft(session: "s") { success } }');
       await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
-      const left = device.assembled.accounts.current!.store.loadPending();
+      const left = device.assembled.accounts.current!.store.pending.load();
       expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
     },
   };

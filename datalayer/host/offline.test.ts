@@ -3,10 +3,7 @@ import { cachePath } from '../../host/browser/resourceCache';
 import { joinBusiness } from '../../noteservice/business';
 import { testService } from '../../noteservice/testClient';
 import { fetchFile } from './fetchFile';
-import { signedInClient, testClient, until } from './testClient';
-
-const page = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+import { signedInClient, testClient, text, until } from './testClient';
 
 /** Ann, who has two notebooks with a note each, and her phone. */
 async function ann() {
@@ -19,7 +16,7 @@ async function ann() {
     (name) => library.createNotebook({ seed: name, name }).guid!,
   ) as [string, string];
   const write = (title: string, notebookGuid: string) =>
-    library.createNote({ seed: title, title, notebookGuid, content: page(title) }).guid;
+    library.createNote({ seed: title, title, notebookGuid, content: text(title) }).guid;
   const notes = { roof: write('Roof', house), rose: write('Rose', garden) };
   const phone = async (host?: Awaited<ReturnType<typeof testClient>>['host']) => {
     const device = await (host
@@ -67,6 +64,24 @@ test('a notebook that is taken off the device leaves no texts there, and gets no
   expect([device.hasText(roof), device.hasText(door)]).toEqual([false, false]);
 });
 
+test('what isn’t chosen isn’t downloaded, though it was waiting already', async () => {
+  const { running, garden, notes, phone } = await ann();
+  let isSlow = true;
+  running.service.switches.chance = (method) =>
+    isSlow && method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
+  const device = await phone();
+  await device.keep(garden, true);
+  await device.ask('mutation { notebooksKeepAllOffline(keepAll: false) { success } }');
+  isSlow = false;
+  await until('nothing waits any more', async () => {
+    const { SyncState } = (await device.ask('{ SyncState { contentFetchSyncProgressPercent } }')) as {
+      SyncState: { contentFetchSyncProgressPercent: number };
+    };
+    return SyncState.contentFetchSyncProgressPercent === 100;
+  });
+  expect([notes.roof, notes.rose].map(device.hasText)).toEqual([false, true]);
+});
+
 test('what comes into a notebook that is kept on the device is there, whole', async () => {
   const { library, house, garden, notes, phone } = await ann();
   const device = await phone();
@@ -93,12 +108,39 @@ test('a photo that waits for its download comes, though somebody writes on in it
   const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
   const photo = `<qd-media type="image/png" hash="${hash}"/>`;
   for (const lines of [[photo], [photo, 'more']]) {
-    library.updateNote({ guid: notes.rose, title: 'Rose', content: page(...lines) }, { activate: [hash] });
+    library.updateNote({ guid: notes.rose, title: 'Rose', content: text(...lines) }, { activate: [hash] });
     await device.sync();
   }
   await device.keep(garden, true);
   const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
   await until('the photo is there', () => [...device.host.files.all.values()].some(isPhoto));
+});
+
+test('a photo comes though a stranger’s network answered in its place first', async () => {
+  const { running, library, notes, phone } = await ann();
+  const device = await phone();
+  await until('all is there', () => device.isWhole(notes.rose));
+  const { request } = device.host.http;
+  let strangers = 0;
+  device.host.http.request = async (asked) => {
+    const answer = await request(asked);
+    if (!asked.url.includes('/res/') || strangers++) return answer;
+    return { ...answer, body: new TextEncoder().encode('<html>Welcome to our hotel</html>') };
+  };
+  const data = new TextEncoder().encode('a picture');
+  running.service.files.write(data);
+  const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+  const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+  library.updateNote({ guid: notes.rose, title: 'Rose', content: text(photo) }, { activate: [hash] });
+  await device.sync();
+  await until('the stranger has answered', () => strangers);
+  expect(await device.isWhole(notes.rose)).toBe(false);
+  const isPhoto = (file: Uint8Array) => new TextDecoder().decode(file) === 'a picture';
+  await until('the photo is there', async () => {
+    for (const isOnline of [false, true]) device.host.setOnline(isOnline);
+    await device.sync();
+    return [...device.host.files.all.values()].some(isPhoto);
+  });
 });
 
 test('“all notebooks” is everything again, also what lies beside the notebooks of a space', async () => {
@@ -113,7 +155,7 @@ test('“all notebooks” is everything again, also what lies beside the noteboo
   const boats = await make(`notebookCreate(label: "Boats", container: "${space}")`);
   const write = async (label: string, phone = device) => {
     const id = await make(
-      `noteCreate(label: "${label}", noteContent: "${page(label)}", container: "${space}")`,
+      `noteCreate(label: "${label}", noteContent: "${text(label)}", container: "${space}")`,
     );
     await tablet.sync();
     await until('it has come', async () => {
@@ -154,7 +196,7 @@ test('a kept notebook that comes into a space brings the notes beside it to the 
   await device.keep(house, false);
   const space = await run('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result }');
   const fog = await run(
-    `noteCreate(label: "Fog", noteContent: "${page('Fog')}", container: "${space}") { result }`,
+    `noteCreate(label: "Fog", noteContent: "${text('Fog')}", container: "${space}") { result }`,
   );
   const both = async (isDone: () => Promise<boolean>) =>
     until('it has come', async () => {
@@ -187,7 +229,7 @@ test('lists have the picture of a note without a network, if it is on the device
   running.service.files.write(data);
   const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
   const photo = `<qd-media type="image/png" hash="${hash}"/>`;
-  library.updateNote({ guid: notes.rose, title: 'Rose', content: page(photo) }, { activate: [hash] });
+  library.updateNote({ guid: notes.rose, title: 'Rose', content: text(photo) }, { activate: [hash] });
   const { host, ask, assembled, isWhole } = await phone();
   await until('all is there', () => isWhole(notes.rose));
   host.setOnline(false);

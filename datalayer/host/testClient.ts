@@ -71,6 +71,10 @@ export async function signedInClient(
   return client;
 }
 
+/** What a note of these lines holds. */
+export const text = (...lines: string[]) =>
+  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
+
 export async function until<T>(
   what: string,
   read: () => Promise<T> | T,

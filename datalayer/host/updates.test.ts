@@ -207,7 +207,7 @@ test.each(stores)(
         Object.fromEntries(stored.map(({ name, index }) => [name, row?.cells[index]]));
       for (const row of rows.allRows())
         expect(valuesOf(row), `Raise the version of the index configuration of ${typeDef.name}`).toEqual(
-          valuesOf(store.rowIn(store.disk, row.slot, true)),
+          valuesOf(store.values.rowIn(store.disk, row.slot, true)),
         );
     }
   },

@@ -156,6 +156,13 @@ export const idsFrom = async (trc: Trace, store: GraphStore, noteSeed: string): 
 /** The note that was created with this seed, in any account. */
 export const madeFrom = async (trc: Trace, store: GraphStore, noteSeed: string): Promise<string | null> =>
   (await idsFrom(trc, store, noteSeed)).find((id) => store.combined.read(null, noteRef(id))) ?? null;
+/** Whether something that was typed in the note isn't saved yet. */
+export const isInJournal = (trc: Trace, { keyValues }: GraphStore, note: string): Promise<boolean> =>
+  keyValues.transact(trc, 'findDraft', async (tx) => {
+    const keys = (await tx.getKeys(trc, null, DRAFT_TABLE)).filter((key) => key === placeKey(sessionOf(key)));
+    const places = await tx.batchGetValues<Place>(trc, null, DRAFT_TABLE, keys);
+    return [...places.values()].some((place) => place.note === note);
+  });
 /** For `standInFor`: what the screens show. */
 export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLookup> {
   const accounts = await store.getAllSyncContextMetadata(trc, null);

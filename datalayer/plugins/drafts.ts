@@ -299,7 +299,7 @@ export async function keepRefused(
 ): Promise<boolean> {
   const { mutationID, params, ids: made } = mutation;
   const keep = (body: (tx: KeyValueTransaction) => Promise<unknown> = async () => {}) =>
-    store.keepInstead(trc, mutationID, async (tx) => {
+    store.pending.keepInstead(trc, mutationID, async (tx) => {
       await body(tx);
       return true;
     });
@@ -328,7 +328,7 @@ export async function keepRefused(
     const texts = changes.filter((one) => isCalled(one, 'noteSetContent'));
     for (const one of texts) {
       one.params = { ...one.params, noteLabel: rest.label || rest.untitledNoteLabel };
-      store.savePending(one);
+      store.pending.save(one);
     }
     if (texts.length || (text === DEFAULT_NOTE_CONTENT && !rest.label)) return keep();
   }
@@ -342,7 +342,7 @@ export async function keepRefused(
     const { ticks: _, ...whole } = next.params;
     const params = { ...whole, prevNoteHash, graphPrevNoteHash, boxesBefore: rest.boxesBefore };
     // First, because if the disk fails, the next try must still find that one follows the other.
-    store.savePending({ ...next, params }, mutationID);
+    store.pending.save({ ...next, params }, mutationID);
     next.params = params;
     return true;
   }

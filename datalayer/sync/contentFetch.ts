@@ -13,6 +13,8 @@ import { type ServiceData, updateBlobToGraph } from '../convert/blobs';
 import { generateResourceUrl } from '../convert/contexts';
 import {
   deletePendingOfflineNoteSyncState,
+  dropUnlessKept,
+  getOfflineNbsFromLocalSettings,
   getPendingOfflineNote,
   getPendingOfflineNoteIDs,
   OfflineEntityDownloadState,
@@ -130,8 +132,19 @@ const TRIES = 5;
 /** Whether a text can't be had in this run of the app. */
 export const isGivenUp = (noteID: string): boolean => (failedNotes.get(noteID) ?? 0) >= TRIES;
 export const isAnyGivenUp = (): boolean => [...failedNotes.values()].some((tries) => tries >= TRIES);
-/** For files that couldn't be downloaded, the time before which they aren't tried again. */
-const restingFiles = new Map<string, number>();
+/** Files that couldn't be downloaded, with the time before which they aren't tried again. */
+const restingFiles = new Map<string, { until: number; tries: number }>();
+const isResting = (attachmentID: string): boolean =>
+  (restingFiles.get(attachmentID)?.until ?? 0) > steadyNow();
+/** One that always arrives damaged would else be downloaded all day. */
+function letRest(attachmentID: string, time: number): void {
+  const tries = (restingFiles.get(attachmentID)?.tries ?? 0) + 1;
+  restingFiles.set(attachmentID, { until: steadyNow() + time * 2 ** (tries - 1), tries });
+}
+/** The network has come back, or the user asks for news. */
+export function wakeFiles(): void {
+  for (const rest of restingFiles.values()) rest.until = 0;
+}
 /** The stores in which downloads that an earlier run left unfinished have been marked to start again. */
 const takenUp = new WeakSet<GraphStorage>();
 
@@ -293,6 +306,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     const start = steadyNow();
     let remaining = pending.length;
     let handled = 0;
+    this.keptPlaces.clear();
     for await (const noteID of newestFirst(trc, this.context.syncEngine.graphStorage, pending)) {
       await params.yieldCheck;
       if (await this.processNote(trc, params, noteID, slots)) remaining--;
@@ -305,6 +319,25 @@ export class ContentFetchSyncActivity extends SyncActivity {
     return remaining > 0;
   }
 
+  /** What this pass has found out, by the place of a note. */
+  private readonly keptPlaces = new Map<string, boolean>();
+  private async isStillWanted(trc: Trace, note: NodeRecord): Promise<boolean> {
+    const { syncEngine } = this.context;
+    const isAllKept = () => syncEngine.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE;
+    if (isAllKept()) return true;
+    const place = firstStashEntry(note.inputs.parent)?.srcID ?? note.id;
+    const known = this.keptPlaces.get(place);
+    if (known !== undefined) return known;
+    const { localSettings, userId } = syncEngine;
+    const isKept = await syncEngine.transact(trc, 'dropUnlessKept', async (tx) => {
+      // Read here: whatever is chosen from now on notes what is missing after this.
+      const marks = await getOfflineNbsFromLocalSettings(trc, localSettings, userId);
+      return isAllKept() || dropUnlessKept(trc, tx, note, marks ?? {});
+    });
+    this.keptPlaces.set(place, isKept);
+    return isKept;
+  }
+
   private async processNote(trc: Trace, params: SyncParams, noteID: string, slots: number): Promise<boolean> {
     const { syncEngine } = this.context;
     const storage = syncEngine.graphStorage;
@@ -315,6 +348,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.warn(`ContentFetchSyncActivity: Note ${noteID} not found in graph. Possibly deleted`);
       return updateOfflineSyncState(trc, params, noteID, null, null, OfflineSyncStateUpdate.DELETE_NOTE);
     }
+    if (!(await this.isStillWanted(trc, note))) return true;
     const syncContext = note.syncContexts[0] ?? '';
     if (record.needsInit) {
       const attachments = ['attachments', 'inactiveAttachments'].flatMap((port) =>
@@ -375,9 +409,10 @@ export class ContentFetchSyncActivity extends SyncActivity {
       logger.warn('Resource Manager should be provided during vellora init to fetch resources.');
       return false;
     }
-    let isComplete = false;
+    // Nothing else has to be done soon.
+    let isComplete = Object.keys(record.resources ?? {}).every(isResting);
     for (const [id, state] of Object.entries(record.resources ?? {})) {
-      if (state !== NEEDS_DOWNLOAD || (restingFiles.get(id) ?? 0) > steadyNow()) continue;
+      if (state !== NEEDS_DOWNLOAD || isResting(id)) continue;
       const slot = Array.from({ length: slots }, (_, i) => i).find((i) => !downloadSlots[i]);
       if (slot === undefined) break;
       const attachment = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Attachment });
@@ -409,8 +444,9 @@ export class ContentFetchSyncActivity extends SyncActivity {
           },
           (error): OfflineSyncStateUpdate => {
             logger.warn(`Failed to download attachment ${id} for note ${noteID} `, error);
-            if (!(error instanceof RetryError)) return RESOURCE_DONE;
-            restingFiles.set(id, steadyNow() + Math.max(error.timeout, rest));
+            // The service won't give it away. Without room on the disk it would count as downloaded for good.
+            if (!(error instanceof RetryError || error instanceof StorageError)) return RESOURCE_DONE;
+            letRest(id, error instanceof RetryError ? Math.max(error.timeout, rest) : rest);
             return RESOURCE_NEEDS_DOWNLOAD;
           },
         )

@@ -255,9 +255,10 @@ test('texts and files are kept for use without a connection, few at a time', asy
       const place = asked.push(hash);
       await new Promise((done) => setTimeout(done, 20));
       atOnce--;
-      // The first file comes at the second try, the second one never.
+      // The first file comes at the second try, as the third, for which there is no room; the second one never.
       if (place === 1) throw new RetryError('later', 0);
       if (place === 2) throw new Error('never');
+      if (place === 3) throw new StorageError('full', 'disk is full');
     },
   };
   const one = await device({
@@ -270,7 +271,7 @@ test('texts and files are kept for use without a connection, few at a time', asy
   await until('all is kept', async () => (await node())?.NodeFields.contentDownloaded === true);
   expect(most).toBeLessThanOrEqual(6);
   expect(new Set(asked).size).toBe(8);
-  expect(asked.length).toBeGreaterThan(8);
+  expect(asked).toHaveLength(10);
   const text = await one.store.getNodeCachedField(
     one.trc(),
     null,

@@ -113,6 +113,7 @@ export class SyncEngine {
    * what is marked.
    */
   async keepOnlyMarked(trc: Trace, userID: number): Promise<void> {
+    if (this.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) return;
     this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
     await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, 'true');
   }
@@ -120,7 +121,13 @@ export class SyncEngine {
   async keepEverything(trc: Trace, userID: number): Promise<boolean> {
     if (this.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE) return false;
     this.offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
-    await seedAllPendingOfflineNotes(trc, this.graphStorage);
+    try {
+      await seedAllPendingOfflineNotes(trc, this.graphStorage);
+    } catch (error) {
+      // Otherwise another try would take it for done.
+      this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
+      throw error;
+    }
     // Last of all: if the app ends before, the next start is asked for the same again.
     await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
     return true;

@@ -8,7 +8,7 @@ import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { boxesOf, taskGroupBlock } from '../../qdml';
-import { signedInClient, testClient, until } from '../host/testClient';
+import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -18,8 +18,6 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
-const text = (...lines: string[]) =>
-  `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 interface ServiceNote {
   guid: string;
   title: string;
@@ -447,7 +445,7 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   await phone.write(text('one', 'far too long'));
   const { store } = phone.assembled.accounts.current!;
   const keeping = vi
-    .spyOn(store, 'keepInstead')
+    .spyOn(store.pending, 'keepInstead')
     .mockRejectedValueOnce(new StorageError('full', 'disk is full'));
   const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
   running.service.switches.next('updateNoteIfUsnMatches', { exception });
@@ -473,9 +471,9 @@ test.each([
   });
   await phone.write(text('one', 'short'));
   const { store } = phone.assembled.accounts.current!;
-  const save = store.savePending.bind(store);
+  const save = store.pending.save.bind(store.pending);
   let left = failures;
-  vi.spyOn(store, 'savePending').mockImplementation((mutation, replaced) => {
+  vi.spyOn(store.pending, 'save').mockImplementation((mutation, replaced) => {
     if (replaced && left-- > 0) throw new StorageError('full', 'disk is full');
     save(mutation, replaced);
   });

@@ -287,14 +287,14 @@ test('a failed migration downloads the account anew and keeps what is unsent', a
   const fixture = await idle();
   const { manager, trc, store, events } = fixture;
   const unsent = { mutationID: 'm', name: 'noteCreate', params: {} };
-  store.savePending(unsent as never);
+  store.pending.save(unsent as never);
   await store.transact(trc(), 'old', (tx) => tx.replaceSyncState(trc(), ['old'], true));
   works.set(A, async () => Promise.reject(new SchemaMigrationError('no')));
   await manager.addActivity(trc(), probe(fixture, A, 5));
   await manager.resumeSyncing(trc());
   await until('it is downloaded again', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));
   await expect(fixture.state('old')).resolves.toBeNull();
-  expect(store.loadPending()).toEqual([unsent]);
+  expect(store.pending.load()).toEqual([unsent]);
   await expect(store.getNode(trc(), null, PERSONAL_USER_REF)).resolves.not.toBeNull();
 });
 

@@ -17,7 +17,7 @@ import { getPendingOfflineNoteIDs, hasPendingOfflineNotes } from '../convert/off
 import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
-import { ContentFetchSyncActivity, isAnyGivenUp, isGivenUp } from './contentFetch';
+import { ContentFetchSyncActivity, isAnyGivenUp, isGivenUp, wakeFiles } from './contentFetch';
 import type { SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
 import { SyncLoop } from './loop';
@@ -239,6 +239,11 @@ export class SyncManager extends SyncLoop {
       new ContentFetchSyncActivity(this.di, this.activityContext, given);
     if (isImmediate) await this.addImmediateActivity(trc, make(args));
     await this.addActivity(trc, make(null));
+  }
+
+  override retryNow(): void {
+    wakeFiles();
+    super.retryNow();
   }
 
   /**

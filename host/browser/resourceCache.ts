@@ -8,6 +8,7 @@ import {
   FileRefusal,
   type Files,
   type Http,
+  NetworkFailure,
   type ResourceCache,
   type ResourceCacheEvent,
   type SecureStore,
@@ -91,7 +92,8 @@ export function fileResourceCache({
     if (response.status !== 200) throw new FileRefusal(response.status);
     // Without a digest of the file the address carries one of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
-    if (isDigest && md5(response.body) !== hash) throw new Error('The file arrived damaged');
+    // As where a stranger's network answers with its own page.
+    if (isDigest && md5(response.body) !== hash) throw new NetworkFailure('The file arrived damaged', url);
     await files.write(path, isThumbnail(url) ? await shrink(response.body) : response.body);
     if (PDF_START.every((byte, i) => response.body[i] === byte)) tellPDF?.();
   };

@@ -394,6 +394,46 @@ function oneStep(hand: Hand, before: string): string {
   return done;
 }
 
+/** The words of tasks are told apart from the text. */
+const writing = [...onAnything, ...atCaret].filter(([name]) => !/undo|bookmark|insertFirst|Task/.test(name));
+test.each(seeds.filter((_, i) => i % 3 === 0))(
+  'of two people who write in one note, neither takes back the other’s words: seed %i',
+  (seed) => {
+    const chance = chanceOf(seed);
+    const people = [new Hand(first, chance), new Hand(first, chance)];
+    let words = 100;
+    /** What each has written, and the other has never touched. */
+    let done = '';
+    for (let turn = 0; turn < 6; turn++) {
+      const [one, other] = turn % 2 ? [people[1]!, people[0]!] : [people[0]!, people[1]!];
+      const before = wordsOf(one.state.doc);
+      one.word = () => sign(++words);
+      for (let i = 0; i < 6; i++) {
+        one.select(false);
+        const [name, act] = chance.of(writing)!;
+        done += `${name} `;
+        act(one);
+      }
+      const text = one.editor.qdml();
+      const written = wordsOf(one.state.doc).filter((word) => !before.includes(word));
+      done += `\n${text}\n`;
+      other.functions.setContent(text, 'qdml');
+      expect(other.editor.qdml(), done).toBe(text);
+      const now = other.state.doc;
+      while (undoDepth(other.state)) other.functions.performUndo();
+      other.state.doc.check();
+      const left = wordsOf(other.state.doc);
+      expect(
+        written.filter((word) => !left.includes(word)),
+        `${done}\n${other.editor.qdml()}`,
+      ).toEqual([]);
+      while (redoDepth(other.state)) other.functions.performRedo();
+      expect(other.state.doc.textContent, done).toBe(now.textContent);
+    }
+  },
+  60_000,
+);
+
 test('a line that takes the place of one that moves is kept beside it', () => {
   const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
   const lines = (...texts: string[]) => texts.map((text) => N.paragraph.create(null, schema.text(text)));

@@ -11,8 +11,6 @@ import {
   corners,
   fonts,
   GrowingIcons,
-  HalcyonText,
-  PlusIcon,
   shadows,
   space,
   TooltipAnchor,
@@ -22,6 +20,7 @@ import {
   useTheme,
 } from '../kit';
 import { useCreateButtonActions } from './actions';
+import { NewTitle } from './NewTitle';
 import { OnboardingAnimations } from './OnboardingAnimations';
 import { SplitNoteMenu, useMenuActions } from './SplitNoteMenu';
 import { NEW_NOTE_BUTTON_HEIGHT, NEW_NOTE_BUTTON_MIN_WIDTH } from './sizes';
@@ -68,51 +67,42 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     recordClientEvent({ category: 'note', action: 'create-text', label: 'main-nav>new-note' });
   };
   const closed = (
-    <GrowingIcons most={barFontScale}>
-      <View style={styles.row}>
+    <View style={styles.row}>
+      <Pressable
+        role="button"
+        onPress={create}
+        style={({ pressed }) => [
+          styles.main,
+          !hasMenu && { paddingEnd: space.lg },
+          pressed && { backgroundColor: newNoteButton.pressedColor },
+        ]}
+        testID="new-note-button"
+      >
+        <NewTitle onLayout={measureTitle}>{text}</NewTitle>
+      </Pressable>
+      {hasMenu && (
         <Pressable
           role="button"
-          onPress={create}
+          accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteButtonAccessibilityLabel')}
+          aria-expanded={false}
+          onPress={() => {
+            openClose();
+            openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
+            if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
+          }}
           style={({ pressed }) => [
-            styles.main,
-            !hasMenu && { paddingEnd: space.lg },
+            styles.arrow,
+            { borderStartColor: newNoteButton.dividerColor },
             pressed && { backgroundColor: newNoteButton.pressedColor },
           ]}
-          testID="new-note-button"
+          testID="new-note-menu-button"
         >
-          <PlusIcon size={20} color={newNoteButton.titleColor} />
-          <HalcyonText
-            numberOfLines={1}
-            maxFontSizeMultiplier={barFontScale}
-            look="name"
-            style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
-            onLayout={measureTitle}
-          >
-            {text}
-          </HalcyonText>
-        </Pressable>
-        {hasMenu && (
-          <Pressable
-            role="button"
-            accessibilityLabel={translate(I18NTable.MainNavigation, 'newNoteButtonAccessibilityLabel')}
-            aria-expanded={false}
-            onPress={() => {
-              openClose();
-              openCreationButtonMenu(NoteEventCreationButtonLabels.Split);
-              if (afterFirstNote.isEnabled) afterFirstNote.setAnimationAsShown({ finished: true });
-            }}
-            style={({ pressed }) => [
-              styles.arrow,
-              { borderStartColor: newNoteButton.dividerColor },
-              pressed && { backgroundColor: newNoteButton.pressedColor },
-            ]}
-            testID="new-note-menu-button"
-          >
+          <GrowingIcons most={barFontScale}>
             <ArrowDownIcon size={20} color={newNoteButton.disclosureButtonColor} />
-          </Pressable>
-        )}
-      </View>
-    </GrowingIcons>
+          </GrowingIcons>
+        </Pressable>
+      )}
+    </View>
   );
   return (
     <OnboardingAnimations>

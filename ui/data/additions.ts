@@ -24,7 +24,10 @@ const unfinishedQuery = gql(`
   query UnfinishedAdditions($maker: String) { UnfinishedAdditions(maker: $maker) { id addition } }
 `);
 const isDoneQuery = gql('query AdditionIsDone($id: String!) { AdditionIsDone(id: $id) }');
-export const takeInAdditionsMutation = gql('mutation TakeInAdditions { additionsTakeIn { waiting } }');
+/** Brings in what earlier runs of the app have left, for all notes or for one. */
+export const takeInAdditionsMutation = gql(
+  'mutation TakeInAdditions($note: String) { additionsTakeIn(note: $note) { waiting } }',
+);
 /** Files that the last run of the app has left, and that no note has. End the addition once the user was told. */
 export const refusedFilesQuery = gql('{ RefusedFiles { id note files limit } }');
 

@@ -2,9 +2,11 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { createLogger } from '../../core/logger';
 import { gql } from './client';
+import { onLastCall } from './lastCall';
 
 const logger = createLogger('formDrafts');
 
+const RETRY_DELAY_MS = 5000;
 const formDraftsQuery = gql('{ FormDrafts { key draft } }');
 const keepMutation = gql(`mutation KeepFormDraft($key: String!, $owner: Float, $draft: JSON) {
   formDraftKeep(key: $key, owner: $owner, draft: $draft) { success }
@@ -15,6 +17,11 @@ export class FormDrafts {
   private readonly listeners = new Set<() => void>();
   private readonly owner: number | undefined;
   private loading: Promise<void> | undefined;
+  private keeping: Promise<unknown> = Promise.resolve();
+  /** Those for which the disk had no room. It may have some before the next letter is typed. */
+  private readonly unkept = new Set<string>();
+  private retry: ReturnType<typeof setTimeout> | undefined;
+  private isOver = false;
   /** Nothing may be written before, or it would take the place of what an earlier run has left. */
   isLoaded = false;
 
@@ -46,15 +53,41 @@ export class FormDrafts {
   get<T>(key: string): T | null {
     return (this.drafts.get(key) as T | undefined) ?? null;
   }
-  /** Sent at once and without waiting for earlier answers: the next moment may be the app's last one. */
+  /** Of all that begin so. */
+  keysWith(start: string): string[] {
+    return [...this.drafts.keys()].filter((key) => key.startsWith(start));
+  }
   set(key: string, draft: object | string | null): void {
     if (draft === null && !this.drafts.has(key)) return;
     if (draft === null) this.drafts.delete(key);
     else this.drafts.set(key, draft);
     this.tell();
-    keepMutation
+    this.keep(key);
+  }
+  /** Sent at once and without waiting for earlier answers: the next moment may be the app's last one. */
+  private keep(key: string): void {
+    const draft = this.get<object | string>(key);
+    this.keeping = keepMutation
       .execute({ key, ...(this.owner && { owner: this.owner }), draft })
-      .catch((error) => logger.error('What is being written isn’t on the disk', error));
+      .catch((error) => {
+        logger.error('What is being written isn’t on the disk', error);
+        if (this.isOver) return;
+        this.unkept.add(key);
+        this.retry ??= setTimeout(this.keepRest, RETRY_DELAY_MS);
+      });
+  }
+  private readonly keepRest = (): void => {
+    this.retry = undefined;
+    const keys = [...this.unkept];
+    this.unkept.clear();
+    for (const key of keys) this.keep(key);
+  };
+  /** Resolves once all is on the disk for which that has room. */
+  readonly whenKept = (): Promise<unknown> => this.keeping;
+  /** Its user has left. */
+  end(): void {
+    this.isOver = true;
+    clearTimeout(this.retry);
   }
 }
 
@@ -62,6 +95,13 @@ const FormDraftsContext = createContext(new FormDrafts());
 
 export function FormDraftsProvider({ userID, children }: { userID: string; children?: ReactNode }) {
   const drafts = useMemo(() => new FormDrafts(userID), [userID]);
+  useEffect(() => {
+    const forget = onLastCall(drafts.whenKept);
+    return () => {
+      forget();
+      drafts.end();
+    };
+  }, [drafts]);
   return <FormDraftsContext.Provider value={drafts}>{children}</FormDraftsContext.Provider>;
 }
 

@@ -1,5 +1,5 @@
 /** What notes without a title are called. Nothing of this is stored. */
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type NamedNote, nameOf } from '../../qdml';
 import { textsOf } from '../i18n';
 import { type Answered, gql, useSubscription } from './client';
@@ -52,22 +52,28 @@ export function useNoteName(id: string, note: NamedNote | undefined, label: stri
   return note ? nameOf(note).title : nameBefore(label);
 }
 
+/** There may be thousands: the list isn't drawn anew for each. */
+const NAMES_TOGETHER_MS = 50;
 /** By the ids of those in a list that have no title, so that a search finds them by what the list shows. */
 export function useNamesOfUntitled(
   notes: readonly { id: string; label?: string }[] | undefined,
 ): ReadonlyMap<string, string> {
   const [names, setNames] = useState<ReadonlyMap<string, string>>(new Map());
+  const found = useRef(new Map<string, string>());
   const ids = notes?.flatMap(({ id, label }) => (nameBefore(label) ? [] : id)).join('\n') ?? '';
   useEffect(() => {
-    let isWanted = true;
-    const read = async (id: string): Promise<[string, string]> => [id, await listedNameQuery.execute({ id })];
-    void Promise.allSettled(ids ? ids.split('\n').map(read) : []).then((answers) => {
-      if (isWanted)
-        setNames(new Map(answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []))));
-    });
-    return () => {
-      isWanted = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const show = () => {
+      timer = undefined;
+      setNames(new Map(found.current));
     };
+    const find = async (id: string) => {
+      found.current.set(id, await listedNameQuery.execute({ id }));
+      timer ??= setTimeout(show, NAMES_TOGETHER_MS);
+    };
+    // One that has gone keeps the name that the list has for it.
+    for (const id of ids ? ids.split('\n') : []) find(id).catch(() => {});
+    return () => clearTimeout(timer);
   }, [ids]);
   return names;
 }

@@ -74,9 +74,9 @@ export function testAdditions(answers: Answers, additions: Map<string, Addition>
       end(String(id));
       return { success: true };
     },
-    async additionsTakeIn() {
-      for (const [id, { maker }] of additions) {
-        if (begun.has(id)) continue;
+    async additionsTakeIn({ note }) {
+      for (const [id, { maker, note: place }] of additions) {
+        if (begun.has(id) || (note && note !== place)) continue;
         const result = maker ? null : await finish(id).catch(() => null);
         if (result?.refused.length)
           refusals.push({ id, note: result.note, files: result.refused, limit: null });

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { CheckIcon, corners, useTheme } from '../kit';
+import { CheckIcon, corners, useIconScale, useTheme } from '../kit';
 
 interface Props {
   /** What the box is for, for those who hear it. */
@@ -8,9 +8,12 @@ interface Props {
   /** Absent where nothing can be ticked. */
   onPress?: (() => void) | undefined;
 }
-/** Larger for a finger than it looks. */
+const ringSize = 24;
+/** Larger for a finger than it looks, and as large as the text beside it. */
 export function TaskCheckBox({ label, isChecked, onPress }: Props) {
   const { switch: colors } = useTheme();
+  const size = ringSize * useIconScale();
+  const reach = Math.max(44, size);
   return (
     <Pressable
       role="checkbox"
@@ -18,11 +21,12 @@ export function TaskCheckBox({ label, isChecked, onPress }: Props) {
       accessibilityLabel={label}
       disabled={!onPress}
       onPress={onPress}
-      style={styles.reach}
+      style={[styles.middle, { width: reach, height: reach, margin: (size - reach) / 2 }]}
     >
       <View
         style={[
-          styles.ring,
+          styles.middle,
+          { width: size, height: size, borderRadius: corners.round },
           isChecked
             ? { backgroundColor: colors.onColor }
             : { borderWidth: 1.5, borderColor: colors.offColor },
@@ -35,12 +39,5 @@ export function TaskCheckBox({ label, isChecked, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  reach: { width: 44, height: 44, margin: (24 - 44) / 2, alignItems: 'center', justifyContent: 'center' },
-  ring: {
-    width: 24,
-    height: 24,
-    borderRadius: corners.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  middle: { alignItems: 'center', justifyContent: 'center' },
 });

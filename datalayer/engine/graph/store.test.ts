@@ -356,7 +356,7 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
     await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
     await tx.replaceSyncState(trc(), ['x'], 1);
   });
-  store.savePending({ mutationID: 'm1', params: {} } as never);
+  store.pending.save({ mutationID: 'm1', params: {} } as never);
   const told: string[] = [];
   for (const what of ['state', 'context', 'custom']) {
     const dependOn = (key: string) => store.dependencies.add(key, { invalidate: () => told.push(what) });
@@ -374,7 +374,7 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
   for (const state of [store, await open(store.disk.db.export())]) {
     expect((await state.getGraphNodeRefsByType(trc(), null, 'Note')).map((n) => n.id)).toEqual(['n2']);
     expect(await state.getSyncState(trc(), null, ['x'])).toBeNull();
-    expect(state.loadPending()).toHaveLength(1);
+    expect(state.pending.load()).toHaveLength(1);
   }
 });
 

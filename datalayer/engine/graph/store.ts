@@ -7,7 +7,7 @@ import { createLogger } from '../../../core/logger';
 import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
-import type { SqlDatabase, SqlValue } from '../../../host/types';
+import type { SqlDatabase } from '../../../host/types';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type {
   CachedField,
@@ -16,14 +16,10 @@ import type {
   GraphStorage,
   GraphTransaction,
   Hit,
-  IndexResolver,
-  IndexValue,
-  KeyValueTransaction,
   NodeIndexConfig,
   NodeRecord,
   NodeRef,
   NodeTypeDef,
-  PendingMutation,
   QueryEntry,
   Step,
   StorageChange,
@@ -35,13 +31,16 @@ import type {
 import { ChangeJournal } from './changeJournal';
 import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
+import { Ephemeral } from './ephemeral';
+import { IndexValues } from './indexValues';
 import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, FORM_DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
+import { PendingTable } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, sameCell, TypeRows } from './rows';
-import { type Lane, Lanes, Slots } from './slots';
+import { Lanes, Slots } from './slots';
 import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
 import { TransactionQueue } from './transactionQueue';
@@ -94,6 +93,8 @@ export class GraphStore implements GraphStorage {
   readonly keyValues: KeyValueTables;
   readonly hooks: StoreHooks;
   readonly journal: ChangeJournal;
+  readonly pending: PendingTable;
+  readonly values: IndexValues;
   readonly ephemeralState: EphemeralState;
   /** Counts the published changes. */
   updateNumber = 0;
@@ -125,6 +126,7 @@ export class GraphStore implements GraphStorage {
     this.sync = new SyncTables(this.disk);
     this.journal = new ChangeJournal(this.disk, hooks.leisure);
     this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes, null));
+    this.pending = new PendingTable(this.disk, this.keyValues);
     this.optimistic = new Layer(() => this.disk);
     const locale = this.disk.getMeta('locale') ?? undefined;
     this.types = new Map(
@@ -133,20 +135,18 @@ export class GraphStore implements GraphStorage {
         new TypeRows(typeDef.name, indexConfig, locale),
       ]),
     );
-    const source = (differing: () => ReadonlySet<number> | null): ReaderSource => ({
+    this.values = new IndexValues({
       space: this.space,
-      model: this.model,
+      types: this.types,
       rowsOf: (type) => this.rowsOf(type),
-      differing,
-      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
-      now: () => this.now(),
+      isCurrent: (view) => view === this.disk || view === this.optimistic,
     });
     this.combined = new ViewReader(
-      source(() => null),
+      this.source(() => null),
       () => this.optimistic,
     );
     this.confirmed = new ViewReader(
-      source(() => this.optimisticallyReached()),
+      this.source(() => this.optimisticallyReached()),
       () => this.disk,
     );
     this.ephemeralState = new Ephemeral(this.dependencies);
@@ -197,11 +197,11 @@ export class GraphStore implements GraphStorage {
     const ends = rows.fields.filter((f) => f.resolver.ends);
     rows.fillLater(ends, ({ slot, cells }) => {
       for (const { index, resolver } of ends)
-        (cells as Cell[])[index] = this.endsOf(this.optimistic, slot, resolver.ends!);
+        (cells as Cell[])[index] = this.values.endsOf(this.optimistic, slot, resolver.ends!);
     });
     const derived = rows.fields.filter((f) => f.resolver.edgeCount || f.resolver.usesLookups);
     rows.fillLater(derived, ({ slot, cells }) =>
-      this.fillDerived(this.optimistic, slot, cells as Cell[], derived),
+      this.values.fillDerived(this.optimistic, slot, cells as Cell[], derived),
     );
   }
 
@@ -215,14 +215,14 @@ export class GraphStore implements GraphStorage {
   private renewCells(stale: readonly TypeRows[]): void {
     for (const rows of stale)
       for (const { slot } of [...rows.allRows()]) {
-        const fresh = this.rowIn(this.disk, slot, true);
+        const fresh = this.values.rowIn(this.disk, slot, true);
         if (fresh) rows.reload(fresh);
       }
     try {
       this.disk.db.transaction(() => {
         for (const rows of stale) {
           for (const row of rows.allRows())
-            this.disk.writeColumn(row.slot, this.disk.edges(row.slot), this.cellsForDisk(row));
+            this.disk.writeColumn(row.slot, this.disk.edges(row.slot), this.values.cellsForDisk(row));
           this.disk.setMeta(`cells ${rows.type}`, this.signature(rows));
         }
       });
@@ -230,98 +230,6 @@ export class GraphStore implements GraphStorage {
       if (!(error instanceof StorageError) || error.reason === 'damaged') throw error;
       logger.warn('New index values could not be written down; the next start works them out again', error);
     }
-  }
-
-  /** Edge counts and values from other nodes aren't kept on disk: they change without the node itself. */
-  private fillDerived(view: View, slot: number, cells: Cell[], derived: TypeRows['fields']): void {
-    let node: NodeRecord | undefined;
-    for (const { index, resolver } of derived)
-      if (resolver.edgeCount) cells[index] = this.edgeCount(view, slot, resolver.edgeCount);
-      else if (resolver.via) cells[index] = this.valueVia(view, slot, resolver.via);
-      else {
-        node ??= nodeRecord(this.space, view, slot, { ...this.space.slots.ref(slot), ...BLANK });
-        cells[index] = cell(resolver.resolver(node, this.lookups(view)));
-      }
-  }
-  private endsOf(
-    view: View,
-    slot: number,
-    { direction, port, isMany }: NonNullable<IndexResolver['ends']>,
-  ): Cell {
-    const { lanes, slots } = this.space;
-    const edges = view.edges(slot);
-    const found: IndexValue[] = [];
-    for (let i = 0; i < edges.length; i += 2) {
-      const lane = lanes.all[edges[i]!]!;
-      if (lane.port !== port || lane.dir !== direction) continue;
-      const end = slots.idOf(edges[i + 1]!);
-      if (!isMany) return end;
-      found.push(end);
-    }
-    return isMany ? cell(found) : null;
-  }
-  /** Leaves out the values that a start can work out from edges and other nodes. */
-  private cellsForDisk(row: Row): readonly Cell[] {
-    const cells = [...row.cells];
-    for (const { index, resolver } of this.rowsOf(this.space.slots.types[row.slot]!).fields)
-      if (resolver.ends || resolver.edgeCount || resolver.usesLookups) cells[index] = null;
-    return cells;
-  }
-  private edgeCount(view: View, slot: number, at: { direction: 'inputs' | 'outputs'; port: string }): number {
-    let count = 0;
-    for (const lane of this.space.lanes.endingAt(at.direction, at.port))
-      count += view.ownerCount(slot, lane.index);
-    return count;
-  }
-  private valueVia(
-    view: View,
-    slot: number,
-    { direction, port, own, from, lookup }: NonNullable<IndexResolver['via']>,
-  ): IndexValue {
-    const edges = view.edges(slot);
-    for (let i = 0; i < edges.length; i += 2) {
-      const lane = this.space.lanes.all[edges[i]!]!;
-      if (lane.port !== port || lane.dir !== direction) continue;
-      const peer = edges[i + 1]!;
-      const type = this.space.slots.types[peer];
-      if (type === own) return this.space.slots.idOf(peer);
-      return type === from ? this.lookup(view, type, peer, lookup) : null;
-    }
-    return null;
-  }
-  private lookup(view: View, type: string, slot: number, name: string): IndexValue {
-    const rows = this.rowsOf(type);
-    const isCurrent = view === this.disk || view === this.optimistic;
-    const row = isCurrent ? rows.peek(slot) : this.rowIn(view, slot);
-    return row ? rows.value(row, name) : null;
-  }
-  private lookups(view: View) {
-    return {
-      lookup: ({ type, id }: NodeRef, name: string): IndexValue => {
-        const slot = this.space.slots.find(type, id);
-        return slot === undefined ? null : this.lookup(view, type, slot, name);
-      },
-    };
-  }
-  /** The index values of a node in `view`. With `isForDisk`, without those that `fillDerived` works out. */
-  rowIn(view: View, slot: number, isForDisk = false, only?: ReadonlySet<string>): Row | null {
-    const core = view.core(slot);
-    const rows = core && this.types.get(core.type);
-    if (!rows) return null;
-    const node = nodeRecord(this.space, view, slot, core);
-    const lookups = this.lookups(view);
-    const cells = rows.fields.map(({ resolver, name }) =>
-      (isForDisk && (resolver.edgeCount || resolver.usesLookups)) || (only && !only.has(name))
-        ? null
-        : resolver.edgeCount
-          ? this.edgeCount(view, slot, resolver.edgeCount)
-          : resolver.via
-            ? this.valueVia(view, slot, resolver.via)
-            : resolver.ends
-              ? this.endsOf(view, slot, resolver.ends)
-              : cell(resolver.resolver(node, lookups)),
-    );
-    return { slot, id: core.id, cells };
   }
 
   // ------------------------------------------------------------------------------------------ news
@@ -380,22 +288,12 @@ export class GraphStore implements GraphStorage {
         const peer = edges[i + 1]!;
         fired.add(dependencyKey.port(slot, lane.dir, lane.port));
         fired.add(dependencyKey.port(peer, lane.peerDir, lane.peerPort));
-        if (this.isCounted(peer, lane)) counted.add(peer);
+        if (this.values.isCounted(peer, lane)) counted.add(peer);
       }
     };
     tell(old, next);
     tell(next, old);
   }
-  private isCounted(peer: number, { peerPort }: Lane): boolean {
-    const rows = this.types.get(this.space.slots.types[peer]!);
-    return rows?.fields.some((f) => f.resolver.edgeCount?.port === peerPort) ?? false;
-  }
-
-  private addCounted(edges: Edges, counted: Set<number>): void {
-    for (let i = 0; i < edges.length; i += 2)
-      if (this.isCounted(edges[i + 1]!, this.space.lanes.all[edges[i]!]!)) counted.add(edges[i + 1]!);
-  }
-
   /** For nodes in `counted`, only the edge counts are worked out again. */
   private refreshRows(
     changed: ReadonlySet<number>,
@@ -430,7 +328,7 @@ export class GraphStore implements GraphStorage {
       const row = changed.has(slot) ? undefined : rows?.get(slot);
       if (!row) continue;
       const cells = [...row.cells];
-      this.fillDerived(this.optimistic, slot, cells, rows!.counts);
+      this.values.fillDerived(this.optimistic, slot, cells, rows!.counts);
       put(slot, { slot, id: row.id, cells });
     }
     const keys: string[] = [];
@@ -449,7 +347,7 @@ export class GraphStore implements GraphStorage {
     for (const later of [users.filter(isUsed), users.filter((user) => !isUsed(user))]) {
       for (const [, changes] of later)
         for (const { slot, row } of changes) {
-          if (row) this.fillLookups(slot, row.cells as Cell[]);
+          if (row) this.values.fillLookups(this.optimistic, slot, row.cells as Cell[]);
           put(slot, row);
         }
       apply();
@@ -459,7 +357,7 @@ export class GraphStore implements GraphStorage {
       const row = rows?.get(slot);
       if (!row || !rows?.fields.some((f) => f.resolver.usesLookups)) continue;
       const cells = [...row.cells];
-      this.fillLookups(slot, cells);
+      this.values.fillLookups(this.optimistic, slot, cells);
       put(slot, { slot, id: row.id, cells });
     }
     apply();
@@ -468,17 +366,10 @@ export class GraphStore implements GraphStorage {
   private freshRow(rows: TypeRows, slot: number, known: ReadonlyMap<number, Row>): Row | null {
     const made = known.get(slot);
     if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
-      return this.rowIn(this.optimistic, slot);
-    if (rows.counts.length) this.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
+      return this.values.rowIn(this.optimistic, slot);
+    if (rows.counts.length) this.values.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
     return made;
   }
-  private fillLookups(slot: number, cells: Cell[]): void {
-    const fields = this.types
-      .get(this.space.slots.types[slot]!)!
-      .fields.filter((f) => f.resolver.usesLookups);
-    this.fillDerived(this.optimistic, slot, cells, fields);
-  }
-
   private storageChange(slot: number, old: Core | null, core: Core | null, isUndo: boolean): StorageChange {
     const { id, type } = this.space.slots.ref(slot);
     const kind: StorageChangeType = isUndo ? 'Undo' : !core ? 'Delete' : old ? 'Replace' : 'Create';
@@ -514,7 +405,7 @@ export class GraphStore implements GraphStorage {
     // An edge that was committed after the old layer was made is counted in it, even if a pending change has removed or
     // replaced that edge. The new layer doesn't count it any more.
     const counted = new Set<number>();
-    for (const slot of next.ownEdges.keys()) this.addCounted(this.disk.edges(slot), counted);
+    for (const slot of next.ownEdges.keys()) this.values.addCounted(this.disk.edges(slot), counted);
     const cachedFields = new Map([...old.cachedFields, ...next.cachedFields]);
     this.publish(before, { cachedFields, isUndo, counted });
   }
@@ -526,69 +417,22 @@ export class GraphStore implements GraphStorage {
   readerOver(layer: Layer): ViewReader {
     return new ViewReader(this.sourceOver(layer), () => layer);
   }
-  private sourceOver(layer: Layer): ReaderSource {
+  sourceOver(layer: Layer): ReaderSource {
+    return this.source(
+      () => new Set([...layer.reachedThroughout(), ...(this.optimisticallyReached() ?? [])]),
+    );
+  }
+  private source(differing: ReaderSource['differing']): ReaderSource {
     return {
       space: this.space,
       model: this.model,
       rowsOf: (type) => this.rowsOf(type),
-      differing: () => new Set([...layer.reachedThroughout(), ...(this.optimisticallyReached() ?? [])]),
-      rowIn: (view, slot, only) => this.rowIn(view, slot, false, only),
+      differing,
+      rowIn: (view, slot, only) => this.values.rowIn(view, slot, false, only),
       now: () => this.now(),
     };
   }
 
-  // ------------------------------------------------------------------------------------------ pending mutations
-
-  loadPending(): PendingMutation[] {
-    return this.disk
-      .rows('select json from pending order by ord')
-      .map(([json]) => JSON.parse(json as string) as PendingMutation);
-  }
-  /**
-   * The mutation is on disk when this returns. It takes the place of the one that it replaces, which is deleted first: a
-   * full disk may need its space.
-   */
-  savePending(mutation: PendingMutation, replaced?: string): void {
-    this.disk.db.transaction(() => {
-      const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
-      if (replaced) this.disk.run('delete from pending where id = ?', replaced);
-      this.writePending(mutation, place);
-      for (const id of (mutation.params?.additions as string[] | undefined) ?? [])
-        this.keyValues.endAddition(id);
-    });
-  }
-  /** Saves a mutation that comes before another one, and with it what has changed in that. */
-  savePendingBefore(mutation: PendingMutation, next: PendingMutation): void {
-    this.disk.db.transaction(() => {
-      const [place] = this.disk.rows('select ord from pending where id = ?', next.mutationID)[0] ?? [];
-      if (place != null) this.disk.run('update pending set ord = ord + 1 where ord >= ?', place);
-      this.writePending(mutation, place);
-      this.writePending(next);
-    });
-  }
-  private writePending(mutation: PendingMutation, place: SqlValue = null): void {
-    this.disk.packs.readRests();
-    this.disk.run(
-      `insert into pending values(?, coalesce(?, (select coalesce(max(ord), 0) + 1 from pending)), ?)
-       on conflict(id) do update set json = excluded.json`,
-      mutation.mutationID,
-      place,
-      JSON.stringify(mutation),
-    );
-  }
-  /**
-   * Moves what a pending mutation held into the key-value tables. If `body` returns true, the mutation is deleted in
-   * the same database transaction.
-   */
-  keepInstead(
-    trc: Trace,
-    mutationID: string,
-    body: (tx: KeyValueTransaction) => Promise<boolean>,
-  ): Promise<boolean> {
-    return this.keyValues.transact(trc, 'keepInstead', body, (isKept) => {
-      if (isKept) this.disk.run('delete from pending where id = ?', mutationID);
-    });
-  }
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
     const kept = 'select 1 from kv where tbl in (?, ?, ?, ?)';
@@ -603,12 +447,6 @@ export class GraphStore implements GraphStorage {
       return note?.version === Number(version);
     });
   }
-  removePending(mutationIDs: readonly string[]): void {
-    this.disk.db.transaction(() => {
-      for (const id of mutationIDs) this.disk.run('delete from pending where id = ?', id);
-    });
-  }
-
   // ------------------------------------------------------------------------------------------ transactions
 
   transact<T>(
@@ -695,10 +533,10 @@ export class GraphStore implements GraphStorage {
     if (tx.isClearing) return this.commitClear(tx);
     const rows = new Map<number, Row>();
     const cellsOf = (slot: number): readonly Cell[] => {
-      const row = this.rowIn(layer, slot, true);
+      const row = this.values.rowIn(layer, slot, true);
       if (!row) return [];
       rows.set(slot, row);
-      return this.cellsForDisk(row);
+      return this.values.cellsForDisk(row);
     };
     const before = this.before(touched);
     // If a pending change hides the edges that are committed here, `publish` sees no difference, but the edge counts
@@ -706,7 +544,7 @@ export class GraphStore implements GraphStorage {
     const counted = new Set<number>();
     for (const [slot, edges] of layer.ownEdges)
       if (this.optimistic.ownEdges.has(slot))
-        for (const each of [this.disk.edges(slot), edges]) this.addCounted(each, counted);
+        for (const each of [this.disk.edges(slot), edges]) this.values.addCounted(each, counted);
     if (layer.isEmpty && changes.isEmpty && tx.settled.length + tx.appended.length === 0) return;
     const refs = () => [...touched].map((slot) => this.space.slots.ref(slot));
     const [appended, committed] = this.disk.db.transaction(() => {
@@ -743,8 +581,8 @@ export class GraphStore implements GraphStorage {
         this.disk.clearTables();
         this.sync.write(tx.changes);
         this.disk.write(tx.layer, (slot) => {
-          const row = this.rowIn(tx.layer, slot, true);
-          return row ? this.cellsForDisk(row) : [];
+          const row = this.values.rowIn(tx.layer, slot, true);
+          return row ? this.values.cellsForDisk(row) : [];
         });
         this.writeOutcome(tx);
         return this.journal.write(refs);
@@ -889,24 +727,11 @@ export class GraphStore implements GraphStorage {
     return this.sync.customRecords(table, keys) as Map<string, T>;
   }
 
-  readerSource(layer: Layer): ReaderSource {
-    return this.sourceOver(layer);
-  }
   close(): void {
     this.journal.close();
     this.disk.db.close();
   }
 }
-
-const BLANK = {
-  version: 0,
-  label: '',
-  localChangeTimestamp: 0,
-  owner: 0,
-  syncContexts: [] as string[],
-  NodeFields: {},
-};
-const cell = (values: readonly IndexValue[]): Cell => (values.length === 1 ? values[0]! : values);
 
 /** The cached fields that searches cover. */
 const TEXTS = ['content.content', 'recognition.content'];
@@ -927,48 +752,4 @@ function within<T>(
     );
     body.then(resolve, reject).finally(() => clearTimeout(timer));
   });
-}
-
-class Ephemeral implements EphemeralState {
-  private readonly tables = new Map<string, Map<string, unknown>>();
-  private readonly dependencies: Dependencies;
-  constructor(dependencies: Dependencies) {
-    this.dependencies = dependencies;
-  }
-  async getValue<T = unknown>(
-    _trc: Trace,
-    watcher: Watcher | null,
-    table: string,
-    key: string,
-  ): Promise<T | null> {
-    watcher?.dependOn(dependencyKey.ephemeral(table));
-    return (this.tables.get(table)?.get(key) ?? null) as T | null;
-  }
-  async getValues<T = unknown>(_trc: Trace, watcher: Watcher | null, table: string): Promise<Map<string, T>> {
-    watcher?.dependOn(dependencyKey.ephemeral(table));
-    return new Map(this.tables.get(table) ?? []) as Map<string, T>;
-  }
-  async getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean> {
-    return (await this.getValue(trc, null, table, key)) === true;
-  }
-  async transactEphemeral<T>(
-    _trc: Trace,
-    _name: string,
-    body: Parameters<EphemeralState['transactEphemeral']>[2],
-  ): Promise<T> {
-    const touched = new Set<string>();
-    const result = await body({
-      setValue: async (_t, table, key, value) => {
-        let values = this.tables.get(table);
-        if (!values) this.tables.set(table, (values = new Map()));
-        values.set(key, value);
-        touched.add(table);
-      },
-      clearTable: async (_t, table) => {
-        if (this.tables.delete(table)) touched.add(table);
-      },
-    });
-    this.dependencies.fire([...touched].map((table) => dependencyKey.ephemeral(table)));
-    return result as T;
-  }
 }

@@ -46,7 +46,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
     const graph = isAside ? new Recording(store.disk) : null;
     const sync = isAside ? new Recording<SyncView>(store.sync) : null;
     const layer = new Layer(() => (this.isClearing ? EMPTY : (graph?.view ?? store.disk)));
-    const source = store.readerSource(layer);
+    const source = store.sourceOver(layer);
     const rowsOf = (type: string) => {
       graph?.view.lastChange(type);
       return source.rowsOf(type);

@@ -30,6 +30,7 @@ import { OptimisticRuns } from './optimistic';
 import { Outbox } from './outbox';
 import { type Entry, intersects, Queue } from './queue';
 import { Refusals } from './refusals';
+import { SendOrder } from './sendOrder';
 import { take } from './states';
 
 export interface MutationEngineOptions {
@@ -63,6 +64,7 @@ export class MutationEngine {
    */
   private readonly everything = `* ${uuid()}`;
   private readonly queue: Queue;
+  private readonly order: SendOrder;
   private readonly runs: OptimisticRuns;
   private readonly refusals: Refusals;
   private readonly outbox: Outbox;
@@ -72,6 +74,7 @@ export class MutationEngine {
     this.options = options;
     this.store = options.store;
     const queue = new Queue(options);
+    const order = new SendOrder(options, queue);
     const runs = new OptimisticRuns(options, queue);
     const refusals = new Refusals({
       options,
@@ -80,11 +83,13 @@ export class MutationEngine {
       runMutator: (...change) => this.runMutator(...change),
     });
     this.queue = queue;
+    this.order = order;
     this.runs = runs;
     this.refusals = refusals;
     this.outbox = new Outbox({
       options,
       queue,
+      order,
       runs,
       refusals,
       everything: this.everything,
@@ -197,7 +202,7 @@ export class MutationEngine {
       const targets = this.targetsOf(ops);
       const isStale = () => intersects(targets, changed);
       const { results: given } = plan;
-      const parts = this.outbox.partsOf(def.expunges?.(mutation.params) ?? []);
+      const parts = this.order.partsOf(def.expunges?.(mutation.params) ?? []);
       const whole = { results: given, ops, lateOps, isStale, parts };
       const results = await graph.runExecutionPlan(trc, mutation, whole);
       return { timestamp: mutation.timestamp, results };

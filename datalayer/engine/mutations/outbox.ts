@@ -7,10 +7,8 @@ import type {
   BatchResults,
   GraphTransaction,
   MutationResult,
-  MutatorDefinition,
   PendingMutation,
   RemoteGraphInterface,
-  RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
@@ -21,7 +19,8 @@ import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from '
 import { combine } from './params';
 import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
-import { type ChangeState, isSetAside, isUnsent, take } from './states';
+import { FILE_HEAD_START_MS, isSlow, type SendOrder } from './sendOrder';
+import { type ChangeState, isUnsent, take } from './states';
 
 const logger = createLogger('vellora:mutations');
 
@@ -32,26 +31,16 @@ const ROUNDS_WITHOUT_NEWS = 5;
 const MISSING_ENTITY_RETRY_MS = 2000;
 /** For how long the same command, given again after a failure, counts as another try. */
 const SAME_COMMAND_MS = 10 * 60_000;
-/** For how long the text of a note waits for a file that is on its way. */
-const FILE_HEAD_START_MS = 10_000;
 /** For how long a flush waits for files. */
 const FILES_FLUSH_MS = 10_000;
 
 /** Files travel beside all other changes. */
 type Lane = 'changes' | 'files';
-interface Batch {
-  executor: RemoteMutationExecutor | 'local';
-  batch: Entry[];
-}
 const contentsOf = ({ name, params }: PendingMutation): string => JSON.stringify([name, params]);
-const isOpen = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'refused';
-const isOnItsWay = ({ mutation }: Entry): boolean => isUnsent(mutation) || mutation.state === 'sending';
-const isSlow = ({ mutation, sentAt }: Entry, now: number): boolean =>
-  Boolean(mutation.failures) || (mutation.state === 'sending' && now - sentAt! >= FILE_HEAD_START_MS);
-
 interface OutboxDeps {
   options: MutationEngineOptions;
   queue: Queue;
+  order: SendOrder;
   runs: OptimisticRuns;
   refusals: Refusals;
   /** The key under which `markAllSynced` records a time. */
@@ -64,6 +53,7 @@ export class Outbox {
   private readonly options: MutationEngineOptions;
   private readonly store: GraphStore;
   private readonly queue: Queue;
+  private readonly order: SendOrder;
   /** Finished changes that couldn't be deleted from disk yet. They would come back with the next start. */
   private readonly undeleted = new Set<string>();
   private isStopped = false;
@@ -89,6 +79,7 @@ export class Outbox {
     this.options = deps.options;
     this.store = deps.options.store;
     this.queue = deps.queue;
+    this.order = deps.order;
   }
   async stop(): Promise<void> {
     this.isStopped = true;
@@ -195,126 +186,12 @@ export class Outbox {
     return run;
   }
 
-  private executorOf({ mutation }: Entry): RemoteMutationExecutor | 'local' | null {
-    const def = this.options.mutatorDefs[mutation.name];
-    const type = def?.remoteExecutor ?? def?.type;
-    if (type === 'Local') return 'local';
-    const executor = type && this.options.executors[type];
-    return executor?.isAvailable() ? executor : null;
-  }
-  private isCommand({ mutation }: Entry): boolean {
-    return this.options.mutatorDefs[mutation.name]?.type === 'CommandService';
-  }
-
-  private definition({ mutation }: Entry): MutatorDefinition | undefined {
-    return this.options.mutatorDefs[mutation.name];
-  }
-  /** The files and tasks of these notes that are still to be sent. */
-  partsOf(notes: readonly string[]): { noteID: string; mutation: PendingMutation }[] {
-    return this.queue.entries.filter(isOnItsWay).flatMap((entry) => {
-      const { mutation } = entry;
-      const noteID = this.definition(entry)?.addsTo?.(mutation.params);
-      return noteID && notes.includes(noteID) ? { noteID, mutation } : [];
-    });
-  }
-  /** Whether it makes a note together with its files. */
-  private bringsFiles(entry: Entry): boolean {
-    return this.definition(entry)?.bringsFiles?.(entry.mutation.params) ?? false;
-  }
-  /** The next file whose note the service has, or new note with files. No file waits for another one that fails. */
-  private nextFile(now: number): Batch | null {
-    const mustWait = this.queue.mustWait();
-    const before: Entry[] = [];
-    const files: Entry[] = [];
-    for (const entry of this.queue.entries) {
-      const isFile = this.definition(entry)?.carriesFile;
-      if (!isFile && !this.bringsFiles(entry)) {
-        if (!this.isCommand(entry)) before.push(entry);
-        continue;
-      }
-      const executor = this.executorOf(entry);
-      // A note may be made from another one whose own files are still to be sent.
-      const earlier = isFile ? before : [...before, ...files];
-      const isDue = isOpen(entry) && entry.after <= now && !earlier.some((other) => mustWait(entry, other));
-      if (executor && isDue && !(isFile && this.willBeNeedless(entry))) return { executor, batch: [entry] };
-      (isFile ? files : before).push(entry);
-    }
-    return null;
-  }
-  /** Whether its note is deleted for good by the next change that concerns the file. */
-  private willBeNeedless(file: Entry): boolean {
-    const { entries } = this.queue;
-    const next = entries
-      .slice(entries.indexOf(file) + 1)
-      .find((entry) => isOnItsWay(entry) && intersects(file.writes, entry.slots));
-    const noteID = file.mutation.params.noteID as string;
-    return Boolean(next && this.definition(next)?.expunges?.(next.mutation.params).includes(noteID));
-  }
-
-  /**
-   * The mutations other than files that can be sent now. A mutation waits for earlier ones of other executors that touch
-   * the same nodes. Changes to the note store never wait for commands, though: these need the stream, which may be away
-   * for long, and people write notes all the time. Mutations that were set aside are tried when nothing else can be sent,
-   * and hold up only those that touch their nodes.
-   */
-  private nextBatch(now: number): Batch | null {
-    const mustWait = this.queue.mustWait();
-    const blocked: { own: unknown; isCommand: boolean; isAside: boolean; entry: Entry }[] = [];
-    const held = new Set<unknown>();
-    let executor: RemoteMutationExecutor | 'local' | null = null;
-    const batch: Entry[] = [];
-    let aside: Entry | null = null;
-    const files: Entry[] = [];
-    for (const entry of this.queue.entries) {
-      const { mutation } = entry;
-      const def = this.definition(entry);
-      if (def?.carriesFile) {
-        files.push(entry);
-        continue;
-      }
-      if (this.bringsFiles(entry)) {
-        blocked.push({ own: null, isCommand: false, isAside: true, entry });
-        continue;
-      }
-      const isBehindFile =
-        !def?.expunges &&
-        files.some(
-          (file) => intersects(file.writes, entry.slots) && !(def?.overtakesFiles && isSlow(file, now)),
-        );
-      const own = this.executorOf(entry);
-      const isForStore = own === this.options.executors.Thrift;
-      const isWaiting = isOpen(entry);
-      const obstacles = blocked.filter((other) => {
-        if (isForStore && other.isCommand) return false;
-        if (other.isAside || isSetAside(mutation)) return mustWait(entry, other.entry);
-        return other.own !== own && intersects(entry.slots, other.entry.slots);
-      });
-      const isFree = obstacles.length === 0 && !isBehindFile;
-      const isDue = own !== null && isWaiting && entry.after <= now && isFree;
-      // A mutation that waits for one that was set aside is treated as set aside, too.
-      const isAside = isSetAside(mutation) || isBehindFile || obstacles.some((other) => other.isAside);
-      if (isDue && !isAside && !held.has(own) && (executor === null || executor === own)) {
-        executor = own;
-        batch.push(entry);
-        continue;
-      }
-      if (isDue && isSetAside(mutation)) aside ??= entry;
-      // Each executor's mutations are sent in order. Those that wait for the stream have been sent already.
-      if (isWaiting && !isAside) held.add(own);
-      // A mutation that waits for a command holds up no more than the command does.
-      const isCommand = this.isCommand(entry) || obstacles.some((other) => other.isCommand);
-      blocked.push({ own, isCommand, isAside, entry });
-    }
-    if (executor && batch.length) return { executor, batch };
-    return aside && { executor: this.executorOf(aside)!, batch: [aside] };
-  }
-
   private async consumeAll(lane: Lane): Promise<void> {
     if (this.undeleted.size) this.deleteDone([]);
     let now = clock();
     while (!this.isStopped) {
       now = clock();
-      const next = lane === 'files' ? this.nextFile(now) : this.nextBatch(now);
+      const next = lane === 'files' ? this.order.nextFile(now) : this.order.nextBatch(now);
       if (!next) break;
       const trc = createTraceContext('mutations');
       const { openings } = this;
@@ -363,13 +240,13 @@ export class Outbox {
     // Compare with the time of the last `nextBatch`: a mutation that has come due since then needs no executor to come
     // back.
     const times = this.queue.entries.map((entry) => {
-      if (entry.mutation.state === 'sending' && this.definition(entry)?.carriesFile)
+      if (entry.mutation.state === 'sending' && this.order.definition(entry)?.carriesFile)
         return isSlow(entry, now) ? Number.POSITIVE_INFINITY : entry.sentAt! + FILE_HEAD_START_MS;
       // If a mutation's executor is away, look again later: no event tells when it is back. One that waits for other
       // mutations is tried after them.
       return entry.after > now
         ? entry.after
-        : now + (this.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS);
+        : now + (this.order.executorOf(entry) ? Number.POSITIVE_INFINITY : LOCAL_TRY_INTERVAL_MS);
     });
     const next = Math.min(
       ...times,
@@ -472,7 +349,7 @@ export class Outbox {
 
   /** Whether it is tried again though it was refused, since what it has made must not vanish from the lists. */
   private staysWaiting(entry: Entry, error: Error): boolean {
-    const def = this.definition(entry);
+    const def = this.order.definition(entry);
     const { params, ids } = entry.mutation;
     return Boolean(def?.staysWhenRefused?.(params, error) && !def.instead?.(params, error, ids));
   }
@@ -481,18 +358,20 @@ export class Outbox {
    * and with these. The service needn't know of any of that.
    */
   private thrownAwayWith(entry: Entry): Entry[] {
-    if (!this.definition(entry)?.staysWhenRefused) return [];
+    if (!this.order.definition(entry)?.staysWhenRefused) return [];
     const { made } = entry;
     const { slots } = this.store.space;
-    const expunged = (other: Entry) => this.definition(other)?.expunges?.(other.mutation.params) ?? [];
+    const expunged = (other: Entry) => this.order.definition(other)?.expunges?.(other.mutation.params) ?? [];
     const { entries } = this.queue;
     if (!entries.some((other) => expunged(other).some((id) => made.has(slots.get('Note', id))))) return [];
     const gone = new Set(made);
     const isPartOfIt = (other: Entry) =>
       !other.caller &&
-      !this.definition(other)?.standsAlone &&
+      !this.order.definition(other)?.standsAlone &&
       intersects(gone, other.slots) &&
-      [...other.writes].every((slot) => gone.has(slot) || (this.isCommand(other) && other.made.has(slot)));
+      [...other.writes].every(
+        (slot) => gone.has(slot) || (this.order.isCommand(other) && other.made.has(slot)),
+      );
     return entries.filter((other) => {
       // The deletion itself stays, and takes the note's unsent files along.
       const isNeeded = other.mutation.state === 'done' || expunged(other).length > 0 || !isPartOfIt(other);
@@ -520,7 +399,7 @@ export class Outbox {
     if (entry.caller) return;
     // The next try must know this even after a restart.
     try {
-      this.store.savePending(mutation);
+      this.store.pending.save(mutation);
     } catch (failure) {
       logger.warn('What became of the last try is forgotten with a new start', toError(failure));
     }
@@ -535,7 +414,7 @@ export class Outbox {
       mutation.answered = clock();
       mutation.waitingFor = dependencies;
       try {
-        this.store.savePending(mutation);
+        this.store.pending.save(mutation);
       } catch (failure) {
         // After a restart the mutation would be sent again, and the service would give the same answer.
         logger.warn(`The answer to ${mutation.name} could not be written down`, toError(failure));
@@ -560,7 +439,7 @@ export class Outbox {
   private deleteDone(mutationIDs: readonly string[]): void {
     for (const id of mutationIDs) this.undeleted.add(id);
     try {
-      this.store.removePending([...this.undeleted]);
+      this.store.pending.remove([...this.undeleted]);
       this.undeleted.clear();
     } catch (failure) {
       logger.warn('Changes that are done are still on the disk', toError(failure));
@@ -580,7 +459,7 @@ export class Outbox {
       if (other === own || !error) return false;
       const isAbout = Boolean(
         own &&
-          this.definition(other)?.staysWhenRefused?.(other.mutation.params, error) &&
+          this.order.definition(other)?.staysWhenRefused?.(other.mutation.params, error) &&
           areTied(own, other),
       );
       return isAbout || combine(def, other.mutation, mutation) !== null;
@@ -609,7 +488,7 @@ export class Outbox {
    * the key may come later, even after a restart.
    */
   async noteShown(trc: Trace, key: string, version: number, open?: GraphTransaction): Promise<void> {
-    if (!this.queue.entries.some((entry) => this.isCommand(entry))) return;
+    if (!this.queue.entries.some((entry) => this.order.isCommand(entry))) return;
     const write = async (tx: GraphTransaction) => {
       const known = await tx.getCustomSyncState<number>(trc, null, SHOWN, key);
       const shown = Math.min(version, Number.MAX_SAFE_INTEGER);
@@ -630,7 +509,7 @@ export class Outbox {
     for (const { mutation } of arrived) take(mutation, 'settle');
     this.queue.entries = this.queue.entries.filter((entry) => !arrived.includes(entry));
     this.deleteDone(arrived.map(({ mutation }) => mutation.mutationID));
-    if (!this.undeleted.size && !this.queue.entries.some((entry) => this.isCommand(entry)))
+    if (!this.undeleted.size && !this.queue.entries.some((entry) => this.order.isCommand(entry)))
       try {
         this.store.sync.clearCustom(SHOWN);
       } catch (failure) {

@@ -139,7 +139,7 @@ export class Queue {
       last &&
       !this.entries.slice(this.entries.indexOf(last) + 1).some((entry) => intersects(entry.slots, slots));
     if (last && combined && isUndisturbed) {
-      store.savePending(combined, replaced);
+      store.pending.save(combined, replaced);
       last.mutation = combined;
       const isOverdue =
         (combined.rollupInterval ?? 0) >= (combined.rollupFlushInterval ?? Number.POSITIVE_INFINITY);
@@ -149,7 +149,7 @@ export class Queue {
       for (const slot of made) last.made.add(slot);
       return;
     }
-    store.savePending(mutation, replaced);
+    store.pending.save(mutation, replaced);
     const place = this.entries.findIndex((entry) => entry.mutation.mutationID === replaced);
     this.entries.splice(
       place < 0 ? this.entries.length : place,
@@ -162,7 +162,7 @@ export class Queue {
     const first = this.newMutation(mutationName, params);
     const waiting = { ...entry.mutation, params: { ...entry.mutation.params, ...waitingParams } };
     try {
-      this.options.store.savePendingBefore(first, waiting);
+      this.options.store.pending.saveBefore(first, waiting);
     } catch (failure) {
       logger.warn(`${mutationName} could not be queued`, toError(failure));
       return false;

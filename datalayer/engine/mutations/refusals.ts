@@ -39,7 +39,7 @@ export class Refusals {
    * doesn't know stay on disk for one that does. The user sees them among the refused ones.
    */
   load(): PendingMutation[] {
-    return this.store.loadPending().flatMap((mutation) => {
+    return this.store.pending.load().flatMap((mutation) => {
       take(mutation, 'restart');
       if (mutation.state === 'refused') {
         this.add(mutation, deserializeError(mutation.refusal!));
@@ -83,10 +83,10 @@ export class Refusals {
       }
       if (await onRefused?.(trc, mutation, error)) return true;
       if (isMoot(error, mutation.params) && !this.isAboutRefused(mutation))
-        this.store.removePending([mutation.mutationID]);
+        this.store.pending.remove([mutation.mutationID]);
       else {
         mutation.refusal = serializeError(error);
-        this.store.savePending(mutation);
+        this.store.pending.save(mutation);
       }
       return true;
     } catch (failure) {
@@ -96,7 +96,7 @@ export class Refusals {
   }
   /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params, mutationID }: PendingMutation): boolean {
-    const kept = this.store.loadPending().filter(({ state }) => state === 'refused');
+    const kept = this.store.pending.load().filter(({ state }) => state === 'refused');
     const refused = this.deps.queue.entries.map(({ mutation }) => mutation);
     const made = new Set<unknown>(
       [...kept, ...refused.filter(({ state }) => state === 'refused')]
@@ -118,17 +118,17 @@ export class Refusals {
     // It needs a new id: the service would answer the old one with what it remembers, whatever has changed since.
     const again: PendingMutation = { ...mutation, mutationID: uuid() };
     take(again, 'retry');
-    this.store.savePending(again, mutationID);
+    this.store.pending.save(again, mutationID);
     this.forget(mutationID);
     return again;
   }
   discard(mutationID: string): void {
     this.find(mutationID);
-    this.store.removePending([mutationID]);
+    this.store.pending.remove([mutationID]);
     this.forget(mutationID);
   }
   private find(mutationID: string): PendingMutation {
-    const found = this.store.loadPending().find((one) => one.mutationID === mutationID);
+    const found = this.store.pending.load().find((one) => one.mutationID === mutationID);
     if (found?.state !== 'refused') throw new NotFoundError(mutationID, 'No such refused change');
     return found;
   }

@@ -633,7 +633,7 @@ export class World {
     dead.store.close();
     this.device = await this.start(remains);
     const { store, engine } = this.device;
-    const onDisk = store.loadPending().filter(({ state }) => state !== 'refused');
+    const onDisk = store.pending.load().filter(({ state }) => state !== 'refused');
     const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
     for (const { id, change, isDecided } of this.waiting)
       if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);
@@ -777,7 +777,7 @@ function checkRows(store: GraphStore): void {
   for (const type of ['Note', 'Notebook', 'Tag', 'Attachment', 'Shortcut'])
     for (const { id, slot } of store.rowsOf(type).allRows()) {
       const known = JSON.stringify(store.rowsOf(type).get(slot)?.cells);
-      const present = JSON.stringify(store.rowIn(store.view, slot)?.cells);
+      const present = JSON.stringify(store.values.rowIn(store.view, slot)?.cells);
       if (known !== present)
         throw new Broken(`${type} ${id} is looked up by ${known} in place of ${present}`);
     }

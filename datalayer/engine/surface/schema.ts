@@ -103,43 +103,103 @@ interface SurfaceInput {
   names?: DefinedNames;
 }
 
-export function buildSurface({
-  model,
-  types,
-  mutatorDefs,
-  plugins,
-  pluginContext,
-  names = new DefinedNames(),
-}: SurfaceInput): GraphQLSchema {
-  const NodeGraphQLTypes: Record<string, GraphQLObjectType> = {};
-  const listTypes: Record<string, GraphQLObjectType> = {};
-  const registry = { NodeGraphQLTypes };
-  const made = (entry: EntryOrFactory) =>
-    (typeof entry === 'function' ? entry(registry) : entry) as never as Field;
+/** Derives the schema from the types, the mutators and what the plugins add. */
+export const buildSurface = (input: SurfaceInput): GraphQLSchema => new Surface(input).build();
 
-  const rootQueries: Record<string, EntryOrFactory> = {};
-  const computed = new Map<string, Record<string, EntryOrFactory>>();
-  for (const plugin of plugins)
-    for (const [key, entry] of Object.entries(plugin.defineQueries?.(pluginContext) ?? {})) {
-      const [type, field] = key.split('.');
-      names.claim(`the ${field ? 'field' : 'query'} ${key}`, plugin.name);
-      if (type && field) computed.set(type, { ...computed.get(type), [field]: entry });
-      else rootQueries[key] = entry;
-    }
+class Surface {
+  private readonly input: SurfaceInput;
+  private readonly names: DefinedNames;
+  private readonly byName: ReadonlyMap<string, EntityTypeEntry>;
+  private readonly nodeTypes: Record<string, GraphQLObjectType> = {};
+  private readonly listTypes: Record<string, GraphQLObjectType> = {};
+  private readonly rootQueries: Record<string, EntryOrFactory> = {};
+  /** By node type, the fields that plugins add. */
+  private readonly computed = new Map<string, Record<string, EntryOrFactory>>();
 
-  const byName = new Map(types.map((entry) => [entry.typeDef.name, entry]));
-  for (const { typeDef } of types) {
-    NodeGraphQLTypes[typeDef.name] = new GraphQLObjectType<LazyNode, RequestContext>({
-      name: typeDef.name,
-      interfaces: [GraphNode],
-      isTypeOf: (value) => value.type === typeDef.name,
-      fields: () => nodeFields(typeDef.name),
+  constructor(input: SurfaceInput) {
+    this.input = input;
+    this.names = input.names ?? new DefinedNames();
+    this.byName = new Map(input.types.map((entry) => [entry.typeDef.name, entry]));
+  }
+  build(): GraphQLSchema {
+    this.collectQueries();
+    for (const { typeDef } of this.input.types) this.addNodeType(typeDef.name);
+    const query = this.queries();
+    const mutation = this.mutations();
+    // Types that documents name only in type conditions ("... on Type").
+    const possibleTypes = Object.values(query).flatMap(
+      ({ extensions }) => (extensions?.possibleTypes ?? []) as GraphQLObjectType[],
+    );
+    return new GraphQLSchema({
+      query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
+      mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
+      types: [GraphNode, JSONValue, ...Object.values(this.nodeTypes), ...possibleTypes],
+      // Validating the schema would take a tenth of the start. The test of the documents does it, with the generated
+      // schema.graphql.
+      assumeValid: true,
     });
-    listTypes[typeDef.name] = new GraphQLObjectType({
-      name: `${typeDef.name}ListResult`,
+  }
+
+  private made(entry: EntryOrFactory): Field {
+    const registry = { NodeGraphQLTypes: this.nodeTypes };
+    return (typeof entry === 'function' ? entry(registry) : entry) as never as Field;
+  }
+  private collectQueries(): void {
+    const { plugins, pluginContext } = this.input;
+    for (const plugin of plugins)
+      for (const [key, entry] of Object.entries(plugin.defineQueries?.(pluginContext) ?? {})) {
+        const [type, field] = key.split('.');
+        this.names.claim(`the ${field ? 'field' : 'query'} ${key}`, plugin.name);
+        if (type && field) this.computed.set(type, { ...this.computed.get(type), [field]: entry });
+        else this.rootQueries[key] = entry;
+      }
+  }
+  private queries(): Fields {
+    const query: Fields = {};
+    for (const entry of this.input.types) {
+      const type = entry.typeDef.name;
+      query[type] = this.nodeQuery(entry);
+      if (Object.keys(entry.indexConfig.indexResolvers).length) query[`${type}List`] = this.listQuery(entry);
+      for (const [name, def] of Object.entries(entry.indexConfig.queries ?? {}))
+        if (!def.internalOnly) query[name] = this.namedQuery(entry, name, def);
+    }
+    for (const [key, entry] of Object.entries(this.rootQueries)) {
+      if (query[key]) this.names.claim(`the query ${key}`, 'a node type');
+      query[key] = this.made(entry);
+    }
+    return query;
+  }
+  private mutations(): Fields {
+    const { mutatorDefs, plugins, pluginContext } = this.input;
+    const mutation: Fields = {};
+    for (const [name, def] of Object.entries(mutatorDefs)) {
+      if (def.isInternal) continue;
+      const field = mutatorField(name, def);
+      mutation[name] = field;
+      if (def.clientAlias) mutation[def.clientAlias] = field;
+    }
+    for (const plugin of plugins)
+      for (const [name, entry] of Object.entries(plugin.defineMutators?.(pluginContext) ?? {})) {
+        this.names.claim(`the mutation ${name}`, plugin.name);
+        mutation[name] = this.made(entry);
+      }
+    return mutation;
+  }
+
+  // ------------------------------------------------------------------------------------------ nodes
+
+  private addNodeType(type: string): void {
+    this.nodeTypes[type] = new GraphQLObjectType<LazyNode, RequestContext>({
+      name: type,
+      interfaces: [GraphNode],
+      isTypeOf: (value) => value.type === type,
+      fields: () => this.nodeFields(type),
+    });
+    this.listTypes[type] = new GraphQLObjectType({
+      name: `${type}ListResult`,
       fields: () => ({
         count: { type: GraphQLFloat, ...always },
-        list: { type: new GraphQLList(NodeGraphQLTypes[typeDef.name]!), ...always },
+        list: { type: new GraphQLList(this.nodeTypes[type]!), ...always },
         nextPageKey: { type: GraphQLString },
         prevPageKey: { type: GraphQLString },
         numPriorItems: { type: GraphQLFloat, ...always },
@@ -148,9 +208,31 @@ export function buildSurface({
       }),
     });
   }
-
-  function nodeFields(type: string): Fields {
-    const { typeDef, indexConfig } = byName.get(type)!;
+  private nodeQuery(entry: EntityTypeEntry): Field {
+    const type = entry.typeDef.name;
+    return {
+      type: this.nodeTypes[type]!,
+      // Though it may be null: then the answer has an error that says so.
+      ...always,
+      args: { id: { type: new GraphQLNonNull(GraphQLString) } },
+      resolve: async (_parent, { id }, context) => {
+        if (!context.store) return null;
+        const node = new LazyNode(context.store.combined, context.watcher, { id: id as string, type });
+        if (entry.dataResolver) {
+          const found = await entry.dataResolver(
+            context,
+            node.exists ? node : { id: node.id, type },
+            context.querySelectionFields[type] ?? {},
+          );
+          if (found) return new LazyNode(context.store.combined, context.watcher, found);
+        } else if (node.exists) return node;
+        context.addMissing(new NotFoundError(id as string, `Missing ${type} ${id}`));
+        return null;
+      },
+    };
+  }
+  private nodeFields(type: string): Fields {
+    const { typeDef, indexConfig } = this.byName.get(type)!;
     const fields: Fields = {
       id: { type: GraphQLString, ...always },
       type: { type: GraphQLString, ...always },
@@ -159,14 +241,14 @@ export function buildSurface({
       localChangeTimestamp: { type: GraphQLFloat, ...always },
       owner: { type: GraphQLFloat, ...always },
       syncContexts: { type: new GraphQLList(GraphQLString), ...always },
-      unindexed: { type: NodeGraphQLTypes[type]!, ...always, resolve: (node) => node },
+      unindexed: { type: this.nodeTypes[type]!, ...always, resolve: (node) => node },
     };
-    for (const own of model.ownPorts(type)) {
+    for (const own of this.input.model.ownPorts(type)) {
       const isList = own.def.constraint === 'MANY';
-      fields[own.port] = edgeField(own.peerTypes, own.dir, own.port, isList);
+      fields[own.port] = this.edgeField(own.peerTypes, own.dir, own.port, isList);
     }
-    for (const { dir, port, types: others, isSingle } of model.foreignPorts(type))
-      fields[port] ??= edgeField(others, dir, port, !isSingle);
+    for (const { dir, port, types: others, isSingle } of this.input.model.foreignPorts(type))
+      fields[port] ??= this.edgeField(others, dir, port, !isSingle);
     for (const [name, resolver] of Object.entries(indexConfig.indexResolvers)) {
       const path = resolver.graphqlPath ?? (resolver.edgeCount ? name : undefined);
       if (!path || fields[path]) continue;
@@ -185,7 +267,7 @@ export function buildSurface({
       const isIndexed = indexConfig.indexResolvers[name]?.graphqlPath === name;
       fields[name] = {
         type: cached.length
-          ? blobType(type, name, cached)
+          ? this.blobType(type, name, cached)
           : schemaToGraphQLType(schema, `${type}${capital(name)}`),
         ...markOf(schema),
         resolve: (node) => {
@@ -202,19 +284,22 @@ export function buildSurface({
           type: schemaToGraphQLType(rule.type, `${type}${capital(path)}`),
           resolve: (node, _args, context) => cachedValue(context, node, path),
         };
-    for (const other of types)
+    for (const other of this.input.types)
       for (const [query, def] of Object.entries(other.indexConfig.queries ?? {})) {
-        const parent = parentParam(other, def);
+        const parent = this.parentParam(other, def);
         if (parent?.types.includes(type))
-          fields[def.traversalName!] = namedQuery(other, query, def, (node) => ({ [parent.param]: node.id }));
+          fields[def.traversalName!] = this.namedQuery(other, query, def, (node) => ({
+            [parent.param]: node.id,
+          }));
       }
-    for (const [name, entry] of Object.entries(computed.get(type) ?? {})) fields[name] = made(entry);
+    for (const [name, entry] of Object.entries(this.computed.get(type) ?? {}))
+      fields[name] = this.made(entry);
     return fields;
   }
 
   /** A blob's hash and size are part of the node, its data is a cached field. */
-  function blobType(type: string, name: string, cached: readonly string[]): GraphQLOutputType {
-    const { typeDef } = byName.get(type)!;
+  private blobType(type: string, name: string, cached: readonly string[]): GraphQLOutputType {
+    const { typeDef } = this.byName.get(type)!;
     const schema = parseFieldType(typeDef.schema[name]!);
     const plain = schema.kind === 'record' ? schema.fields : {};
     return new GraphQLObjectType<Record<string, unknown>, RequestContext>({
@@ -237,14 +322,14 @@ export function buildSurface({
     });
   }
 
-  function edgeField(
+  private edgeField(
     peers: readonly string[],
     dir: 'inputs' | 'outputs',
     port: string,
     isList: boolean,
   ): Field {
-    const known = peers.filter((peer) => NodeGraphQLTypes[peer]);
-    const one = known.length === 1 ? NodeGraphQLTypes[known[0]!]! : GraphNode;
+    const known = peers.filter((peer) => this.nodeTypes[peer]);
+    const one = known.length === 1 ? this.nodeTypes[known[0]!]! : GraphNode;
     return {
       type: isList ? new GraphQLList(one) : one,
       extensions: { ...(isList && always.extensions), ...(one === GraphNode && { peers: known }) },
@@ -259,7 +344,7 @@ export function buildSurface({
     };
   }
 
-  function parentParam(
+  private parentParam(
     entry: EntityTypeEntry,
     def: NamedQuery,
   ): { param: string; types: readonly string[] } | null {
@@ -271,13 +356,13 @@ export function buildSurface({
     return null;
   }
 
-  function namedQuery(
+  private namedQuery(
     entry: EntityTypeEntry,
     name: string,
     def: NamedQuery,
     given: (node: LazyNode) => Record<string, unknown> = () => ({}),
   ): Field {
-    const fixed = def.traversalName && parentParam(entry, def)?.param;
+    const fixed = def.traversalName && this.parentParam(entry, def)?.param;
     const args: GraphQLFieldConfigArgumentMap = { ...listArgs };
     for (const [param, rule] of Object.entries(def.params ?? {})) {
       if ('sort' in rule)
@@ -291,7 +376,7 @@ export function buildSurface({
     const isTraversal = given.length > 0;
     if (isTraversal && fixed) delete args[fixed];
     return {
-      type: listTypes[entry.typeDef.name]!,
+      type: this.listTypes[entry.typeDef.name]!,
       ...always,
       args,
       resolve: (node, values, context, info) => {
@@ -302,7 +387,7 @@ export function buildSurface({
     };
   }
 
-  function listQuery(entry: EntityTypeEntry): Field {
+  private listQuery(entry: EntityTypeEntry): Field {
     const type = entry.typeDef.name;
     const names = Object.keys(entry.indexConfig.indexResolvers);
     const field = (kind: string) => new GraphQLNonNull(enumType(`${type}${kind}Field`, names));
@@ -321,7 +406,7 @@ export function buildSurface({
       },
     });
     return {
-      type: listTypes[type]!,
+      type: this.listTypes[type]!,
       ...always,
       args: {
         sorts: { type: new GraphQLList(sort) },
@@ -338,64 +423,6 @@ export function buildSurface({
       },
     };
   }
-
-  const query: Fields = {};
-  for (const entry of types) {
-    const type = entry.typeDef.name;
-    query[type] = {
-      type: NodeGraphQLTypes[type]!,
-      // Though it may be null: then the answer has an error that says so.
-      ...always,
-      args: { id: { type: new GraphQLNonNull(GraphQLString) } },
-      resolve: async (_parent, { id }, context) => {
-        if (!context.store) return null;
-        const node = new LazyNode(context.store.combined, context.watcher, { id: id as string, type });
-        if (entry.dataResolver) {
-          const found = await entry.dataResolver(
-            context,
-            node.exists ? node : { id: node.id, type },
-            context.querySelectionFields[type] ?? {},
-          );
-          if (found) return new LazyNode(context.store.combined, context.watcher, found);
-        } else if (node.exists) return node;
-        context.addMissing(new NotFoundError(id as string, `Missing ${type} ${id}`));
-        return null;
-      },
-    };
-    if (Object.keys(entry.indexConfig.indexResolvers).length) query[`${type}List`] = listQuery(entry);
-    for (const [name, def] of Object.entries(entry.indexConfig.queries ?? {}))
-      if (!def.internalOnly) query[name] = namedQuery(entry, name, def);
-  }
-  for (const [key, entry] of Object.entries(rootQueries)) {
-    if (query[key]) names.claim(`the query ${key}`, 'a node type');
-    query[key] = made(entry);
-  }
-
-  const mutation: Fields = {};
-  for (const [name, def] of Object.entries(mutatorDefs)) {
-    if (def.isInternal) continue;
-    const field = mutatorField(name, def);
-    mutation[name] = field;
-    if (def.clientAlias) mutation[def.clientAlias] = field;
-  }
-  for (const plugin of plugins)
-    for (const [name, entry] of Object.entries(plugin.defineMutators?.(pluginContext) ?? {})) {
-      names.claim(`the mutation ${name}`, plugin.name);
-      mutation[name] = made(entry);
-    }
-
-  // Types that documents name only in type conditions ("... on Type").
-  const possibleTypes = Object.values(query).flatMap(
-    ({ extensions }) => (extensions?.possibleTypes ?? []) as GraphQLObjectType[],
-  );
-  return new GraphQLSchema({
-    query: new GraphQLObjectType({ name: 'Query', fields: query as never }),
-    mutation: new GraphQLObjectType({ name: 'Mutation', fields: mutation as never }),
-    types: [GraphNode, JSONValue, ...Object.values(NodeGraphQLTypes), ...possibleTypes],
-    // Validating the schema would take a tenth of the start. The test of the documents does it, with the generated
-    // schema.graphql.
-    assumeValid: true,
-  });
 }
 
 /** Some commands return a reference where the document expects the node's id. */

@@ -4,6 +4,8 @@ import { conflictMutators } from './conflict';
 import { listMutators, ShortcutRules } from './lists';
 import { noteMutators } from './note';
 import { notebookMutators } from './notebook';
+import { noteFieldMutators } from './noteFields';
+import { noteTextMutators } from './noteText';
 import { peopleMutators } from './people';
 import { stackMutators } from './stack';
 import { tagMutators } from './tag';
@@ -12,6 +14,8 @@ import { workspaceMutators } from './workspace';
 /** All mutators of the data layer itself, by their GraphQL names. */
 export const coreMutators = {
   ...noteMutators,
+  ...noteTextMutators,
+  ...noteFieldMutators,
   ...conflictMutators,
   ...attachmentMutators,
   ...invitationMutators,

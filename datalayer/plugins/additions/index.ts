@@ -9,7 +9,7 @@ import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { noteRef } from '../draftJournal';
+import { isInJournal, noteRef } from '../draftJournal';
 import { checkOwner } from '../drafts';
 import { BringIn } from './bringIn';
 import { clearCopies } from './copies';
@@ -141,14 +141,18 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return { success: true };
         },
       },
-      /** Takes in what earlier runs have left, and what had to wait. */
+      /** Takes in what earlier runs have left, and what had to wait; with a note, only what is for that one. */
       additionsTakeIn: {
         type: schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
-        args: {},
-        async resolve(_parent, _args, context) {
+        args: schemaToGraphQLArgs({ note: 'ID?' }),
+        async resolve(_parent, { note: only }: { note?: string | null }, context) {
           const records = recordsOf(storeOf(context), context.trc);
+          const left = (await records.list()).filter(({ addition }) => !only || addition.note === only);
+          // What was typed there comes first, since it builds on the text as it is.
+          if (only && left.length && (await isInJournal(context.trc, storeOf(context), only)))
+            return { waiting: left.length };
           let waiting = 0;
-          for (const { id, addition } of await records.list()) {
+          for (const { id, addition } of left) {
             if (begun.has(id)) continue;
             if (addition.maker) {
               const now = Date.now();
@@ -167,6 +171,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
               logger.warn(`${id} still waits`, toError(error));
             }
           }
+          if (only) return { waiting };
           await records.forgetDone();
           const known = [
             ...(await records.list()),

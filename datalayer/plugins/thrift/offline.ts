@@ -17,6 +17,14 @@ import type { CurrentSync } from '../syncState';
 
 const logger = createLogger('vellora:offline');
 
+/** Choices follow each other: what the earlier one still deletes would be missing after the later one. */
+let choosing: Promise<unknown> = Promise.resolve();
+function inTurn<T>(choose: () => Promise<T>): Promise<T> {
+  const run = choosing.then(choose);
+  choosing = run.catch(() => {});
+  return run;
+}
+
 /** Adds the mutations that mark a notebook to be kept on the device, or no longer. */
 export function addMarkedForOfflineMutators(
   mutators: Record<string, ResolverEntry>,
@@ -34,10 +42,12 @@ export function addMarkedForOfflineMutators(
       // This shows at once, even for a notebook that the service doesn't know yet.
       const mark = { notebook: id, markedForOffline: setOffline };
       await db.runMutator(trc, 'notebookSetMarkedForOffline', mark);
-      await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, id, setOffline);
-      if (!setOffline) await current()?.keepOnlyMarked(trc, userID);
-      // As long as everything is kept, the mark doesn't change what is downloaded.
-      if (current()?.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) {
+      await inTurn(async () => {
+        const sync = current();
+        await updateOfflineNbsInLocalSettings(trc, localSettings, userID, null, id, setOffline);
+        if (!setOffline) await sync?.keepOnlyMarked(trc, userID);
+        // As long as everything is kept, the mark doesn't change what is downloaded.
+        if (sync?.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE) return;
         const left = await db.transactSyncedStorage(trc, 'notebookToggleAvailableOffline', async (tx) => {
           const marks = (await getOfflineNbsFromLocalSettings(trc, localSettings, userID)) ?? {};
           const files = [];
@@ -49,24 +59,32 @@ export function addMarkedForOfflineMutators(
           return files;
         });
         for (const file of left)
-          await current()
-            ?.resourceManager?.deleteResource?.(trc, file)
+          await sync.resourceManager
+            ?.deleteResource?.(trc, file)
             .catch((error) => logger.warn('A downloaded file could not be removed', error));
-      }
+      });
       if (setOffline) await current()?.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
   };
-  /** Everything is kept again, also what lies in no notebook that could be marked. */
+  /**
+   * Everything is kept, also what lies in no notebook that could be marked, or from now on only what is marked. Repeating
+   * what holds already costs nothing.
+   */
   mutators.notebooksKeepAllOffline = {
     type: GenericMutationResult,
-    args: {},
-    async resolve(_parent, _args, context) {
+    args: schemaToGraphQLArgs({ keepAll: 'boolean?' }),
+    async resolve(_parent, { keepAll }: { keepAll?: boolean | null }, context) {
       const { trc } = context;
       const sync = current();
       const userID = await context.multiUserProvider.getCurrentUserID(trc, null);
-      if (userID === null || !sync || !(await sync.keepEverything(trc, userID))) return { success: true };
-      await sync.syncManager.handleImmediateContentFetchSync(trc, {}, false);
+      if (userID === null || !sync) return { success: true };
+      const isMore = await inTurn(async () => {
+        if (keepAll !== false) return sync.keepEverything(trc, userID);
+        await sync.keepOnlyMarked(trc, userID);
+        return false;
+      });
+      if (isMore) await sync.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
   };

@@ -255,12 +255,10 @@ async function utilityStoreFor(
   return thriftComm.getUtilityStore(urls.utilityUrl);
 }
 
-export function getAuthPlugin(
-  http: HttpClient | null,
-  tokenRefreshManager: PluginTokenRefreshManager,
-  deviceIdentifier: string | null,
-  deps: AuthPluginDeps,
-): Plugin {
+type LoginEntry = <A extends Hosts>(
+  run: (args: A, context: ResolverContext) => Promise<LoginResult>,
+) => Entry;
+const loginEntryOf = (deps: AuthPluginDeps): LoginEntry => {
   /** Makes the account current, unless the sign-in needs a further step. */
   const activate = async (context: ResolverContext, result: LoginResult) => {
     checkContext(context);
@@ -276,21 +274,93 @@ export function getAuthPlugin(
       );
     return answerOf(result);
   };
-  const loginEntry = <A extends Hosts>(
-    run: (args: A, context: ResolverContext) => Promise<LoginResult>,
-  ): Entry =>
+  return <A extends Hosts>(run: (args: A, context: ResolverContext) => Promise<LoginResult>) =>
     entry<A>(LoginResultType, async (args, context) => {
       checkContext(context);
       return activate(context, await run(args, context));
     });
-  const loginWith = (
-    { serviceHost, externalServiceHost }: Hosts,
-    { trc, thriftComm, clientCredentials }: ResolverContext,
-    more: Partial<Credentials>,
-    allowFacade = false,
-  ) =>
-    login(trc, thriftComm, serviceHost, externalServiceHost, { ...clientCredentials, ...more }, allowFacade);
+};
+const loginWith = (
+  { serviceHost, externalServiceHost }: Hosts,
+  { trc, thriftComm, clientCredentials }: ResolverContext,
+  more: Partial<Credentials>,
+  allowFacade = false,
+) => login(trc, thriftComm, serviceHost, externalServiceHost, { ...clientCredentials, ...more }, allowFacade);
 
+/** With what somebody types, or with what another service says of them. */
+const logins = (loginEntry: LoginEntry) => ({
+  clientLogin: withArgs(
+    schemaToGraphQLArgs({
+      ...hosts,
+      email: 'string',
+      password: 'string?',
+      allowFacadeAsPersonal: 'boolean?',
+    }),
+    loginEntry<Hosts & { email: string; password?: string | null; allowFacadeAsPersonal?: boolean | null }>(
+      (args, context) => {
+        const credentials = {
+          usernameOrEmail: args.email,
+          ...(args.password && { password: args.password }),
+        };
+        return loginWith(args, context, credentials, args.allowFacadeAsPersonal ?? false);
+      },
+    ),
+  ),
+  clientLoginWithSSO: withArgs(
+    schemaToGraphQLArgs({ ...hosts, email: 'string', ssoLoginToken: 'string' }),
+    loginEntry<Hosts & { email: string; ssoLoginToken: string }>((args, context) =>
+      loginWith(args, context, { usernameOrEmail: args.email, ssoLoginToken: args.ssoLoginToken }),
+    ),
+  ),
+  clientLoginWithOAuth: withArgs(
+    schemaToGraphQLArgs(
+      { ...hosts, tokenPayload: 'string', serviceProvider: SERVICE_PROVIDER_ENUM },
+      'clientLoginWithOAuth',
+      { serviceProvider: 'ServiceProvider' },
+    ),
+    loginEntry<Hosts & { tokenPayload: string; serviceProvider: string }>((args, context) => {
+      const serviceProvider = providerOf(args.serviceProvider);
+      const { tokenPayload } = args;
+      return loginWith(args, context, { openIdCredential: { tokenPayload, serviceProvider } });
+    }),
+  ),
+  clientLoginWithServiceToken: withArgs(
+    schemaToGraphQLArgs({
+      ...hosts,
+      token: 'string?',
+      userSlot: 'number?',
+      allowFacadeAsPersonal: 'boolean?',
+    }),
+    loginEntry<
+      Hosts & { token?: string | null; userSlot?: number | null; allowFacadeAsPersonal?: boolean | null }
+    >(({ serviceHost, externalServiceHost, token, userSlot, allowFacadeAsPersonal }, { trc, thriftComm }) =>
+      loginWithServiceToken(
+        trc,
+        thriftComm,
+        serviceHost,
+        externalServiceHost ?? serviceHost,
+        token ?? '',
+        userSlot ?? null,
+        allowFacadeAsPersonal ?? false,
+      ),
+    ),
+  ),
+  clientLoginWithTwoFactor: withArgs(
+    schemaToGraphQLArgs({ ...hosts, oneTimeCode: 'string', secondFactorTempToken: 'string' }),
+    loginEntry<Hosts & { oneTimeCode: string; secondFactorTempToken: string }>(
+      (
+        { serviceHost, externalServiceHost, oneTimeCode, secondFactorTempToken },
+        { trc, thriftComm, clientCredentials },
+      ) =>
+        loginWithTwoFactor(trc, thriftComm, serviceHost, externalServiceHost, secondFactorTempToken, {
+          ...clientCredentials,
+          oneTimeCode,
+        }),
+    ),
+  ),
+});
+
+function signUps(http: HttpClient | null, loginEntry: LoginEntry) {
   type SignUp = {
     serviceHost: string;
     email?: string;
@@ -309,8 +379,25 @@ export function getAuthPlugin(
       ...(tokenPayload && { openIdCredential: { tokenPayload, serviceProvider } }),
     });
   });
+  return {
+    newUserSignUp: withArgs(
+      schemaToGraphQLArgs({ serviceHost: 'string', email: 'string', password: 'string' }),
+      signUp,
+    ),
+    newUserSignUpWithOAuth: withArgs(
+      schemaToGraphQLArgs(
+        { serviceHost: 'string', tokenPayload: 'string', oAuthProvider: SERVICE_PROVIDER_ENUM },
+        'newUserSignUpWithOAuth',
+        { oAuthProvider: 'OAuthProvider' },
+      ),
+      signUp,
+    ),
+  };
+}
 
-  type SplitTokens = Hosts & { token1: string; token2?: string | null };
+type SplitTokens = Hosts & { token1: string; token2?: string | null };
+/** An account that the service has split in two brings a token for each. */
+const splitLogins = (deps: AuthPluginDeps) => {
   const splitLogin = async (args: SplitTokens, context: ResolverContext) => {
     checkContext(context);
     const { trc, thriftComm, multiUserProvider: users, clientCredentials } = context;
@@ -334,107 +421,163 @@ export function getAuthPlugin(
     }
     return answerOf(first);
   };
+  return {
+    clientMultiLoginWithSplitTokens: withArgs(
+      schemaToGraphQLArgs({ ...hosts, token1: 'string', token2: 'string?' }),
+      entry<SplitTokens>(LoginResultType, splitLogin),
+    ),
+  };
+};
 
+/** With what this device has from another sign-in: the browser's cookies, or the platform's tokens. */
+const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | null, deps: AuthPluginDeps) => ({
+  clientLoginWithCookies: withArgs(
+    schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),
+    entry<{ serviceHost?: string; userSlot?: number | null }>(
+      LoginResultType,
+      async ({ serviceHost, userSlot }, context) => {
+        if (!context) throw new InternalError('Missing GraphQL context');
+        if (!serviceHost) throw new Error('Missing serviceHost!');
+        const result = await loginWithCookies(
+          deps,
+          context,
+          context.thriftComm,
+          serviceHost,
+          userSlot ?? null,
+          deviceIdentifier,
+        );
+        if (!result) throw new Error('Unable to login with cookies');
+        return answerOf(result);
+      },
+    ),
+  ),
+  saveZIRAuthInfo: withArgs(
+    schemaToGraphQLArgs({
+      serviceHost: 'string',
+      serviceToken: 'string',
+      accessToken: 'string',
+      refreshToken: 'string',
+      zirAuthUrl: 'string',
+      zirClientId: 'string',
+      zirRedirectUri: 'string',
+    }),
+    entry<ZIRTokens>(LoginResultType, async (tokens, context) => {
+      checkContext(context);
+      if (!http) throw new InternalError('No HttpClient');
+      const { trc, thriftComm, clientCredentials } = context;
+      const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
+      await setLoginAuthData(deps, thriftComm, context, result, clientCredentials.deviceIdentifier);
+      return answerOf(result);
+    }),
+  ),
+});
+
+const secondFactor = {
+  twoFactorAuthSendCode: withArgs(
+    schemaToGraphQLArgs({
+      serviceHost: 'string',
+      token: 'string',
+      sendToBackupPhone: 'boolean',
+      textMsgTemplate: 'string',
+      useVoice: 'boolean',
+    }),
+    entry<{
+      serviceHost: string;
+      token: string;
+      sendToBackupPhone: boolean;
+      textMsgTemplate: string;
+      useVoice: boolean;
+    }>(
+      RequiredString,
+      async ({ serviceHost, token, sendToBackupPhone, textMsgTemplate, useVoice }, context) => {
+        if (!context) return null;
+        const store = await utilityStoreFor(context, serviceHost, token);
+        return store.sendOneTimeCode(
+          context.trc,
+          token,
+          sendToBackupPhone ?? false,
+          textMsgTemplate ?? '',
+          useVoice ?? false,
+        );
+      },
+    ),
+  ),
+};
+
+const authQueries = {
+  getLoginInfo: withArgs(
+    schemaToGraphQLArgs({
+      ...hosts,
+      usernameOrEmail: 'string?',
+      tokenPayload: 'string?',
+      clientName: 'string',
+    }),
+    entry<Hosts & { usernameOrEmail?: string | null; tokenPayload?: string | null; clientName?: string }>(
+      LoginInfoType,
+      ({ serviceHost, externalServiceHost, usernameOrEmail, tokenPayload, clientName }, context) => {
+        checkContext(context);
+        if (!serviceHost || (!usernameOrEmail && !tokenPayload))
+          throw new Error('Missing arguments for getLoginInfo');
+        return getLoginInfo(
+          context.trc,
+          context.thriftComm,
+          serviceHost,
+          externalServiceHost ?? serviceHost,
+          clientName ?? '',
+          usernameOrEmail,
+          tokenPayload,
+        );
+      },
+    ),
+  ),
+  clientAuthState: withArgs(
+    {},
+    entry(AuthStateType, async (_args, { trc, watcher, multiUserProvider }) => {
+      if (!multiUserProvider) throw new Error('Context not correctly setup: MultiUserProvider missing');
+      const record = await multiUserProvider.getAuthTokenAndState(trc, watcher);
+      return { authState: record?.state ?? AuthState.NoAuth };
+    }),
+  ),
+  authRemoteHost: withArgs(
+    {},
+    entry(AuthRemoteHostType, async (_args, context) => {
+      const record = await validateDB(context).getAuthTokenAndState(context.trc, context.watcher);
+      if (!record?.token) throw new Error('Not logged in');
+      return { remoteHost: decodeAuthData(record.token).thriftHost };
+    }),
+  ),
+  twoFactorAuthMaskedPhoneNumbers: withArgs(
+    schemaToGraphQLArgs({ serviceHost: 'string', token: 'string' }),
+    entry<{ serviceHost: string; token: string }>(
+      MaskedPhoneNumbersType,
+      async ({ serviceHost, token }, context) => {
+        if (!context) return null;
+        const store = await utilityStoreFor(context, serviceHost, token);
+        const numbers = await store.getMasked2FAMobileNumbers(context.trc, token);
+        return {
+          primary: numbers?.AUTH_TWOFACTOR_MOBILE ?? null,
+          secondary: numbers?.AUTH_TWOFACTOR_MOBILE_BACKUP ?? null,
+        };
+      },
+    ),
+  ),
+};
+
+export function getAuthPlugin(
+  http: HttpClient | null,
+  tokenRefreshManager: PluginTokenRefreshManager,
+  deviceIdentifier: string | null,
+  deps: AuthPluginDeps,
+): Plugin {
+  const loginEntry = loginEntryOf(deps);
   return {
     name: 'Auth',
     defineMutators: () => ({
-      clientLogin: withArgs(
-        schemaToGraphQLArgs({
-          ...hosts,
-          email: 'string',
-          password: 'string?',
-          allowFacadeAsPersonal: 'boolean?',
-        }),
-        loginEntry<
-          Hosts & { email: string; password?: string | null; allowFacadeAsPersonal?: boolean | null }
-        >((args, context) => {
-          const credentials = {
-            usernameOrEmail: args.email,
-            ...(args.password && { password: args.password }),
-          };
-          return loginWith(args, context, credentials, args.allowFacadeAsPersonal ?? false);
-        }),
-      ),
-      clientLoginWithCookies: withArgs(
-        schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),
-        entry<{ serviceHost?: string; userSlot?: number | null }>(
-          LoginResultType,
-          async ({ serviceHost, userSlot }, context) => {
-            if (!context) throw new InternalError('Missing GraphQL context');
-            if (!serviceHost) throw new Error('Missing serviceHost!');
-            const result = await loginWithCookies(
-              deps,
-              context,
-              context.thriftComm,
-              serviceHost,
-              userSlot ?? null,
-              deviceIdentifier,
-            );
-            if (!result) throw new Error('Unable to login with cookies');
-            return answerOf(result);
-          },
-        ),
-      ),
-      clientMultiLoginWithSplitTokens: withArgs(
-        schemaToGraphQLArgs({ ...hosts, token1: 'string', token2: 'string?' }),
-        entry<SplitTokens>(LoginResultType, splitLogin),
-      ),
-      clientLoginWithSSO: withArgs(
-        schemaToGraphQLArgs({ ...hosts, email: 'string', ssoLoginToken: 'string' }),
-        loginEntry<Hosts & { email: string; ssoLoginToken: string }>((args, context) =>
-          loginWith(args, context, { usernameOrEmail: args.email, ssoLoginToken: args.ssoLoginToken }),
-        ),
-      ),
-      clientLoginWithOAuth: withArgs(
-        schemaToGraphQLArgs(
-          { ...hosts, tokenPayload: 'string', serviceProvider: SERVICE_PROVIDER_ENUM },
-          'clientLoginWithOAuth',
-          { serviceProvider: 'ServiceProvider' },
-        ),
-        loginEntry<Hosts & { tokenPayload: string; serviceProvider: string }>((args, context) => {
-          const serviceProvider = providerOf(args.serviceProvider);
-          const { tokenPayload } = args;
-          return loginWith(args, context, { openIdCredential: { tokenPayload, serviceProvider } });
-        }),
-      ),
-      clientLoginWithServiceToken: withArgs(
-        schemaToGraphQLArgs({
-          ...hosts,
-          token: 'string?',
-          userSlot: 'number?',
-          allowFacadeAsPersonal: 'boolean?',
-        }),
-        loginEntry<
-          Hosts & { token?: string | null; userSlot?: number | null; allowFacadeAsPersonal?: boolean | null }
-        >(
-          (
-            { serviceHost, externalServiceHost, token, userSlot, allowFacadeAsPersonal },
-            { trc, thriftComm },
-          ) =>
-            loginWithServiceToken(
-              trc,
-              thriftComm,
-              serviceHost,
-              externalServiceHost ?? serviceHost,
-              token ?? '',
-              userSlot ?? null,
-              allowFacadeAsPersonal ?? false,
-            ),
-        ),
-      ),
-      clientLoginWithTwoFactor: withArgs(
-        schemaToGraphQLArgs({ ...hosts, oneTimeCode: 'string', secondFactorTempToken: 'string' }),
-        loginEntry<Hosts & { oneTimeCode: string; secondFactorTempToken: string }>(
-          (
-            { serviceHost, externalServiceHost, oneTimeCode, secondFactorTempToken },
-            { trc, thriftComm, clientCredentials },
-          ) =>
-            loginWithTwoFactor(trc, thriftComm, serviceHost, externalServiceHost, secondFactorTempToken, {
-              ...clientCredentials,
-              oneTimeCode,
-            }),
-        ),
-      ),
+      ...logins(loginEntry),
+      ...loginsWithKnown(http, deviceIdentifier, deps),
+      ...splitLogins(deps),
+      ...signUps(http, loginEntry),
+      ...secondFactor,
       clientLogout: withArgs(
         schemaToGraphQLArgs({
           reason: 'string',
@@ -448,125 +591,7 @@ export function getAuthPlugin(
         {},
         entry(RequiredString, (_args, context) => tokenRefreshManager.renewAndSaveAuthToken(context)),
       ),
-      twoFactorAuthSendCode: withArgs(
-        schemaToGraphQLArgs({
-          serviceHost: 'string',
-          token: 'string',
-          sendToBackupPhone: 'boolean',
-          textMsgTemplate: 'string',
-          useVoice: 'boolean',
-        }),
-        entry<{
-          serviceHost: string;
-          token: string;
-          sendToBackupPhone: boolean;
-          textMsgTemplate: string;
-          useVoice: boolean;
-        }>(
-          RequiredString,
-          async ({ serviceHost, token, sendToBackupPhone, textMsgTemplate, useVoice }, context) => {
-            if (!context) return null;
-            const store = await utilityStoreFor(context, serviceHost, token);
-            return store.sendOneTimeCode(
-              context.trc,
-              token,
-              sendToBackupPhone ?? false,
-              textMsgTemplate ?? '',
-              useVoice ?? false,
-            );
-          },
-        ),
-      ),
-      newUserSignUp: withArgs(
-        schemaToGraphQLArgs({ serviceHost: 'string', email: 'string', password: 'string' }),
-        signUp,
-      ),
-      newUserSignUpWithOAuth: withArgs(
-        schemaToGraphQLArgs(
-          { serviceHost: 'string', tokenPayload: 'string', oAuthProvider: SERVICE_PROVIDER_ENUM },
-          'newUserSignUpWithOAuth',
-          { oAuthProvider: 'OAuthProvider' },
-        ),
-        signUp,
-      ),
-      saveZIRAuthInfo: withArgs(
-        schemaToGraphQLArgs({
-          serviceHost: 'string',
-          serviceToken: 'string',
-          accessToken: 'string',
-          refreshToken: 'string',
-          zirAuthUrl: 'string',
-          zirClientId: 'string',
-          zirRedirectUri: 'string',
-        }),
-        entry<ZIRTokens>(LoginResultType, async (tokens, context) => {
-          checkContext(context);
-          if (!http) throw new InternalError('No HttpClient');
-          const { trc, thriftComm, clientCredentials } = context;
-          const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
-          await setLoginAuthData(deps, thriftComm, context, result, clientCredentials.deviceIdentifier);
-          return answerOf(result);
-        }),
-      ),
     }),
-
-    defineQueries: () => ({
-      getLoginInfo: withArgs(
-        schemaToGraphQLArgs({
-          ...hosts,
-          usernameOrEmail: 'string?',
-          tokenPayload: 'string?',
-          clientName: 'string',
-        }),
-        entry<Hosts & { usernameOrEmail?: string | null; tokenPayload?: string | null; clientName?: string }>(
-          LoginInfoType,
-          ({ serviceHost, externalServiceHost, usernameOrEmail, tokenPayload, clientName }, context) => {
-            checkContext(context);
-            if (!serviceHost || (!usernameOrEmail && !tokenPayload))
-              throw new Error('Missing arguments for getLoginInfo');
-            return getLoginInfo(
-              context.trc,
-              context.thriftComm,
-              serviceHost,
-              externalServiceHost ?? serviceHost,
-              clientName ?? '',
-              usernameOrEmail,
-              tokenPayload,
-            );
-          },
-        ),
-      ),
-      clientAuthState: withArgs(
-        {},
-        entry(AuthStateType, async (_args, { trc, watcher, multiUserProvider }) => {
-          if (!multiUserProvider) throw new Error('Context not correctly setup: MultiUserProvider missing');
-          const record = await multiUserProvider.getAuthTokenAndState(trc, watcher);
-          return { authState: record?.state ?? AuthState.NoAuth };
-        }),
-      ),
-      authRemoteHost: withArgs(
-        {},
-        entry(AuthRemoteHostType, async (_args, context) => {
-          const record = await validateDB(context).getAuthTokenAndState(context.trc, context.watcher);
-          if (!record?.token) throw new Error('Not logged in');
-          return { remoteHost: decodeAuthData(record.token).thriftHost };
-        }),
-      ),
-      twoFactorAuthMaskedPhoneNumbers: withArgs(
-        schemaToGraphQLArgs({ serviceHost: 'string', token: 'string' }),
-        entry<{ serviceHost: string; token: string }>(
-          MaskedPhoneNumbersType,
-          async ({ serviceHost, token }, context) => {
-            if (!context) return null;
-            const store = await utilityStoreFor(context, serviceHost, token);
-            const numbers = await store.getMasked2FAMobileNumbers(context.trc, token);
-            return {
-              primary: numbers?.AUTH_TWOFACTOR_MOBILE ?? null,
-              secondary: numbers?.AUTH_TWOFACTOR_MOBILE_BACKUP ?? null,
-            };
-          },
-        ),
-      ),
-    }),
+    defineQueries: () => authQueries,
   };
 }

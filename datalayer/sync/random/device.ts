@@ -393,8 +393,8 @@ export class Device {
   }
   /** What still has to be sent. Refused changes aren't part of it: they wait for the user. */
   async unsent(): Promise<string[]> {
-    const waiting = this.store
-      .loadPending()
+    const waiting = this.store.pending
+      .load()
       // Without a stream commands wait.
       .filter(({ name, state }) => state !== 'refused' && (this.isStreaming || !COMMANDS.test(name)));
     const files = (await this.client.host.sql.list()).filter((name) => name.startsWith('user-'));
@@ -404,8 +404,8 @@ export class Device {
   }
   /** Changes that count as refused although the service never refused them. */
   givenUp(): string[] {
-    return this.store
-      .loadPending()
+    return this.store.pending
+      .load()
       .filter(({ state, refusal }) => state === 'refused' && NO_REFUSAL.test(JSON.stringify(refusal)))
       .map(({ name, refusal }) => `${name} was given up: ${JSON.stringify(refusal)}`);
   }

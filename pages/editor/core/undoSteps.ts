@@ -1,7 +1,7 @@
-import { history } from 'prosemirror-history';
+import { history, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
-import type { Mapping } from 'prosemirror-transform';
+import type { Mappable, Mapping } from 'prosemirror-transform';
 
 export const undoSteps = history();
 
@@ -77,7 +77,38 @@ function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: nu
   return [old.childCount - i, now.childCount - j];
 }
 
-/** A newer text from elsewhere, in which one's own steps can still be taken back, and where the places of the old one are. */
+interface Range {
+  from: number;
+  to: number;
+}
+const textOf = ({ doc }: EditorState, { from, to }: Range): string =>
+  doc.textBetween(from, to, '\n', '\ufffc');
+const mapped = ({ from, to }: Range, mapping: Mappable): Range => {
+  const start = mapping.map(from, 1);
+  return { from: start, to: Math.max(start, mapping.map(to, -1)) };
+};
+/** Whether all steps can be taken back, or done again, without what the last change has brought. */
+function areApart(state: EditorState, { mapping }: Transaction): boolean {
+  const brought: Range[] = [];
+  for (const [i, map] of mapping.maps.entries())
+    map.forEach((_, __, from, to) => void brought.push(mapped({ from, to }, mapping.slice(i + 1))));
+  const texts = brought.map((range) => textOf(state, range));
+  return [undoNoScroll, redoNoScroll].every((step) => {
+    let [now, places, areThere] = [state, brought, true];
+    const take = (tr: Transaction) => {
+      now = now.apply(tr);
+      places = places.map((range) => mapped(range, tr.mapping));
+      areThere = places.every((range, i) => textOf(now, range) === texts[i]);
+    };
+    while (areThere && step(now, take));
+    return areThere;
+  });
+}
+
+/**
+ * A newer text from elsewhere, and where the places of the old one are in it. One's own steps can still be taken back, unless
+ * somebody has written within them: their words would go, too.
+ */
 export function withStepsOf(
   before: EditorState,
   now: EditorState,
@@ -87,8 +118,7 @@ export function withStepsOf(
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
   const tr = old.tr.setMeta('addToHistory', false);
   changeInto(tr, before.doc, now.doc, 0);
-  const isSame = tr.doc.content.eq(now.doc.content);
-  return isSame
-    ? { state: give(now, old.apply(tr)), mapping: tr.mapping }
-    : { state: now, mapping: undefined };
+  if (!tr.doc.content.eq(now.doc.content)) return { state: now, mapping: undefined };
+  const newer = old.apply(tr);
+  return { state: areApart(newer, tr) ? give(now, newer) : now, mapping: tr.mapping };
 }

@@ -25,7 +25,9 @@ const notebookToggleAvailableOfflineMutation = gql(
   notebookToggleAvailableOffline(id: $id, setOffline: $setOffline, clearData: $clearData) { success }
 }`,
 );
-const notebooksKeepAllOfflineMutation = gql('mutation { notebooksKeepAllOffline { success } }');
+const notebooksKeepAllOfflineMutation = gql(
+  'mutation ($keepAll: Boolean) { notebooksKeepAllOffline(keepAll: $keepAll) { success } }',
+);
 
 /** Brings what the data layer keeps on the device in line with what the person has chosen. */
 class OfflineSelectionStore {
@@ -43,8 +45,8 @@ class OfflineSelectionStore {
   /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
   private readonly underWay = new Set<string>();
   private isFullTold = false;
-  /** The data layer knows that everything is to be kept, not only what is marked. */
-  private isAllAsked = false;
+  /** What the data layer was told: whether everything is to be kept, or only what is marked. */
+  private toldToKeepAll: boolean | undefined;
 
   constructor(prefs: UserPreferences) {
     this.prefs = prefs;
@@ -123,7 +125,6 @@ class OfflineSelectionStore {
     const { setting } = this;
     if (setting === this.lastSetting) return;
     this.lastSetting = setting;
-    this.isAllAsked = false;
     if (setting === NoDownload) {
       logger.warn(
         'Offline Notebooks warning: Please use setSettingsToNoDownloads unless downloaded data should automatically clear.',
@@ -135,7 +136,7 @@ class OfflineSelectionStore {
 
   reconcile(view: readonly OfflineNotebookEntry[] | undefined): void {
     const { selection, setting, pendingToggles } = this;
-    if (view && setting === DownloadAll) this.keepAll();
+    if (view) this.tellWhetherAll(setting === DownloadAll);
     for (const { id, markedForOffline } of view ?? []) {
       const choice = selection[id];
       const pending = pendingToggles.get(id);
@@ -154,12 +155,12 @@ class OfflineSelectionStore {
       } else if (markedForOffline) this.send(id, false, choice !== DoNotDownloadKeepData);
     }
   }
-  private keepAll(): void {
-    if (this.isAllAsked) return;
-    this.isAllAsked = true;
-    notebooksKeepAllOfflineMutation.execute().catch((error) => {
-      this.isAllAsked = false;
-      logger.error('Could not keep all notebooks offline: ', error);
+  private tellWhetherAll(keepAll: boolean): void {
+    if (this.toldToKeepAll === keepAll) return;
+    this.toldToKeepAll = keepAll;
+    notebooksKeepAllOfflineMutation.execute({ keepAll }).catch((error) => {
+      this.toldToKeepAll = undefined;
+      logger.error('Could not tell which notebooks are kept offline: ', error);
     });
   }
   private send(id: string, setOffline: boolean, clearData?: boolean): void {
@@ -194,7 +195,7 @@ export function OfflineNotebooksProvider({ children }: { children: ReactNode }) 
   // The change of the whole setting may choose other notebooks, so it comes first.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads the setting itself
   useEffect(() => store.followSetting(latestView.current), [store, setting]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads the selection itself
-  useEffect(() => store.reconcile(view), [store, view, selection]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the store reads both choices itself
+  useEffect(() => store.reconcile(view), [store, view, setting, selection]);
   return <OfflineNotebooksContext.Provider value={store}>{children}</OfflineNotebooksContext.Provider>;
 }

@@ -20,6 +20,18 @@ const Take = () => {
   context = useContext(OfflineNotebooksContext);
   return null;
 };
+/** Returns what the person has chosen. */
+async function showProvider(): Promise<UserPreferences> {
+  const userPrefs = new UserPreferences();
+  await show(
+    <UserPreferencesContext.Provider value={{ userPrefs }}>
+      <OfflineNotebooksProvider>
+        <Take />
+      </OfflineNotebooksProvider>
+    </UserPreferencesContext.Provider>,
+  );
+  return userPrefs;
+}
 
 test('what is kept on the device follows what was chosen', { timeout: 60_000 }, async () => {
   const notebooks = ['garden', 'house'];
@@ -27,10 +39,10 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   const partial = new Set(['guest', 'closed']);
   const broken = new Set<string>();
   const sent: string[] = [];
-  let isAllKept = false;
+  let isAllKept: unknown;
   const layer = testDataLayer({
-    notebooksKeepAllOffline() {
-      isAllKept = true;
+    notebooksKeepAllOffline({ keepAll }) {
+      isAllKept = keepAll;
       return { success: true };
     },
     Notebooks: () => ({ list: notebooks.map((id) => ({ id })) }),
@@ -53,14 +65,7 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
       return { success: true };
     },
   });
-  const userPrefs = new UserPreferences();
-  await show(
-    <UserPreferencesContext.Provider value={{ userPrefs }}>
-      <OfflineNotebooksProvider>
-        <Take />
-      </OfflineNotebooksProvider>
-    </UserPreferencesContext.Provider>,
-  );
+  const userPrefs = await showProvider();
   /** Lets everything that follows from a step happen. */
   const after = async (step: () => void) => {
     sent.length = 0;
@@ -84,7 +89,7 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
     'clear house',
   ]);
 
-  isAllKept = false;
+  expect(isAllKept).toBe(false);
   const all = await after(() => userPrefs.setValue(DownloadAll, OfflineNotebooks));
   expect(isAllKept).toBe(true);
   expect(all).toEqual(['keep garden', 'keep house']);
@@ -122,6 +127,21 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
   expect(userPrefs.valueFor(OfflineNotebooks)).toBe(NoDownload);
 });
 
+test('who chooses to keep nothing before anything has begun keeps nothing', async () => {
+  const told: unknown[] = [];
+  testDataLayer({
+    Notebooks: () => ({ list: [{ id: 'garden' }] }),
+    NotebooksMarkedForOffline: () => ({ list: [] }),
+    notebooksKeepAllOffline({ keepAll }) {
+      told.push(keepAll);
+      return { success: true };
+    },
+  });
+  await showProvider();
+  context.setOfflineNBSettingsToNoDownloads(true);
+  await expect.poll(() => told, { timeout: 15_000 }).toEqual([false]);
+});
+
 test('each of many notebooks is asked about once on a new device', async () => {
   const ids = Array.from({ length: 30 }, (_, i) => `${i}`);
   const kept = new Set<unknown>();
@@ -140,11 +160,7 @@ test('each of many notebooks is asked about once on a new device', async () => {
       return { success: true };
     },
   });
-  await show(
-    <UserPreferencesContext.Provider value={{ userPrefs: new UserPreferences() }}>
-      <OfflineNotebooksProvider>{null}</OfflineNotebooksProvider>
-    </UserPreferencesContext.Provider>,
-  );
+  await showProvider();
   await expect.poll(() => kept.size, { timeout: 15_000 }).toBe(ids.length);
   expect(questions).toBe(ids.length);
 });
@@ -171,11 +187,7 @@ test('that a new device is full is said once, whatever can’t be kept', async (
       throw new StorageError('full', 'database or disk is full');
     },
   });
-  await show(
-    <UserPreferencesContext.Provider value={{ userPrefs: new UserPreferences() }}>
-      <OfflineNotebooksProvider>{null}</OfflineNotebooksProvider>
-    </UserPreferencesContext.Provider>,
-  );
+  await showProvider();
   await expect.poll(() => refused).toBe(3);
   await expect.element(page.getByText('Downloading will continue')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();

@@ -3,18 +3,8 @@ import { LayoutAnimation, Pressable, StyleSheet, View } from 'react-native';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { NoteEventCreationButtonLabels } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import {
-  barFontScale,
-  fonts,
-  HalcyonText,
-  PlusIcon,
-  shadows,
-  space,
-  TooltipAnchor,
-  TooltipLocation,
-  TooltipPosition,
-  useTheme,
-} from '../../kit';
+import { shadows, space, TooltipAnchor, TooltipLocation, TooltipPosition, useTheme } from '../../kit';
+import { NewTitle } from '../NewTitle';
 import { ButtonGestures } from './ButtonGestures';
 
 const height = 44;
@@ -54,15 +44,7 @@ export function BaseButton() {
             ]}
             testID="new-button"
           >
-            <PlusIcon size={20} color={newNoteButton.titleColor} />
-            <HalcyonText
-              numberOfLines={1}
-              maxFontSizeMultiplier={barFontScale}
-              look="name"
-              style={[fonts.main.semiBold, { color: newNoteButton.titleColor }]}
-            >
-              {translate(I18NTable.MainNavigation, 'new')}
-            </HalcyonText>
+            <NewTitle>{translate(I18NTable.MainNavigation, 'new')}</NewTitle>
           </Pressable>
         </ButtonGestures>
       </View>

@@ -133,8 +133,19 @@ export async function uploadResources(
       await choice.forget(refused);
     } else {
       await choice.lackPlaces(resources);
+      // One that was loaded anew shows the note without their places. Whoever writes there goes on with them at its end.
+      const isAnew = page.isClosed && editor.session !== undefined;
+      const atEnd = items
+        .filter(({ hash }) => hash)
+        .map((item): ResourceItem => ({ ...item, action: 'insert', pos: 'bottom' }));
+      const given = (isAnew ? editor.session! : session).give(
+        choice.id,
+        'execCommand',
+        'resources',
+        isAnew ? atEnd : items,
+      );
       void logAndDiscardError(
-        session.give(choice.id, 'execCommand', 'resources', items).then(() => choice.forget(refused)),
+        given.then(() => choice.forget(refused)),
         'Files wait for their places in the text',
       );
     }

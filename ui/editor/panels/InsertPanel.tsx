@@ -5,7 +5,7 @@ import { type TextKey, textsOf } from '../../i18n';
 import {
   AttachmentIcon,
   CameraIcon,
-  DoneIcon,
+  CheckboxIcon,
   fonts,
   HalcyonText,
   type IconComponent,
@@ -93,10 +93,10 @@ const fromDevice: readonly Item[] = [
 ];
 /** What one writes. */
 const written: readonly Item[] = [
-  { kind: Kind.Checkbox, icon: TaskIcon, title: 'insertPanelCheckbox' },
+  { kind: Kind.Checkbox, icon: CheckboxIcon, title: 'insertPanelCheckbox' },
   {
     kind: Kind.Task,
-    icon: DoneIcon,
+    icon: TaskIcon,
     title: 'insertPanelTask',
     orblet: OrbletLocation.InsertPanelTask,
     tooltip: TooltipLocation.InsertPanelTask,

@@ -265,6 +265,31 @@ test.each([
   await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
 });
 
+test('a file that is taken in while its page is loaded anew comes to who goes on writing there', async () => {
+  let finishUpload = () => {};
+  const uploaded = new Promise<{ uploadedNodeID: string }>((resolve) => {
+    finishUpload = () => resolve({ uploadedNodeID: 'a' });
+  });
+  const uploads = vi.spyOn(connector, 'uploadFile').mockReturnValue(uploaded);
+  const { isReady, getByRole, note, device, dataLayer } = await edit(recorded);
+  await isReady();
+  await userEvent.keyboard('See here');
+  device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a.m4a', type: '', size: 7 }];
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'File' }).click();
+  await expect.poll(() => uploads.mock.calls.length).toBe(1);
+  const frame = document.querySelector('iframe')!;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  frame.srcdoc += ' ';
+  await loaded;
+  await wait(700);
+  finishUpload();
+  await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
+  await expect.poll(() => dataLayer.additions.size).toBe(0);
+  // Changed below its writer, the note would become two.
+  expect(dataLayer.asked).not.toContain('additionFinish');
+});
+
 test('what was being recorded or taken in when the app ended lies in its note after the next start', async () => {
   const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, device, redraw, note, getByText, dataLayer } = await edit(recorded);

@@ -1,4 +1,7 @@
 /** What an editor page begins with. */
+
+import { logAndDiscardError } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import type {
   CeSetupConfig,
   NoteHeader,
@@ -10,6 +13,7 @@ import { deployment } from '../../../protocol/deployment';
 import { plainWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { host } from '../../base/host';
+import { takeInAdditionsMutation } from '../../data/additions';
 import { dueWords } from '../../data/dateTexts';
 import { tagLabelQuery } from '../../data/documents';
 import { featuresEnabled } from '../../data/features';
@@ -72,6 +76,16 @@ export async function openNewNote({ container, tags = [], noteContent, label }: 
   };
 }
 
+const LONGEST_WAIT_FOR_LEFT_MS = 1500;
+/**
+ * What was on its way into the note when the app ended comes before the note is open: later it would change the text below
+ * its writer, whose next save would then make a second note.
+ */
+async function bringInLeft(note: string): Promise<void> {
+  const left = logAndDiscardError(takeInAdditionsMutation.execute({ note }), 'Something is still to come');
+  await Promise.race([left, sleep(LONGEST_WAIT_FOR_LEFT_MS)]);
+}
+
 /** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
 export async function openNote(
   manager: NoteEditorManager,
@@ -79,7 +93,11 @@ export async function openNote(
   parent?: Measurement,
 ): Promise<Opening | null> {
   const session = newSessionID();
-  await measured(MetricName.NoteEditorWaitQueue, parent, manager.whenSaved(noteID));
+  await measured(
+    MetricName.NoteEditorWaitQueue,
+    parent,
+    Promise.all([manager.whenSaved(noteID), bringInLeft(noteID)]),
+  );
   const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),

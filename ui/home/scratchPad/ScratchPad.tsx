@@ -110,7 +110,7 @@ export function ScratchPad({
       {(isFull(bodyText) || hasMore) && (
         <View role="status" style={[styles.band, { backgroundColor: home.scratchPadFullColor }]}>
           <FormattedMessage
-            text={text('scratchPadFullText')}
+            text={text(hasMore ? 'scratchPadMoreText' : 'scratchPadFullText')}
             look="detail"
             tags={{
               button: (enclosed) => (

@@ -12,6 +12,10 @@ export function splitAtLimit(text: string): [kept: string, rest: string] {
   return [text.slice(0, end), text.slice(end)];
 }
 
+/** Where the pad isn't full any more, the rest doesn't follow directly. */
+export const wholeText = (kept: string, rest: string): string =>
+  kept + (kept && rest && kept.length < CHAR_LIMIT - 1 ? '\n' : '') + rest;
+
 /** What a change has just led to. */
 export function limitEntered(previous: string, next: string): 'reach' | 'near' | null {
   if (isFull(next)) return isFull(previous) ? null : 'reach';

@@ -188,6 +188,35 @@ test('a new chat waits for who is still being written down, and says what is no 
   await expect.poll(() => sent).toEqual([['ben@example.com', 'cora@example.com']]);
 });
 
+test('what is typed while the first message of a chat is on its way stands in that chat’s box', async () => {
+  const kept: Record<string, unknown> = {};
+  let answer = (_: object) => {};
+  testDataLayer({
+    me: everybody,
+    ProfileList: () => ({ list: [] }),
+    threadValidateRecipients: () => ({ success: true }),
+    threadCreate: () =>
+      new Promise((done) => {
+        answer = done;
+      }),
+    formDraftKeep({ key, draft }) {
+      kept[String(key)] = draft;
+      return { success: true };
+    },
+  });
+  const { log } = await showScreen(WorkChatThreadCreation);
+  await page.getByLabelText('Enter name or email').fill('ben@example.com');
+  await userEvent.keyboard('{Enter}');
+  const message = page.getByPlaceholder('Type a message…');
+  await message.fill('Lunch?');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.element(message).toHaveValue('');
+  await message.fill('At one');
+  answer({ result: 'u' });
+  await expect.poll(() => kept).toMatchObject({ 'new chat': null, 'message u': 'At one' });
+  expect(log).toContain('pop');
+});
+
 test('a search among chats says that there are none, and leaves the others out', async () => {
   const thread = { id: 't', maxMessageID: '1', maxReadMessageID: '1', lastMessageSentAt: 1 };
   testDataLayer({

@@ -16,7 +16,7 @@ export type ChangeText = (change: (typed: string) => string) => void;
 export const putBack = (message: string) => (typed: string) => (typed ? `${message}\n${typed}` : message);
 
 const keyOf = (threadID: string) => `message ${threadID}`;
-const changeDraft = (drafts: FormDrafts, threadID: string, change: (typed: string) => string) =>
+export const changeDraft = (drafts: FormDrafts, threadID: string, change: (typed: string) => string) =>
   drafts.set(keyOf(threadID), change(drafts.get(keyOf(threadID)) ?? '') || null);
 
 /** It is still there after a restart. Nothing can be typed before that is known. */

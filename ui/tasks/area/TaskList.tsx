@@ -1,11 +1,12 @@
 import { useCallback, useContext, useEffect, useMemo, useState } from 'react';
 import { Keyboard, View } from 'react-native';
-import { useShowNoteEditor } from '../../app/shell/accessors';
+import { useShowNoteEditor, useShowTaskEditor } from '../../app/shell/accessors';
 import { onMinute, useTransitionSafePush } from '../../data';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   EmptyStateContent,
+  HeaderTextButton,
   SearchInputBar,
   showAlert,
   showToast,
@@ -149,12 +150,20 @@ const keyOf = ({ kind, id }: Row) => `${kind} ${id}`;
 function NoTasks({ tab, isNarrowed }: { tab: TabSelectedType; isNarrowed: boolean }) {
   const { emptyTasksSrc, emptySearchSrc } = useTheme().emptyStateAssets;
   const kind = isNarrowed ? 'noTasksFound' : tab === TabSelectedType.Flagged ? 'emptyFlagged' : 'emptyTasks';
+  const showTaskEditor = useShowTaskEditor();
   return (
     <View>
       <EmptyStateContent
         image={isNarrowed ? emptySearchSrc() : emptyTasksSrc()}
         mainText={text(`${kind}Title`)}
         secondaryText={text(`${kind}Description`)}
+        {...(kind === 'emptyTasks' && {
+          buttonView: (
+            <HeaderTextButton isBold onPress={() => void showTaskEditor()} style={{ marginTop: space.sm }}>
+              {text('newTask')}
+            </HeaderTextButton>
+          ),
+        })}
       />
     </View>
   );

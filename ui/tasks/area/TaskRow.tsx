@@ -11,6 +11,7 @@ import {
   FlagSetIcon,
   HalcyonText,
   type IconComponent,
+  looks,
   NoteIcon,
   space,
   useFontScale,
@@ -84,7 +85,8 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const details = detailsOf(task, hides, useListedName(task.parent));
   return (
     <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
-      <View style={styles.box}>
+      {/* Level with the first line. */}
+      <View style={[styles.box, { height: looks.body.lineHeight * fontScale }]}>
         <TaskCheckBox
           label={task.label}
           isChecked={isDone}
@@ -139,7 +141,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
-  box: { width: 36, paddingTop: space.sm },
+  box: { alignSelf: 'flex-start', justifyContent: 'center', marginTop: space.md, marginEnd: space.md },
   content: { flex: 1, gap: space.xs, paddingTop: space.md, paddingEnd: space.lg },
   title: { flexDirection: 'row', gap: space.sm },
   details: { flexDirection: 'row', gap: space.md },

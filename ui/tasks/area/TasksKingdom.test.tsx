@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
+import { FontScaleProvider } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { TasksKingdom } from './TasksKingdom';
 
@@ -51,3 +52,30 @@ test('a note without a title is named as other lists name it', async () => {
   await getByRole('tab', { name: 'By date' }).click();
   await expect.element(getByRole('button', { name: /Task 1.*Party plan/s })).toBeVisible();
 });
+
+test.each([1, 2])(
+  'a task’s circle is level with its first line, with texts %i times as large',
+  async (fontScale) => {
+    destroyWatcherCache();
+    testDataLayer({
+      TaskList: () => ({ list: tasksIn('Trip', 1) }),
+      Note: () => ({ CommandPolicy: { canEditContent: true } }),
+    });
+    const { device, redraw, getByRole, getByText } = await show(null);
+    device.state.fontScale = fontScale;
+    await redraw(
+      <FontScaleProvider>
+        <TasksKingdom />
+      </FontScaleProvider>,
+    );
+    const label = getByText('Task 1', { exact: true });
+    await expect.element(label).toBeVisible();
+    const middleOf = (element: Element) => {
+      const { top, height } = element.getBoundingClientRect();
+      return top + height / 2;
+    };
+    const circle = getByRole('checkbox').element().firstElementChild!;
+    expect(middleOf(circle)).toBeCloseTo(middleOf(label.element()), 0);
+    expect(circle.getBoundingClientRect().width).toBe(24 * fontScale);
+  },
+);

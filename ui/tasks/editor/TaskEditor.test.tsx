@@ -14,7 +14,7 @@ async function open(task?: EditedTask, answers: Parameters<typeof testDataLayer>
     return { result: 't', success: true };
   };
   destroyWatcherCache();
-  testDataLayer({
+  const { push } = testDataLayer({
     getTaskUserSettings: () => null,
     taskGroupCreateDefaultTaskNoteUpsert: () => ({ result: { taskGroupID: 'g', defaultTaskNoteID: 'n' } }),
     taskGroupForNewTasks: () => ({ taskGroupNoteLevelID: 'g' }),
@@ -28,7 +28,7 @@ async function open(task?: EditedTask, answers: Parameters<typeof testDataLayer>
   const screen = await show(<TaskEditor />, { params: task ? { task } : {} });
   const field = screen.getByPlaceholder('What needs to be done?');
   const press = (name: string) => screen.getByRole('button', { name, exact: true }).click();
-  return { ...screen, written, field, press };
+  return { ...screen, written, field, press, push };
 }
 const stored: EditedTask = {
   id: 't',
@@ -77,11 +77,60 @@ test('what was being changed of a task when the app ended is there when that is 
   await expect.element((await open(stored)).field).toHaveValue('Pack');
 });
 
-test('what was left of a change doesn’t hide what the task has become since', async () => {
+test('whoever finds a task renamed that was being reworded chooses between both, whenever the app ends', async () => {
   const { field, unmount } = await open(stored);
   await field.fill('Pack warm');
   await unmount();
-  await expect.element((await open({ ...stored, label: 'Pack light' })).field).toHaveValue('Pack light');
+  const renamed = { ...stored, label: 'Pack light' };
+  const next = await open(renamed);
+  await expect.element(next.getByText('“Pack light”', { exact: false })).toBeVisible();
+  await expect.element(next.field).toHaveValue('Pack warm');
+  await next.unmount();
+  const last = await open(renamed);
+  await last.press('Discard');
+  await expect.element(last.field).toHaveValue('Pack light');
+  await last.unmount();
+  await expect.element((await open(renamed)).field).toHaveValue('Pack light');
+});
+
+test('a task that is renamed elsewhere while its sheet is open has the new name, unless it is being reworded', async () => {
+  const task = { label: 'Pack', parent: { id: 'n' } };
+  const { field, push, press, log, getByRole } = await open(stored, {
+    Task: () => ({ ...task }),
+    async taskUpdate({ label }) {
+      task.label = String(label);
+      await push();
+      return { success: true };
+    },
+  });
+  await expect.element(field).toHaveValue('Pack');
+  task.label = 'Pack light';
+  await push();
+  await expect.element(field).toHaveValue('Pack light');
+  await field.fill('Pack light  things ');
+  task.label = 'Pack boots';
+  await push();
+  await press('Keep');
+  await press('Save');
+  await expect.poll(() => log).toContain('pop');
+  expect(task.label).toBe('Pack light things');
+  await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test('new words for a task that was deleted elsewhere are there when the next one is begun', async () => {
+  const isMissing = () => {
+    throw new NotFoundError('t');
+  };
+  const { field, unmount } = await open(stored);
+  await field.fill('Pack warm things');
+  await unmount();
+  const next = await open(undefined, { Task: isMissing });
+  await expect.element(next.field).toHaveValue('Pack warm things');
+  await next.press('Save');
+  await expect.poll(() => next.written).toEqual([['create', 'Pack warm things']]);
+  await expect.poll(() => next.log).toContain('pop');
+  await next.unmount();
+  await expect.element((await open(undefined, { Task: isMissing })).field).toHaveValue('');
 });
 
 test('what can’t be saved stays as it was written, and says why', async () => {

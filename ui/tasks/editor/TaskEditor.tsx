@@ -1,9 +1,9 @@
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
 import { noteLabelQuery, taskUserSettingsQuery } from '../../data/documents';
-import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
+import type { FormDrafts } from '../../data/formDrafts';
 import { useListedName } from '../../data/noteNames';
 import { useDefaultRemindersPreference } from '../../editor/tasks/reminderOptions';
 import { I18NTable, textsOf, translate } from '../../i18n';
@@ -16,13 +16,13 @@ import {
   TextInputModal,
   useNavigation,
 } from '../../kit';
-import { taskDeleteMutation } from '../operations/documents';
+import { taskDeleteMutation, taskLabelQuery } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
-import { type Draft, isWorthKeeping, withDueDate, withReminders } from './draft';
+import { type Draft, type EditedTask, isWorthKeeping, withDueDate, withReminders } from './draft';
 import { isGone, labelOf, saveTask } from './saveTask';
 import { TaskForm } from './TaskForm';
-import { useDraft } from './useDraft';
+import { useDraft, useTaskDrafts } from './useDraft';
 
 const text = textsOf('Tasks');
 const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
@@ -30,13 +30,20 @@ const cancel = () => translate(I18NTable.Alert, 'alertCancelButtonTitle');
 /** Writes a new task, from anywhere in the app, or changes one. */
 export const TaskEditor: Screen = () => {
   useBar(null);
-  const drafts = useFormDrafts();
-  return drafts ? <TaskSheet drafts={drafts} /> : null;
+  const opened = useNavigation<'TaskEditor'>().getParam('task');
+  const { data: label = opened?.label } = useSubscription(
+    taskLabelQuery,
+    { id: opened?.id ?? '' },
+    { skip: !opened },
+  );
+  // Somebody else may rename it at any time.
+  const task = useMemo(() => opened && { ...opened, label: label ?? '' }, [opened, label]);
+  const drafts = useTaskDrafts(!task);
+  return drafts ? <TaskSheet drafts={drafts} task={task} /> : null;
 };
 
-function TaskSheet({ drafts }: { drafts: FormDrafts }) {
+function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | undefined }) {
   const navigation = useNavigation<'TaskEditor'>();
-  const task = navigation.getParam('task');
   const { draft, setDraft, forget } = useDraft(drafts, task, navigation.getParam('note'));
   const [isNamingNote, setIsNamingNote] = useState(false);
   const isBusy = useRef(false);

@@ -1,6 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { FormDrafts } from '../../data/formDrafts';
+import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
+import { textsOf } from '../../i18n';
+import { showAlert, useLatest } from '../../kit';
+import { taskParentsQuery } from '../operations/documents';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
+import { isGone, labelOf } from './saveTask';
+
+const text = textsOf('Tasks');
 
 /** What is being made of a task, with what it was before. */
 interface Changed {
@@ -8,27 +14,92 @@ interface Changed {
   now: Draft;
 }
 
+const NEW_TASK = 'new task';
+const keyOf = (id: string) => `task ${id}`;
+
+/** Words for a task that has been deleted elsewhere since are there when a new one is begun. */
+async function takeOver(drafts: FormDrafts): Promise<void> {
+  for (const key of drafts.keysWith(keyOf(''))) {
+    const isMissing = await taskParentsQuery
+      .execute({ id: key.slice(keyOf('').length) })
+      .then(() => false, isGone);
+    const left = isMissing && drafts.get<Changed>(key);
+    if (!left) continue;
+    // Its note may have gone, too.
+    if (left.now.label !== left.before.label) drafts.set(NEW_TASK, { ...left.now, note: undefined });
+    drafts.set(key, null);
+    return;
+  }
+}
+/** Undefined until it is known what an earlier run of the app has left. */
+export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
+  const drafts = useFormDrafts();
+  const [isAsked, setIsAsked] = useState(false);
+  const mustAsk =
+    isNew && !isAsked && !!drafts && !drafts.get(NEW_TASK) && drafts.keysWith(keyOf('')).length > 0;
+  useEffect(() => {
+    if (mustAsk) void takeOver(drafts).then(() => setIsAsked(true));
+  }, [mustAsk, drafts]);
+  return mustAsk ? undefined : drafts;
+}
+
+/** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
+function askForWords(own: string, present: string, choose: (label: string) => void): () => void {
+  let end = () => {};
+  const until = new Promise<void>((done) => {
+    end = done;
+  });
+  showAlert(
+    text('keepTaskWordsTitle'),
+    text('keepTaskWordsDescription', { TASK: present, WORDS: own }),
+    [
+      { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
+      { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
+    ],
+    { until },
+  );
+  return end;
+}
+
 /** What is being written, which a later start of the app still has until it is forgotten. */
 export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
-  const key = task ? `task ${task.id}` : 'new task';
-  const [draft, setDraft] = useState((): Draft => {
+  const key = task ? keyOf(task.id) : NEW_TASK;
+  const [first] = useState((): Changed => {
+    const present = draftOf(task, note);
     if (!task) {
       const left = drafts.get<Draft>(key);
-      return left ? { ...left, note: note ?? left.note } : draftOf(task, note);
+      return { before: present, now: left ? { ...left, note: note ?? left.note } : present };
     }
-    const present = draftOf(task);
     const left = drafts.get<Changed>(key);
-    // What has been changed and saved since then is newer.
-    return left
-      ? { ...present, ...changesOf(left.now, left.before), ...changesOf(present, left.before) }
-      : present;
+    if (!left) return { before: present, now: present };
+    const own = changesOf(left.now, left.before);
+    // What has been changed and saved since then is newer, but nobody has seen yet which words are the right ones.
+    const now = { ...present, ...own, ...changesOf(present, left.before) };
+    return own.label?.trim()
+      ? { before: { ...present, label: left.before.label }, now: { ...now, label: own.label } }
+      : { before: present, now };
   });
+  const [draft, setDraft] = useState(first.now);
+  const [before, setBefore] = useState(first.before);
+  const written = useLatest(draft.label);
+  const present = task?.label;
+  useEffect(() => {
+    if (present === undefined || present === before.label) return;
+    const choose = (label: string) => {
+      setBefore((old) => ({ ...old, label: present }));
+      setDraft((old) => ({ ...old, label }));
+    };
+    const own = written.current;
+    // It may have been saved just now.
+    if (own === before.label || labelOf({ label: own }) === present) return choose(present);
+    return askForWords(own, present, choose);
+  }, [present, before.label, written]);
   const keep = useCallback(
     (now: Draft | null) => {
       if (!now || !isWorthKeeping(now, task)) return drafts.set(key, null);
-      drafts.set(key, task ? ({ before: draftOf(task), now } satisfies Changed) : now);
+      drafts.set(key, task ? ({ before, now } satisfies Changed) : now);
     },
-    [task, key, drafts],
+    [task, key, drafts, before],
   );
   useEffect(() => keep(draft), [draft, keep]);
   return { draft, setDraft, forget: () => keep(null) };

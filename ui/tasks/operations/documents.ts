@@ -90,6 +90,7 @@ export const noteTaskGroupsQuery = gql(`
 export const taskParentsQuery = gql(
   'query TaskParentsQuery($id: String!) { Task(id: $id) { taskGroupNoteLevelID parent { id } } }',
 );
+export const taskLabelQuery = gql('query ($id: String!) { Task(id: $id) { label } }');
 export const tasksCreatorsQuery = gql(
   '{ TaskList { list { id user: creator { email id label name photoUrl } } } }',
 );

@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { featuresEnabled } from '../../../data';
-import { icon, TaskIcon } from '../../../kit';
+import { CheckboxIcon, icon } from '../../../kit';
 import { getContainsFilterTitle, getContainsTypeFromQuery, SearchContainsFilter } from '../grammar/contains';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { ChoiceList } from './ChoiceList';
@@ -35,7 +35,7 @@ export const FilterSelectContains: Screen = () => {
     >
       <ChoiceList
         choices={offeredContents().map((choice) => ({ ...choice, isSelected: selected.has(choice.key) }))}
-        SelectedIcon={TaskIcon}
+        SelectedIcon={CheckboxIcon}
         OtherIcon={UntickedIcon}
         isOneOfSeveral
         onPress={toggle}

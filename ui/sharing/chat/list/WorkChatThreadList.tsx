@@ -10,6 +10,7 @@ import {
   MaybeBoolean,
   recordClientEvent,
   UserPreferenceKeys,
+  useFormDrafts,
   usePreference,
   useSubscription,
   useTransitionSafeNavigate,
@@ -37,6 +38,7 @@ import {
   threadListQuery,
   threadOfMessageQuery,
 } from '../documents';
+import { changeDraft } from '../drafts';
 import { blockedIDs, isOnlyNotFoundErrors, matchingThreads, shownThreads } from '../threads';
 import { NewChatButton } from './NewChatButton';
 import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
@@ -103,6 +105,7 @@ function useLeaveWhenOff(): void {
 function useDeleteThread() {
   const navigation = useNavigation<'WorkChatThreadDetail'>();
   const latest = useLatest(navigation);
+  const drafts = useFormDrafts();
   return useCallback(
     (threadID: string) => {
       const remove = async () => {
@@ -113,6 +116,7 @@ function useDeleteThread() {
         });
         try {
           await deleteThreadMutation.execute({ thread: threadID });
+          if (drafts) changeDraft(drafts, threadID, () => '');
           const { getParam, setParams } = latest.current;
           if (getParam('threadID') === threadID) setParams({ threadID: null });
         } catch (error) {
@@ -133,7 +137,7 @@ function useDeleteThread() {
         { cancelable: false },
       );
     },
-    [latest],
+    [latest, drafts],
   );
 }
 

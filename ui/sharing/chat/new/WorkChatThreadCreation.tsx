@@ -16,6 +16,7 @@ import {
 } from '../../contacts';
 import { checkConnection } from '../../network';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
+import { changeDraft, putBack } from '../drafts';
 import { escapeXML } from '../text';
 import { MessageField } from '../thread/MessageField';
 import { useAskForNotifications } from '../thread/useAskForNotifications';
@@ -103,32 +104,45 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   useEffect(() => {
     if (left?.filter) dispatch({ type: 'FilterContacts', value: left.filter });
   }, [left, dispatch]);
+  const [stage, setStage] = useState<'writing' | 'sending' | 'sent'>('writing');
   useEffect(() => {
+    if (stage === 'sent') return;
     const draft: NewThread = { message: typed, to: selectedContacts, filter };
     drafts.set(DRAFT, typed.trim() ? draft : null);
-  }, [drafts, typed, selectedContacts, filter]);
-  const [isSending, setIsSending] = useState(false);
+  }, [drafts, typed, selectedContacts, filter, stage]);
+  /** Who has gone elsewhere meanwhile stays there. */
+  const isShown = useRef(true);
+  useEffect(
+    () => () => {
+      isShown.current = false;
+    },
+    [],
+  );
   const askForNotifications = useAskForNotifications();
   const send = async (message: string): Promise<boolean> => {
     // Unlike those for a chat that exists, the message wouldn't wait on the device.
     if (!checkConnection()) return false;
-    setIsSending(true);
+    setStage('sending');
     try {
       const threadID = await createThreadMutation.execute({
         ...recipientsOf(selectedContacts),
         message: escapeXML(message),
       });
+      setStage('sent');
+      // What was typed since belongs to the chat that there is now.
+      const since = drafts.get<NewThread>(DRAFT)?.message.slice(message.length + 1);
       drafts.set(DRAFT, null);
+      if (threadID && since) changeDraft(drafts, threadID, putBack(since));
+      if (!isShown.current) return true;
       navigation.pop();
       if (threadID) showThread(threadID);
       askForNotifications();
       return true;
     } catch (error) {
       logger.error('Failed to create a chat', error);
+      setStage('writing');
       showAlert(text('chatCreationFail'), text('tryAgain'));
       return false;
-    } finally {
-      setIsSending(false);
     }
   };
   return (
@@ -144,7 +158,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
         typed={typed}
         onChangeText={setTyped}
         // Who is still being written down would get nothing.
-        isDisabled={isSending || hasRefused || !selectedContacts.length || !!filter.trim()}
+        isDisabled={stage !== 'writing' || hasRefused || !selectedContacts.length || !!filter.trim()}
         onSend={send}
       />
     </RecipientScreen>

@@ -1,0 +1,269 @@
+/** Brings notes from the service into the graph, with their shares and files. */
+import { NotFoundError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import { type Trace, traceAsync } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeRecord, NodeRef } from '../contracts/graph';
+import { NoteConflictLogger } from '../model/noteConflictLogger';
+import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
+import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
+import {
+  convertSharedNoteMembershipGuidFromService,
+  deleteMembershipHelper,
+  MembershipConverter,
+} from './membership';
+import {
+  getPendingOfflineNote,
+  isKeptOffline,
+  type PendingOfflineNoteRecord,
+  updateContentDownloadForNote,
+  updateContentDownloadForNotebook,
+  updatePendingOfflineNoteSyncState,
+} from './offline';
+import { ResourceConverter } from './resource';
+import { edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import type { ConverterParams } from './types';
+
+export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
+const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
+const tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
+type ServiceNote = TNote & { isMetadata?: boolean };
+type Limits = NonNullable<TNote['limits']>;
+
+async function noteNodeFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  isDownloaded: boolean,
+): Promise<NodeRecord> {
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata)
+    throw new NotFoundError(syncContext, `no SyncContextMetadata found for syncContext ${syncContext}`);
+  const ref = noteRef(note.guid ?? '');
+  const attributes = note.attributes ?? {};
+  const limits = (note.limits ?? {}) as Limits;
+  const isMetadata = note.isMetadata === true;
+  const isTrashed = Boolean(note.deleted);
+  const inputs: NodeRecord['inputs'] = {
+    parent: {},
+    sourceNote: {},
+    contentHandler: {},
+    taskUserSettingsForDefaultNote: {},
+  };
+  const outputs: NodeRecord['outputs'] = {
+    attachments: {},
+    inactiveAttachments: {},
+    tags: {},
+    creator: {},
+    lastEditor: {},
+    memberships: {},
+    shortcut: {},
+    noteContentInfo: {},
+    tasks: {},
+  };
+  const creatorID = attributes.creatorId || metadata.userID;
+  if (creatorID) outputs.creator = port(edge(ref, 'creator', profileRef(creatorID), null));
+  else logger.error(`Cannot find Creator ID for note guid ${note.guid}`);
+  if (attributes.lastEditorId)
+    outputs.lastEditor = port(edge(ref, 'lastEditor', profileRef(attributes.lastEditorId), null));
+  if (note.notebookGuid) {
+    const space = params.backingNbToWs[note.notebookGuid];
+    const parent = space
+      ? { id: space, type: CoreEntityTypes.Workspace }
+      : { id: note.notebookGuid, type: CoreEntityTypes.Notebook };
+    inputs.parent = port(edge(parent, isTrashed ? 'childrenInTrash' : 'children', ref, 'parent'));
+  }
+  if (attributes.conflictSourceNoteGuid)
+    inputs.sourceNote = port(edge(noteRef(attributes.conflictSourceNoteGuid), null, ref, 'sourceNote'));
+  const refs = isTrashed ? 'refsInTrash' : 'refs';
+  outputs.tags = port(...(note.tagGuids ?? []).map((guid) => edge(ref, 'tags', tagRef(guid), refs)));
+
+  const data = { bodyHash: note.contentHash, size: note.contentLength ?? null };
+  return nodeFromService(
+    ref,
+    {
+      // Mere metadata gets a lower version, so that the whole note with the same number replaces it.
+      version: (note.updateSequenceNum ?? 0) - (isMetadata ? 1 : 0),
+      label: note.title || 'Untitled',
+      owner: metadata.userID,
+      NodeFields: {
+        isMetadata,
+        isUntitled: attributes.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED,
+        deleted: note.deleted || null,
+        created: note.created ?? 0,
+        updated: note.updated ?? 0,
+        isExternal: EXTERNAL_CONTEXT_REGEX.test(syncContext),
+        content: convertBlobFieldsFromService(data),
+        thumbnailUrl: note.resources?.length ? generateResourceUrl(metadata, 'thm/note', ref.id) : null,
+        shareUrlPlaceholder: getNoteShareUrlPlaceholder(metadata, ref.id),
+        contentDownloaded: isDownloaded,
+        Attributes: {
+          subjectDate: attributes.subjectDate || null,
+          contentClass: attributes.contentClass || null,
+          // 0 is a place like any other.
+          Location: {
+            latitude: attributes.latitude ?? null,
+            longitude: attributes.longitude ?? null,
+            altitude: attributes.altitude ?? null,
+            placeName: attributes.placeName || null,
+          },
+          Reminder: {
+            reminderOrder: attributes.reminderOrder || null,
+            reminderDoneTime: attributes.reminderDoneTime || null,
+            reminderTime: attributes.reminderTime || null,
+          },
+          Share: {
+            shareDate: attributes.shareDate || null,
+            sharedWithBusiness: attributes.sharedWithBusiness || null,
+          },
+          Editor: { author: attributes.author || null, lastEditedBy: attributes.lastEditedBy || null },
+          Source: {
+            source: attributes.source || null,
+            sourceURL: attributes.sourceURL || null,
+            sourceApplication: attributes.sourceApplication || null,
+          },
+        },
+        noteResourceCountMax: limits.noteResourceCountMax || null,
+        uploadLimit: limits.uploadLimit || null,
+        resourceSizeMax: limits.resourceSizeMax || null,
+        noteSizeMax: limits.noteSizeMax || null,
+        uploaded: limits.uploaded || null,
+        internal_shareCountProfiles: {},
+      },
+    },
+    inputs,
+    outputs,
+  );
+}
+
+export const EDIT_COUNTER = 'content.editSequenceNumber';
+const countProfiles = (node: NodeRecord): Record<string, number> =>
+  (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
+export const contentOf = (node: NodeRecord) =>
+  (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
+
+async function convertNoteShares(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  node: NodeRecord,
+): Promise<Set<string>> {
+  const found = new Set<string>();
+  for (const share of note.sharedNotes ?? []) {
+    await MembershipConverter.convertFromService(trc, params, syncContext, share, node);
+    found.add(convertSharedNoteMembershipGuidFromService(node.id, share.recipientIdentity).id);
+  }
+  return found;
+}
+async function deleteStaleNoteMemberships(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  previous: NodeRecord,
+  kept: ReadonlySet<string>,
+): Promise<void> {
+  for (const { dstID } of Object.values(previous.outputs.memberships ?? {}))
+    if (!kept.has(dstID)) await deleteMembershipHelper(trc, params, syncContext, dstID);
+}
+
+export interface NoteOptions {
+  /** Set it for the answer to an own change, which doesn't list the shares. */
+  skipShares?: boolean;
+  editSequenceNumber?: number | null;
+}
+
+export async function convertFromService(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: ServiceNote,
+  { skipShares = false, editSequenceNumber }: NoteOptions = {},
+): Promise<boolean> {
+  const tx = params.graphTransaction;
+  const notebookID = note.notebookGuid || null;
+  const isOffline = notebookID !== null && (await isKeptOffline(trc, params, notebookID));
+  const waiting = isOffline ? await getPendingOfflineNote(trc, tx, note.guid ?? '') : null;
+  const isDownloaded = isOffline && !waiting && !note.isMetadata;
+  let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
+  await ensureIsExternal(trc, params, syncContext, node);
+  const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
+  if (previous && previous.version > node.version) return false;
+  // Metadata says nothing about shares and files.
+  if (note.isMetadata) return !previous;
+
+  const { hash } = contentOf(node);
+  if (editSequenceNumber != null)
+    await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
+  else if (previous && contentOf(previous).hash !== hash) {
+    const counter = ((await tx.getNodeCachedField(trc, null, node, EDIT_COUNTER))?.values[EDIT_COUNTER] ??
+      0) as number;
+    await tx.setNodeCachedField(trc, node, EDIT_COUNTER, counter + 1, {});
+    const event = { usn: note.updateSequenceNum, hash, editSequenceNumber: counter + 1 };
+    NoteConflictLogger.logEvent(node.id, 'note_content_changed_remote', event);
+  }
+
+  const memberships = skipShares ? null : await convertNoteShares(trc, params, syncContext, note, node);
+  const counted = countProfiles(node);
+  const formerly = previous ? countProfiles(previous) : {};
+  if (Object.keys(counted).length > 0 || Object.keys(formerly).length > 0) {
+    const counts = previous && skipShares ? formerly : counted;
+    await tx.replaceNode(trc, syncContext, {
+      ...node,
+      NodeFields: { ...node.NodeFields, internal_shareCountProfiles: counts },
+    });
+  }
+
+  // What still waited is still missing, whatever has changed since.
+  const pending: PendingOfflineNoteRecord = {
+    needsInit: false,
+    ...waiting,
+    notebookID,
+    ...(waiting?.resources && { resources: { ...waiting.resources } }),
+  };
+  const resources = note.resources ?? [];
+  for (const resource of resources)
+    await ResourceConverter.convertFromService(
+      trc,
+      params,
+      syncContext,
+      resource,
+      isOffline ? pending : undefined,
+    );
+  if (resources.length) node = (await tx.getNode(trc, null, node)) ?? node;
+  if (typeof note.content === 'string')
+    await fillBlobCache(
+      trc,
+      tx,
+      node,
+      'content',
+      convertBlobFieldsFromService({ bodyHash: hash, size: note.contentLength ?? null }),
+      note.content,
+    );
+
+  if (previous) {
+    if (memberships) await deleteStaleNoteMemberships(trc, params, syncContext, previous, memberships);
+    // An answer without a list says nothing about the files; an empty list means that there are none.
+    const present = note.resources && new Set(note.resources.map(({ guid }) => guid));
+    for (const { dstID, dstType } of Object.values(previous.outputs.attachments ?? {}))
+      if (present && !present.has(dstID)) await tx.deleteNode(trc, syncContext, { id: dstID, type: dstType });
+  }
+
+  if (isOffline) {
+    if (!previous || hasBlobChanged(contentOf(previous), contentOf(node))) pending.fetchContent = true;
+    // It comes from a place that isn't kept, and nobody has noted which of its files are here.
+    if (previous && !waiting && previous.NodeFields.contentDownloaded !== true) pending.needsInit = true;
+    if (pending.needsInit || pending.fetchContent || Object.keys(pending.resources ?? {}).length > 0) {
+      await updateContentDownloadForNote(trc, tx, syncContext, node.id, false);
+      await updatePendingOfflineNoteSyncState(trc, tx, node.id, pending);
+      await markNotebookIncomplete(trc, tx, notebookID, false);
+    }
+  }
+  return !previous;
+}
+const markNotebookIncomplete = traceAsync(
+  'updateContentDownloadForNotebook',
+  updateContentDownloadForNotebook,
+);

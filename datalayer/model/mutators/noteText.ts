@@ -1,0 +1,259 @@
+/** What is written in a note. */
+import { RetryError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import {
+  addAtEnd,
+  boxesOf,
+  extractResourceHashDiff,
+  taskGroupBlock,
+  taskGroupsIn,
+  ticksSince,
+} from '../../../qdml';
+import type { ExecutionResult, NodeRecord } from '../../contracts/graph';
+import { copyTasks, filesShown, missingFiles, takeFilesAlong } from '../belongings';
+import { getNoteSize, validateAccountLimits } from '../builders';
+import {
+  apart,
+  insteadOf,
+  isPlaceholder,
+  makeHeir,
+  notesOfRun,
+  onlyTasks,
+  standInFor,
+  textOfHeir,
+} from '../heir';
+import { NoteConflictLogger } from '../noteConflictLogger';
+import { link, modify, mutator, needLimits, plain, ref, update } from './common';
+import { allowedNote, bringing, contentHash, genNoteRestoreOps, isLaterRun, limitsUpdate } from './note';
+
+/**
+ * Shows new tasks of a note that the user may no longer change in the one that gets its text. The service has kept them
+ * for that.
+ */
+const noteKeepTasksInternal = mutator({
+  isInternal: true,
+  needs: { note: 'ID', taskGroupNoteLevelID: 'string', noteLabel: 'string' },
+  /** Whether the text of the old note has shown the group already. */
+  takes: { isShown: 'boolean', ...apart },
+  instead: (params, error) => insteadOf({ name: 'noteKeepTasksInternal', params }, error),
+  async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, isShown, ...rest }) {
+    const result = plain();
+    const { noteLabel, ownTitle = noteLabel, lostHeirs } = rest;
+    const heir = await standInFor(notesOfRun(trc, ctx), id, { ownTitle, lostHeirs });
+    const present = heir && (await ctx.fetchEntity(trc, ref('Note', heir)));
+    if (!present) {
+      await makeHeir(trc, ctx, id, { noteContent: onlyTasks(group), label: ownTitle, lostHeirs }, result);
+      return result;
+    }
+    result.ops.push(copyTasks(id, present.id, [group]));
+    const text = await ctx.fetchText(trc, present);
+    const groups = taskGroupsIn(text ?? '');
+    const isPlain = text === onlyTasks(...groups);
+    // If the group is new, the text that shows it follows.
+    if (!text || groups.includes(group) || !(isPlain || isShown)) return result;
+    const content = isPlain ? onlyTasks(...groups, group) : addAtEnd(text, taskGroupBlock(group));
+    result.ops.push({
+      changeType: 'Blob:REPLACE',
+      nodeRef: ref('Note', present.id),
+      blob: { name: 'content', content, hash: ctx.md5(content), size: content.length },
+      remoteFields: { prevNoteHash: contentHash(present), updated: ctx.thriftTimestamp },
+    });
+    return result;
+  },
+});
+
+const noteSetContent = mutator({
+  overtakesFiles: true,
+  needs: { note: 'ID', noteContent: 'string' },
+  takes: {
+    noteHash: 'string',
+    prevNoteHash: 'string',
+    graphPrevNoteHash: 'string',
+    noteSize: 'number',
+    editSequenceNumber: 'number',
+    isInternalUpdate: 'boolean',
+    nextActiveAttachments: 'string[]',
+    nextTaskGroups: 'string[]',
+    ...apart,
+    /** The files of the text, in case its note has left the device. */
+    noteFiles: 'unknown',
+    /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
+    boxesBefore: 'string',
+    ...bringing,
+    /** Refuses the change at once if the note has another text than that of `prevNoteHash` by now. */
+    onlyIfUnchanged: 'boolean',
+  },
+  derives: {
+    noteLabel: 'string?',
+    /** How many copies were made of texts that this one overwrites. */
+    copyCount: 'number',
+    /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
+    ticks: 'map<boolean>?',
+  },
+  answers: { result: 'string', editSequenceNumber: 'number?' },
+  // A later text replaces one that hasn't been sent yet, if it is based on that.
+  rollupStrategy: {
+    ifParamsMatch: [
+      { prev: 'note', next: 'note' },
+      { prev: 'isInternalUpdate', next: 'isInternalUpdate' },
+      { prev: 'ownTitle', next: 'ownTitle' },
+      { prev: 'noteHash', next: 'graphPrevNoteHash' },
+      { prev: 'noteHash', next: 'prevNoteHash', isOptional: true },
+    ],
+    combineParams: {
+      prevNoteHash: 'first',
+      graphPrevNoteHash: 'first',
+      boxesBefore: 'first',
+      editSequenceNumber: 'last',
+      nextActiveAttachments: 'last',
+      nextTaskGroups: 'or',
+      ticks: (held, next) => (held && next ? { ...held, ...next } : undefined),
+    },
+  },
+  /** If the user may no longer change the note, the text goes into a new note, together with its files. */
+  instead({ note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, ...seen }, error) {
+    if (seen.isInternalUpdate) return null;
+    const prevNoteHash = seen.prevNoteHash ?? seen.graphPrevNoteHash;
+    const params = { note, noteContent, noteFiles, noteLabel, ownTitle, lostHeirs, prevNoteHash };
+    return insteadOf({ name: 'noteSetContent', params }, error);
+  },
+  whenRefused: ({ note, noteHash: hash, prevNoteHash: hashBefore }) => ({
+    noteText: { note, hash, hashBefore },
+  }),
+  /** If the caller passes only the text, this adds its hash and size, and the text that it replaces. */
+  async init(trc, ctx, given, stored) {
+    stored.noteHash = given.noteHash ?? ctx.md5(given.noteContent);
+    stored.noteSize = given.noteSize ?? given.noteContent.length;
+    const note = await ctx.fetchEntity(trc, ref('Note', given.note));
+    if (given.onlyIfUnchanged && contentHash(note) !== given.prevNoteHash)
+      throw new RetryError('The text has changed meanwhile', 0);
+    stored.noteLabel = note?.label ?? null;
+    const files = note && (await filesShown(trc, ctx, note, given.noteContent));
+    if (files?.length) stored.noteFiles = files;
+    else if (!note && given.noteFiles) stored.noteFiles = given.noteFiles;
+    const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
+    const before =
+      isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
+    const ticks = before && ticksSince(boxesOf(before), given.noteContent);
+    if (ticks) stored.ticks = ticks;
+    const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
+    if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
+  },
+  async execute(trc, ctx, params) {
+    const { noteContent, graphPrevNoteHash, editSequenceNumber } = params;
+    let { note: id, prevNoteHash } = params;
+    const noteHash = params.noteHash!;
+    const isInternalUpdate = Boolean(params.isInternalUpdate);
+    if (ctx.isOptimistic && !ctx.isOptimisticRerun) {
+      const data = { noteHash, prevNoteHash, graphPrevNoteHash, isInternalUpdate };
+      NoteConflictLogger.logEvent(id, 'noteSetContent', data);
+    }
+    const result: ExecutionResult = {
+      results: { result: noteHash, editSequenceNumber: editSequenceNumber ?? null },
+      ops: [],
+    };
+    if (noteHash === prevNoteHash && !editSequenceNumber) {
+      logger.info('Hash of note did not change, skipping update:', { note: id, noteHash });
+      return result;
+    }
+    const missing = 'Missing note to set content';
+    if (params.ownTitle !== undefined || (isLaterRun(ctx) && !isInternalUpdate)) {
+      const found = await standInFor(notesOfRun(trc, ctx), id, params);
+      if (!found) {
+        const { noteFiles, lostHeirs, ownTitle: label = params.noteLabel ?? null } = params;
+        const heir = await makeHeir(trc, ctx, id, { noteContent, label, noteFiles, lostHeirs }, result);
+        result.ops.push(textOfHeir(ctx, heir.noteID, params));
+        return result;
+      }
+      id = found;
+    }
+    // Another device may have moved the note to the trash after this was written. The text brings it back.
+    const present =
+      isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    if (present && id !== params.note) {
+      const files = await missingFiles(trc, ctx, params.noteFiles, present);
+      await takeFilesAlong(trc, ctx, files, { note: present, owner: present, result, isLate: false });
+      const presentHash = contentHash(present);
+      if (isPlaceholder(presentHash, noteContent)) {
+        prevNoteHash = presentHash!;
+        const taskGroups = taskGroupsIn(noteContent);
+        if (taskGroups.length) result.ops.push(copyTasks(params.note, id, taskGroups));
+      }
+    }
+    const isBack = Boolean(present?.NodeFields.deleted);
+    const note = isBack
+      ? present!
+      : await allowedNote(trc, ctx, id, 'canEditContent', 'cannot edit note content', missing);
+    if (isBack && ctx.isOptimistic) result.ops.push(...(await genNoteRestoreOps(trc, ctx, note)));
+    const limits = await needLimits(trc, ctx, 'Missing account limits');
+    const size = await getNoteSize(trc, ctx, note);
+    const sizes = {
+      prevNoteContentSize: size.contentSize,
+      newNoteContentSize: noteContent.length,
+      prevNoteResourceSize: size.resourceSize,
+    };
+    const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
+    const { nextActiveAttachments } = params;
+    const hashDiff = extractResourceHashDiff(
+      size.activeAttachmentHashes,
+      nextActiveAttachments ? new Set(nextActiveAttachments) : noteContent,
+    );
+    result.ops.push({
+      changeType: 'Blob:REPLACE',
+      nodeRef: ref('Note', id),
+      blob: {
+        name: 'content',
+        content: noteContent,
+        hash: noteHash,
+        size: params.noteSize!,
+        ...(editSequenceNumber != null && { editSequenceNumber }),
+      },
+      remoteFields: {
+        nextActiveAttachments,
+        prevNoteHash,
+        graphPrevNoteHash,
+        hashDiff,
+        copyCount: params.copyCount,
+        ticks: params.ticks,
+        boxesBefore: params.boxesBefore,
+        updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
+        editSequenceNumber,
+      },
+    });
+    result.ops.push(limitsUpdate(amount));
+    if (ctx.isOptimistic) {
+      if (!isInternalUpdate) result.ops.push(update(ctx, note, { updated: ctx.thriftTimestamp }));
+      const byHash = new Map<string, NodeRecord>();
+      for (const attachment of size.attachments)
+        if (attachment) byHash.set((attachment.NodeFields.data as { hash: string }).hash, attachment);
+      for (const [hash, isActive] of hashDiff) {
+        const attachment = byHash.get(hash);
+        if (!attachment) continue;
+        const [to, from] = isActive
+          ? ['attachments', 'inactiveAttachments']
+          : ['inactiveAttachments', 'attachments'];
+        result.ops.push(
+          update(ctx, attachment, { isActive }),
+          modify([link(note, to!, attachment, 'parent')], [link(note, from!, attachment, 'parent')]),
+        );
+      }
+    }
+    if (params.nextTaskGroups)
+      result.ops.push({
+        changeType: 'Custom',
+        commandName: 'taskUpdateNoteTaskGroups',
+        params: {
+          noteID: id,
+          taskGroups: params.nextTaskGroups,
+          noteContentHash: noteHash,
+          noteContentSize: params.noteSize,
+        },
+      });
+    return result;
+  },
+});
+
+export const noteTextMutators = {
+  noteKeepTasksInternal,
+  noteSetContent,
+};
