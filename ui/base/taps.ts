@@ -2,7 +2,7 @@
 const LONGEST_MS = 300;
 const FARTHEST_PX = 24;
 
-let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0 };
+let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, target: null as EventTarget | null };
 /** The tap that is being answered is the second of two. */
 let isSecond = false;
 let hasChanged = false;
@@ -22,18 +22,26 @@ globalThis.window?.addEventListener(
   'click',
   (event) => {
     if (isHandedOn) return;
-    // A tap's own time counts: a busy device answers two that were far apart in one moment. A key has no place.
-    const { detail, timeStamp: at, clientX: x, clientY: y } = event;
-    isSecond = at - last.at < LONGEST_MS && Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
-    const isAstray = isSecond && hasChanged && detail > 0;
-    // A third tap begins anew; a key that is held goes on.
-    last = { at: isSecond && detail > 0 ? Number.NEGATIVE_INFINITY : at, x, y };
-    hasChanged = false;
+    // A tap's own time counts: a busy device answers two that were far apart in one moment.
+    const { detail, timeStamp: at, clientX: x, clientY: y, target } = event;
+    const { pointerType } = event as Partial<PointerEvent>;
+    // A key presses what has the focus, wherever that is. Of a mouse the browser counts the clicks.
+    const isByKey = detail === 0;
+    const isThere = isByKey
+      ? target === last.target
+      : pointerType === 'mouse'
+        ? detail > 1
+        : Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
+    isSecond = isThere && at - last.at < LONGEST_MS;
+    const isAstray = isSecond && hasChanged && !isByKey;
+    last = { at, x, y, target };
+    // Nor is a third one.
+    hasChanged = isAstray;
     if (isSecond)
       setTimeout(() => {
         isSecond = false;
       });
-    const isMeant = event.target instanceof Element && event.target.closest('[data-takes-second-tap]');
+    const isMeant = target instanceof Element && target.closest('[data-takes-second-tap]');
     if (!isAstray || isMeant) return;
     event.preventDefault();
     event.stopImmediatePropagation();
