@@ -81,6 +81,7 @@ export const SaveSearchCreation: Screen = () => {
     title: text(isRenaming ? 'editSearchTitle' : 'saveSearchTitle'),
     leading: 'cancel',
     buttons: <SaveButton disabled={cannotSave} onPress={press} />,
+    isList: true,
   });
   return (
     <SaveSearchScreen
