@@ -1,4 +1,5 @@
 /** Gives synchronization what it works with: the account's graph, its credentials and the calls to the service. */
+
 import {
   type AuthError,
   InvalidOperationError,
@@ -8,6 +9,7 @@ import {
 } from '../../core/errors';
 import { hashTokenForAuthError, keyStringForUserID, NullUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
+import { Turns } from '../../core/promises';
 import { setDimension } from '../../core/telemetry';
 import { type Trace, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
 import type { TUser } from '../../protocol/service';
@@ -224,11 +226,9 @@ export class SyncEngine {
     isResumed = true,
     update?: (tx: GraphTransaction) => Promise<string | undefined>,
   ): Promise<void> {
-    const run = this.turn.then(() => this.takeAuth(trc, authStr, isResumed, update));
-    this.turn = run.catch(() => {});
-    return run;
+    return this.turns.take(() => this.takeAuth(trc, authStr, isResumed, update));
   }
-  private turn: Promise<void> = Promise.resolve();
+  private readonly turns = new Turns();
   private async takeAuth(
     trc: Trace,
     authStr: string | null,
