@@ -13,7 +13,7 @@ const CHANGES = 'changes';
 /** The time of the latest change that `localStorage` has. */
 const LATEST = 'LatestChange';
 /** A start without the last changes is better than none. */
-const DATABASE_TIMEOUT_MS = 1000;
+const DATABASE_TIMEOUT_MS = 10_000;
 
 /**
  * Values lie in `localStorage`, which the browser writes down up to a minute late, though in the order of the changes. A
