@@ -4,7 +4,7 @@
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { sleep } from '../../../core/promises';
+import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
@@ -39,7 +39,8 @@ import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { PendingTable } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
-import { type Cell, type Row, sameCell, TypeRows } from './rows';
+import { type Cell, type Row, TypeRows } from './rows';
+import { RowUpdates } from './rowUpdates';
 import { Lanes, Slots } from './slots';
 import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
@@ -66,8 +67,15 @@ export interface StoreHooks {
   dependencies?: Dependencies;
 }
 
-/** Gets the nodes that a commit has changed in any way, and the ids of the mutations that it settles. */
-type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
+/**
+ * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes of which
+ * more is new than a cached field.
+ */
+type CommitListener = (
+  reached: ReadonlySet<number>,
+  settled: readonly string[],
+  renewed: ReadonlySet<number>,
+) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
   /** The commit's journal entry, or null if it has none. Absent for changes that the service hasn't confirmed. */
@@ -100,11 +108,12 @@ export class GraphStore implements GraphStorage {
   updateNumber = 0;
 
   private readonly types: Map<string, TypeRows>;
+  private readonly rowUpdates: RowUpdates;
   private optimistic: Layer;
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
   /** Ends when the last work of `whileSteady` ends. */
-  private steady: Promise<unknown> = Promise.resolve();
+  private readonly steady = new Turns();
   /** Commits the transaction that is finished and waits for that. */
   private commitDue: (() => void) | null = null;
 
@@ -135,12 +144,14 @@ export class GraphStore implements GraphStorage {
         new TypeRows(typeDef.name, indexConfig, locale),
       ]),
     );
-    this.values = new IndexValues({
+    const graph = {
       space: this.space,
       types: this.types,
-      rowsOf: (type) => this.rowsOf(type),
-      isCurrent: (view) => view === this.disk || view === this.optimistic,
-    });
+      rowsOf: (type: string) => this.rowsOf(type),
+      isCurrent: (view: View) => view === this.disk || view === this.optimistic,
+    };
+    this.values = new IndexValues(graph);
+    this.rowUpdates = new RowUpdates(graph, this.values);
     this.combined = new ViewReader(
       this.source(() => null),
       () => this.optimistic,
@@ -263,7 +274,8 @@ export class GraphStore implements GraphStorage {
     }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
-    for (const key of this.refreshRows(changed, counted, news.known ?? new Map())) fired.add(key);
+    for (const key of this.rowUpdates.refresh(view, changed, counted, news.known ?? new Map()))
+      fired.add(key);
     this.updateNumber++;
     if (fired.size) this.dependencies.fire(fired);
     this.journal.tell(changes, committed);
@@ -293,82 +305,6 @@ export class GraphStore implements GraphStorage {
     };
     tell(old, next);
     tell(next, old);
-  }
-  /** For nodes in `counted`, only the edge counts are worked out again. */
-  private refreshRows(
-    changed: ReadonlySet<number>,
-    counted: ReadonlySet<number>,
-    known: ReadonlyMap<number, Row>,
-  ): string[] {
-    const byType = new Map<string, { slot: number; row: Row | null }[]>();
-    const dependents = new Set<number>();
-    const put = (slot: number, row: Row | null) => {
-      const type = this.space.slots.types[slot]!;
-      const list = byType.get(type);
-      if (list) list.push({ slot, row });
-      else byType.set(type, [{ slot, row }]);
-    };
-    for (const slot of changed) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      if (!rows) continue;
-      const row = this.freshRow(rows, slot, known);
-      const old = rows.get(slot);
-      put(slot, row);
-      const isLookedUp = rows.config.lookups?.some((name) => {
-        const at = rows.field(name)?.index ?? -1;
-        return !sameCell(old?.cells[at], row?.cells[at]);
-      });
-      if (isLookedUp)
-        for (const lane of this.optimistic.lanesTo(slot))
-          for (const owner of this.optimistic.owners(slot, lane))
-            if (!changed.has(owner)) dependents.add(owner);
-    }
-    for (const slot of counted) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      const row = changed.has(slot) ? undefined : rows?.get(slot);
-      if (!row) continue;
-      const cells = [...row.cells];
-      this.values.fillDerived(this.optimistic, slot, cells, rows!.counts);
-      put(slot, { slot, id: row.id, cells });
-    }
-    const keys: string[] = [];
-    const apply = () => {
-      for (const [type, changes] of byType) keys.push(...this.rowsOf(type).change(changes));
-      byType.clear();
-    };
-    // Rows that others look values up in must be updated before the rows that use those values.
-    // Notes use those of notebooks, and tasks those of notes.
-    const users = [...byType].filter(([type]) =>
-      this.rowsOf(type).fields.some((f) => f.resolver.usesLookups),
-    );
-    for (const [type] of users) byType.delete(type);
-    apply();
-    const isUsed = ([type]: (typeof users)[number]) => Boolean(this.rowsOf(type).config.lookups);
-    for (const later of [users.filter(isUsed), users.filter((user) => !isUsed(user))]) {
-      for (const [, changes] of later)
-        for (const { slot, row } of changes) {
-          if (row) this.values.fillLookups(this.optimistic, slot, row.cells as Cell[]);
-          put(slot, row);
-        }
-      apply();
-    }
-    for (const slot of dependents) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      const row = rows?.get(slot);
-      if (!row || !rows?.fields.some((f) => f.resolver.usesLookups)) continue;
-      const cells = [...row.cells];
-      this.values.fillLookups(this.optimistic, slot, cells);
-      put(slot, { slot, id: row.id, cells });
-    }
-    apply();
-    return keys;
-  }
-  private freshRow(rows: TypeRows, slot: number, known: ReadonlyMap<number, Row>): Row | null {
-    const made = known.get(slot);
-    if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
-      return this.values.rowIn(this.optimistic, slot);
-    if (rows.counts.length) this.values.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
-    return made;
   }
   private storageChange(slot: number, old: Core | null, core: Core | null, isUndo: boolean): StorageChange {
     const { id, type } = this.space.slots.ref(slot);
@@ -517,9 +453,7 @@ export class GraphStore implements GraphStorage {
    * other, so it may not wait for a transaction itself. Long work calls `giveWay` now and then.
    */
   whileSteady<T>(work: () => T | Promise<T>): Promise<T> {
-    const run = this.steady.then(work);
-    this.steady = run.catch(() => {});
-    return run;
+    return this.steady.take(work);
   }
 
   /** Lets others do their work, and lets their commits in. */
@@ -561,8 +495,8 @@ export class GraphStore implements GraphStorage {
     const { cachedFields } = layer;
     this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
-    const reached = layer.reached();
-    for (const listener of this.commitListeners) listener(reached, tx.settled);
+    const [reached, renewed] = [layer.reached(), layer.renewed()];
+    for (const listener of this.commitListeners) listener(reached, tx.settled, renewed);
   }
 
   private writeOutcome({ settled, appended }: Transaction): StorageChange[] {
@@ -598,7 +532,7 @@ export class GraphStore implements GraphStorage {
     // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
     const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
-    for (const listener of this.commitListeners) listener(all, tx.settled);
+    for (const listener of this.commitListeners) listener(all, tx.settled, all);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage

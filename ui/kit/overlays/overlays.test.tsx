@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { InFrontContext } from '../../base/back';
 import { testHost } from '../../base/testHost';
 import {
   ActionSheet,
@@ -102,7 +103,8 @@ describe('alerts', () => {
     showAlert('First', 'one', [{ text: 'Yes', onPress }]);
     showAlert('Second');
     await expect.element(text('Yes')).toBeVisible();
-    const late = new MouseEvent('click', { bubbles: true });
+    const { x, y } = text('Yes').element().getBoundingClientRect();
+    const late = new MouseEvent('click', { bubbles: true, detail: 2, clientX: x, clientY: y });
     await text('Yes').dblClick();
     await expect.element(text('Second')).toBeVisible();
     expect(onPress).toHaveBeenCalledOnce();
@@ -298,6 +300,26 @@ describe('tooltips', () => {
     await redraw(screen('none'));
     await expect.poll(() => text('Hint').query(), { timeout: 3000 }).toBeNull();
     await redraw(screen('flex'));
+    await expect.element(text('Hint')).toBeVisible();
+  });
+
+  test('don’t lie over a card that leaves their screen in view', async () => {
+    const screen = (isInFront: boolean) => (
+      <>
+        <Grab />
+        <InFrontContext.Provider value={isInFront}>
+          <TooltipAnchor tooltipLocation={at}>
+            <Control />
+          </TooltipAnchor>
+        </InFrontContext.Provider>
+      </>
+    );
+    const { redraw } = await show(screen(true));
+    given.tooltips.showTooltip(at, Body);
+    await expect.element(text('Hint')).toBeVisible();
+    await redraw(screen(false));
+    await expect.poll(() => text('Hint').query()).toBeNull();
+    await redraw(screen(true));
     await expect.element(text('Hint')).toBeVisible();
   });
 
@@ -694,4 +716,23 @@ test.each([
   };
   const isThere = place === 'at its button';
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
+});
+
+test('a menu stays open when its button is tapped twice, and holds nobody up who has left it', async () => {
+  await show(<ButtonWithMenu />);
+  const button = page.getByRole('button', { name: 'Options' });
+  await button.dblClick();
+  await expect.element(text('Rename')).toBeVisible();
+  await wait(350);
+  await expect.element(text('Rename')).toBeVisible();
+  const tap = (x: number, y: number) =>
+    document
+      .elementFromPoint(x, y)!
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX: x, clientY: y }));
+  const { left, top } = button.element().getBoundingClientRect();
+  tap(50, 300);
+  tap(left + 20, top + 20);
+  // The old one takes 200 ms to leave.
+  await wait(350);
+  await expect.element(text('Rename')).toBeVisible();
 });
