@@ -17,10 +17,12 @@ import { textsOf } from '../../i18n';
 import {
   ArrowRightIcon,
   AttachmentIcon,
+  barFontScale,
   CachedImage,
   Colors,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   HalcyonTextInput,
   host,
@@ -133,9 +135,11 @@ function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; c
       onPress={onPress}
       style={[styles.line, { borderBottomColor: shareExtension.borderColor }]}
     >
-      {icon}
-      <View style={styles.lineContent}>{children}</View>
-      <ArrowRightIcon color={shareExtension.placeHolderColor} />
+      <GrowingIcons>
+        {icon}
+        <View style={styles.lineContent}>{children}</View>
+        <ArrowRightIcon color={shareExtension.placeHolderColor} />
+      </GrowingIcons>
     </Pressable>
   );
 }
@@ -272,7 +276,11 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             onPress={cancel}
             style={styles.button}
           >
-            <HalcyonText look="name" style={{ color: shareExtension.buttonColor }}>
+            <HalcyonText
+              look="name"
+              maxFontSizeMultiplier={barFontScale}
+              style={{ color: shareExtension.buttonColor }}
+            >
               {text('mainDialogCancel')}
             </HalcyonText>
           </Pressable>
@@ -286,6 +294,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           >
             <HalcyonText
               look="name"
+              maxFontSizeMultiplier={barFontScale}
               style={[fonts.main.semiBold, { color: isReady ? shareExtension.buttonColor : disabledColor }]}
             >
               {text('mainDialogSave')}
@@ -376,6 +385,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     minHeight: 50,
+    paddingVertical: space.xs,
     paddingHorizontal: space.lg,
     borderBottomWidth: 1,
   },
