@@ -67,8 +67,15 @@ export interface StoreHooks {
   dependencies?: Dependencies;
 }
 
-/** Gets the nodes that a commit has changed in any way, and the ids of the mutations that it settles. */
-type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
+/**
+ * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes of which
+ * more is new than a cached field.
+ */
+type CommitListener = (
+  reached: ReadonlySet<number>,
+  settled: readonly string[],
+  renewed: ReadonlySet<number>,
+) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
   /** The commit's journal entry, or null if it has none. Absent for changes that the service hasn't confirmed. */
@@ -488,8 +495,8 @@ export class GraphStore implements GraphStorage {
     const { cachedFields } = layer;
     this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
-    const reached = layer.reached();
-    for (const listener of this.commitListeners) listener(reached, tx.settled);
+    const [reached, renewed] = [layer.reached(), layer.renewed()];
+    for (const listener of this.commitListeners) listener(reached, tx.settled, renewed);
   }
 
   private writeOutcome({ settled, appended }: Transaction): StorageChange[] {
@@ -525,7 +532,7 @@ export class GraphStore implements GraphStorage {
     // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
     const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
-    for (const listener of this.commitListeners) listener(all, tx.settled);
+    for (const listener of this.commitListeners) listener(all, tx.settled, all);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage
