@@ -20,6 +20,7 @@ import type {
   NodeRecord,
   NodeRef,
   NodeTypeDef,
+  PendingMutation,
   QueryEntry,
   Step,
   StorageChange,
@@ -324,6 +325,10 @@ export class GraphStore implements GraphStorage {
   /** An empty layer over both layers, in which one mutation can be tried. */
   scratch(): Layer {
     return new Layer(() => this.optimistic);
+  }
+  /** The changes that the service doesn't have yet, in order. */
+  loadPending(): PendingMutation[] {
+    return this.pending.load();
   }
   /** An empty layer over the confirmed state, in which all pending mutations are run again. */
   freshOptimistic(): Layer {
