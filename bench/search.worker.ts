@@ -2,10 +2,10 @@
 import init from '@sqlite.org/sqlite-wasm';
 import MiniSearch from 'minisearch';
 import { createLogger } from '../core/logger';
-import { QDSearchEngineNative } from '../datalayer/search/engine/engine';
+import { QDSearchEngineNative } from '../datalayer/search/engine/qdSearchEngine';
 import { memoryFiles } from '../host/fake/files';
 import loadModule, { type SearchModule } from '../host/search/clucene.generated';
-import { searchEngine } from '../host/search/engine';
+import { searchEngine } from '../host/search/searchEngine';
 import { round, summary, timed } from './timing';
 
 interface Doc {

@@ -60,6 +60,9 @@ test('a public note has a page for everybody with its pictures, and who comes af
   expect(await (await fetch(picture)).text()).toBe('a map');
   expect((await open(`/${other}`)).status).toBe(404);
 
+  await ann.note('updateNote', { note: { guid, content: text('<b>'.repeat(1e6)) } });
+  expect(await (await open()).text()).toContain('The rest of this note is too long');
+
   const note = { guid, content: text('Back at 9'), attributes: { noteTitleQuality: 0 } };
   await ann.note('updateNote', { note });
   const untitled = await (await open()).text();

@@ -18,13 +18,16 @@ import type { Service } from './service';
 import type { Visit } from './signInPages';
 import { slotOf, tokenOf } from './tokens';
 
+/** More than a thick book has. Everybody waits while a page is made, and a stranger may have written it. */
+const LONGEST_PAGE = 2_000_000;
+const TOO_LONG = html`<p>The rest of this note is too long for a page. Open it in the app.</p>`;
 const NO_PUBLIC_NOTE = 'There is no such note, or it is no longer public';
 
 /** How the page at this path names others of the service, whatever a server puts before them. */
 const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2) || './';
 
 /** A note's text only says where its tasks stand. */
-const withTasks = ({ entities }: Service, { guid, content }: NoteRecord): string =>
+const withTasks = ({ entities }: Service, guid: string, content: string): string =>
   replaceTaskGroups(content, (group) =>
     entities
       .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
@@ -49,11 +52,17 @@ interface Place {
   /** Those that the visitor may see. */
   files: readonly ResourceRecord[];
 }
-/** A text of the note as HTML. */
-function article(service: Service, content: string, { path, notePath, files }: Place): Html {
+/** A text of the note as HTML. The present one has tasks, which are those of the note `tasksOf`. */
+function article(
+  service: Service,
+  content: string,
+  { path, notePath, files }: Place,
+  tasksOf?: string,
+): Html {
   const up = upFrom(path);
   const own = service.accounts.urls().webApiUrlPrefix!;
-  const text = noteHtml(content, {
+  const begin = content.slice(0, LONGEST_PAGE);
+  const text = noteHtml(tasksOf === undefined ? begin : withTasks(service, tasksOf, begin), {
     resources: files,
     files: up + notePath.slice(1),
     link(address) {
@@ -61,7 +70,7 @@ function article(service: Service, content: string, { path, notePath, files }: P
       return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
     },
   });
-  return html`<article>${text}</article>`;
+  return html`<article>${text}</article>${begin.length < content.length && TOO_LONG}`;
 }
 
 /** The note, or with `hash` one of its files. */
@@ -71,7 +80,7 @@ function show(
   { hash, above, ...place }: Place & { hash: string | undefined; above?: Html },
 ): true {
   if (hash === undefined) {
-    const text = html`${above}${article(service, withTasks(service, note), place)}`;
+    const text = html`${above}${article(service, note.content, place, note.guid)}`;
     const name = nameOfNote(note);
     // Of a note without a title it is what the reader sees in the text.
     if (name === note.title) sendPage(res, name, text);

@@ -56,3 +56,21 @@ test('a link of a foreign page signs nobody in', async () => {
   expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null]);
   expect((await open('same-origin')).headers.get('set-cookie')).toContain('auth=');
 });
+
+test.each([
+  ['/nl/1/x?y=z', '/nl/1/x?y=z'],
+  ['/nl/żółw 🐢', '/nl/%C5%BC%C3%B3%C5%82w%20%F0%9F%90%A2'],
+  ['/a\r\nSet-Cookie: b=c', '/aSet-Cookie:%20b=c'],
+  ...['//evil.example', '/\\evil.example', '/\t/evil.example', 'https://evil.example'].map((target) => [
+    target,
+    '/signedIn',
+  ]),
+])('a sign-in leads to a page of this service: %j', async (targetUrl, path) => {
+  const { email } = await running.signIn();
+  const response = await fetch(`${running.url}/Login.action?${new URLSearchParams({ targetUrl })}`, {
+    method: 'POST',
+    redirect: 'manual',
+    body: new URLSearchParams({ email, password: 'secret1' }),
+  });
+  expect([response.status, response.headers.get('location')]).toEqual([303, `.${path}`]);
+});

@@ -214,7 +214,10 @@ const pages: Record<string, (visit: Visit) => void> = {
 
 /** Redirects to a page of this service, and to nowhere else. */
 function goTo({ res }: Visit, target: string | null): void {
-  const path = target && /^\/(?![/\\])/.test(target) ? target : '/signedIn';
+  const here = 'http://service';
+  const url = target?.startsWith('/') && URL.canParse(target, here) ? new URL(target, here) : null;
+  // Written anew, since a header can't hold every sign.
+  const path = url?.origin === here ? url.pathname + url.search + url.hash : '/signedIn';
   res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });
   res.end();
 }

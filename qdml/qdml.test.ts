@@ -48,7 +48,7 @@ test.each([
   ],
   ['<qd-note/>', ''],
   ['<?xml version="1.0"?><!DOCTYPE qd-note>\n<div>no root</div>', '\n div(no root)'],
-  ['<qd-note>1 < 2 <3 <b>x</b> <!-- open', '1  < 2  <3  b(x)   <!-- open'],
+  ['<qd-note>1 < 2 <3 <b>x</b> <!-- open', '1 < 2 <3  b(x)   <!-- open'],
   ['<qd-note><div title="it\'s">a</div></qd-note>', 'div(a)'],
 ])('reads %s', (source, expected) => {
   expect(outline(parseQdml(source).children)).toBe(expected);

@@ -33,9 +33,15 @@ export class Scanner {
     this.start = start;
     if (source.charCodeAt(start) === 60 && this.markup(start)) return true;
     this.kind = 'text';
-    const next = source.indexOf('<', start + 1);
+    let next = source.indexOf('<', start + 1);
+    while (next !== -1 && !this.mayBegin(next)) next = source.indexOf('<', next + 1);
     this.end = next === -1 ? source.length : next;
     return true;
+  }
+  /** Whether this "<" may begin a tag, comment or declaration. A stranger may have written millions that don't. */
+  private mayBegin(start: number): boolean {
+    const c = this.source.charCodeAt(start + 1);
+    return isNameStart(c === 47 ? this.source.charCodeAt(start + 2) : c) || c === 33 || c === 63;
   }
 
   private until(terminator: string, from: number, kind: TokenKind): boolean {

@@ -29,6 +29,7 @@ export const renameTaskGroups = (qdml: string, ids: ReadonlyMap<string, string>)
 
 /** Puts other markup in the place of each group. */
 export function replaceTaskGroups(qdml: string, markupFor: (taskGroupID: string) => string): string {
+  if (!qdml.includes(TASK_GROUP_SIGN)) return qdml;
   let written = '';
   let at = 0;
   const visit = (nodes: readonly QdmlNode[]) => {

@@ -57,6 +57,19 @@ const files = (folder: string): string[] =>
     .filter((entry) => entry.isFile() && /(?<!\.test)\.tsx?$/.test(entry.name))
     .map((entry) => relative(root, join(entry.parentPath, entry.name)));
 
+test('the page asks the service for nothing that people keep there: that is for the data layer', () => {
+  const asking = files('ui').filter((file) =>
+    /\bfetch\(host\(\)\.resolveAddress/.test(readFileSync(join(root, file), 'utf8')),
+  );
+  expect(asking.sort()).toEqual([
+    'ui/account/platform/pageHttp.ts',
+    'ui/account/resetPassword.ts',
+    'ui/services/diagnostics/environmentInfo.ts',
+    'ui/services/google/connection.ts',
+    'ui/services/links/routeLink.ts',
+  ]);
+});
+
 /** What a file imports, as paths from the root. */
 const importsOf = (file: string): string[] =>
   [...readFileSync(join(root, file), 'utf8').matchAll(/(?:\bfrom |\bimport |\bimport\()'(\.[^']*)'/g)].map(

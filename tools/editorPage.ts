@@ -31,7 +31,7 @@ async function bundle(name: Page, minify: boolean) {
   return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
 }
 
-/** The letters of western Europe; `pages/editor/core/letters.ts` tells how others come. */
+/** The letters of western Europe; `pages/editor/core/typefaces.ts` tells how others come. */
 async function faces() {
   const styles = [400, 600, 700].flatMap((weight) =>
     ['normal', 'italic'].map((style) => ({ weight, style })),

@@ -9,13 +9,13 @@ import {
 import type { AuthData } from '../service';
 import { initAccountLimitsNode, updateAccountLimitsNode, updateNodeTypeCount } from './limits';
 import { getExpungedLinkedNotebooks, processLinkedNotebooksForPartialNotebooks } from './linked';
-import { PromotionConverter } from './lists';
 import {
   ATTACHMENT_IN_WORKCHAT_AVAILABILITY_DATE_TO as LAST,
   messageFromService,
   supportedForWorkChat,
   validateAndCreateMessageBody,
 } from './message';
+import { PromotionConverter } from './promotion';
 import { convertUserFromService } from './user';
 
 let service: TestService;

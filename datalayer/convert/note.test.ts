@@ -6,9 +6,9 @@ import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { type TestDevice, type TestService, testDevice, testService, trc } from '../../test/device';
 import { type CoreEntityType, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
-import { PromotionConverter } from './lists';
 import { threadID } from './message';
 import { addNewIdentity } from './people';
+import { PromotionConverter } from './promotion';
 import { profileRef } from './shared';
 import { ThreadConverter } from './thread';
 

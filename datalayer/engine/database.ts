@@ -19,7 +19,7 @@ import type {
 import type { FileUploader, GraphDatabase, MultiUserProvider, ResolverContext } from '../contracts/plugins';
 import { dependencyKey } from './graph/dependencies';
 import type { GraphStore } from './graph/store';
-import type { MutationEngine } from './mutations/engine';
+import type { MutationEngine } from './mutations/mutationEngine';
 
 export interface DatabaseDeps {
   store: GraphStore;

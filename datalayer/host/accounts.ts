@@ -40,7 +40,7 @@ const PACK_INTERVAL_MS = 2000;
 /** A pack takes some milliseconds. After a first download there are dozens to make, and people close the app soon. */
 const NEXT_PACK_MS = 300;
 
-interface StartOptions {
+export interface StartOptions {
   noSync: boolean;
   /** The account was in use until just now, and the screens haven't noticed the interruption. */
   isContinued?: boolean;

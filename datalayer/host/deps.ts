@@ -11,7 +11,7 @@ import type {
 } from '../contracts/plugins';
 import type { GraphStore, StoreHooks } from '../engine/graph/store';
 import type { IdSource } from '../engine/mutations/context';
-import type { MutationEngine, MutationEngineOptions } from '../engine/mutations/engine';
+import type { MutationEngine, MutationEngineOptions } from '../engine/mutations/mutationEngine';
 import type { Accounts, AccountsOptions } from './accounts';
 import type { Contributions } from './contributions';
 

@@ -374,6 +374,9 @@ async function refused() {
 
 test('a text that the service refuses is kept and shown to the next editor', async () => {
   const { long, makeRoom, ...device } = await refused();
+  await poll(() =>
+    device.ask('{ RefusedMutations { isKept noteText { note hash } noteFile { note } } }'),
+  ).toEqual([{ isKept: false, noteText: { note: device.note, hash: md5(long) }, noteFile: null }]);
   await device.restart();
   await poll(() => device.take('s')).toEqual({ text: long, hash: md5(text('one')), label: null });
   // It is saved as soon as the device knows that there is room again.
@@ -414,6 +417,9 @@ test.each([false, true])(
   'a refused file arrives when there is room, after a new start: %s',
   async (isNew) => {
     const { note, hash, media, files, makeRoom, ...device } = await refusedFile();
+    await poll(() => device.ask('{ RefusedMutations { errorName noteFile { note filename } } }')).toEqual([
+      { errorName: 'ServiceError', noteFile: { note, filename: 'file.txt' } },
+    ]);
     const waiting = await device.ask(`{ NoteWaitingFiles(note: "${note}") { url hash filename } }`);
     expect(waiting).toEqual([{ url: expect.stringMatching(/^qd-cache:/), hash, filename: 'file.txt' }]);
     await device.write(note, text(media));

@@ -9,7 +9,7 @@ import { FEATURE_VERSION } from '../contracts/constants';
 import { type NodeRef, type NodeTypeDef, SyncSource } from '../contracts/graph';
 import type { EntityTypeEntry } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
-import type { MutationEngine } from '../engine/mutations/engine';
+import type { MutationEngine } from '../engine/mutations/mutationEngine';
 import { convertNodeTypeToVantleType, convertVantleTypeToNodeType } from '../model/vantle';
 import { ServiceAvailability } from '../sync/stream/availability';
 import { serviceResultsToMutationDeps } from '../sync/stream/keys';

@@ -6,7 +6,7 @@ import { TClientType } from '../../protocol/service';
 import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
-import { SyncEngine } from '../sync/engine';
+import { SyncEngine } from '../sync/syncEngine';
 import type { SyncEngineDI } from '../sync/types';
 import { type Accounts, START_AGAIN_MS } from './accounts';
 import type { SyncedAccount, SyncWork } from './deps';

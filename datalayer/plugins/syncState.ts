@@ -5,7 +5,6 @@ import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import type { SyncProgressRecord } from '../sync/activity';
-import type { SyncEngine } from '../sync/engine';
 import {
   BACKGROUND_SYNC_PROGRESS_TABLE,
   CONTENT_SYNC_PROGRESS_TABLE,
@@ -16,6 +15,7 @@ import {
   SYNC_TYPE_SYNC_STATE_PATH,
   type SyncTypeRecord,
 } from '../sync/state';
+import type { SyncEngine } from '../sync/syncEngine';
 import {
   AdaptiveDownsyncType,
   type ImmediateSyncArgs,

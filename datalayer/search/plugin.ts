@@ -13,7 +13,7 @@ import { always } from '../engine/surface/types';
 import { forgetShareAcceptMetadata, recordShareAcceptMetadata } from '../plugins/noteFetch/shareMetadata';
 import { decodeAuthData } from '../service/auth/authData';
 import { OfflineSearchIndexActivity } from '../sync/maintenance';
-import { QDSearchEngineNative } from './engine/engine';
+import { QDSearchEngineNative } from './engine/qdSearchEngine';
 import { SearchProcessor } from './indexing/processor';
 import { SearchIndexNotificationChangeReceiver, SearchStorageChangeReceiver } from './indexing/receivers';
 import {

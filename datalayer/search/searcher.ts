@@ -5,13 +5,13 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import { convertGuidFromService } from '../convert/registry';
 import { SearchTypeConversions } from './conversions';
-import type { QDSearchEngineNative } from './engine/engine';
 import {
   QDDocumentType,
   QDSuggestOptimization,
   type SearchResultGroup,
   type Suggestion,
 } from './engine/fields';
+import type { QDSearchEngineNative } from './engine/qdSearchEngine';
 import type { SearchResult } from './online';
 import {
   composeSearchFilterString,

@@ -16,14 +16,15 @@ import {
   processLinkedNotebooksForPartialNotebooks,
   SHARED_NOTEBOOKS,
 } from '../convert/linked';
-import { SavedSearchConverter, TagConverter } from '../convert/lists';
 import { MessageConverter } from '../convert/message';
 import { NoteConverter } from '../convert/note';
 import { NotebookConverter } from '../convert/notebook';
 import { addNewIdentity, addNewShare } from '../convert/people';
 import { ResourceConverter } from '../convert/resource';
+import { SavedSearchConverter } from '../convert/savedSearch';
 import { deleteLinkedNotebookContext } from '../convert/shareContexts';
 import { ShortcutConverter } from '../convert/shortcut';
+import { TagConverter } from '../convert/tag';
 import { ThreadConverter } from '../convert/thread';
 import type { ConverterParams, NodeConverter } from '../convert/types';
 import { WorkspaceConverter } from '../convert/workspace';

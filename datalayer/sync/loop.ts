@@ -14,9 +14,9 @@ import {
   hydrateActivity,
   type SyncActivity,
 } from './activity';
-import type { SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
 import { STORAGE_FULL, SYNC_FLAGS } from './state';
+import type { SyncEngine } from './syncEngine';
 import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type SyncEngineDI } from './types';
 
 const logger = createLogger('vellora:SyncManager');

@@ -18,7 +18,6 @@ import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity, isAnyGivenUp, isGivenUp, wakeFiles } from './contentFetch';
-import type { SyncEngine } from './engine';
 import { IncrementalSyncActivity } from './incremental';
 import { SyncLoop } from './loop';
 import {
@@ -34,6 +33,7 @@ import { CadenzoSyncActivity, PromotionsSyncActivity } from './periodic';
 import { addInitialDownsyncActivities } from './plan';
 import { pluginActivities } from './pluginActivities';
 import { leaveSyncProgressType, NOTES_SYNC_STATE_PATH, QUEUE_LOADED, SYNC_FLAGS } from './state';
+import type { SyncEngine } from './syncEngine';
 import {
   type ContentFetchArgs,
   DownsyncMode,

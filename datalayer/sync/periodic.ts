@@ -7,7 +7,7 @@ import { QDRSErrorCode, TClientType } from '../../protocol/service';
 import { CADENZO_PROPS_ID, CoreEntityTypes, PERSONAL_USER_REF } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { EmptySyncState, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
-import { BetaFeatureConverter, PromotionConverter } from '../convert/lists';
+import { BetaFeatureConverter, PromotionConverter } from '../convert/promotion';
 import { convertGuidToService } from '../convert/registry';
 import { nodeFromService } from '../convert/shared';
 import type { ConverterParams, NodeConverter } from '../convert/types';

@@ -8,7 +8,7 @@ import type { LocalSyncState } from '../contracts/syncConstants';
 import { makeConverterParams } from '../convert/params';
 import type { ConverterParams } from '../convert/types';
 import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
-import type { SyncEngine } from './engine';
+import type { SyncEngine } from './syncEngine';
 import { type AdaptiveDownsyncType, SyncActivityType, type SyncParams, type SyncProgressType } from './types';
 
 export const QDRS_SNIPPETS_NOTES_MAX = 24;

@@ -11,7 +11,7 @@ import { GraphStore } from '../engine/graph/store';
 import { coreTypes } from '../model/types';
 import { authOfContext, encodeAuthData, httpProtocol, makeThriftComm } from '../service';
 import { buildAuthResult } from '../service/auth/buildAuth';
-import { SyncEngine } from './engine';
+import { SyncEngine } from './syncEngine';
 import { DownsyncMode, type ResourceFetcher, type SyncEngineDI } from './types';
 
 const place = {

@@ -8,8 +8,8 @@ import type { AuthData, AuthTokenAndState } from '../contracts/auth';
 import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
 import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import type { SyncEngine } from './engine';
 import type { SyncManager } from './manager';
+import type { SyncEngine } from './syncEngine';
 
 const names = <const T extends readonly string[]>(...list: T) =>
   Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };

@@ -1,5 +1,5 @@
 import loadModule from '../search/clucene.generated';
-import { searchEngine } from '../search/engine';
+import { searchEngine } from '../search/searchEngine';
 import type { Files, NativeSearchEngine } from '../types';
 
 interface NodeGlobals {

@@ -1,8 +1,8 @@
 /** The thread of the search engine: a long note holds up only this thread for half a second. */
 import { privateFiles } from '../browser/files';
 import loadModule from './clucene.generated';
-import { searchEngine } from './engine';
 import type { EngineAnswer, EngineCall } from './remoteEngine';
+import { searchEngine } from './searchEngine';
 
 const engine = searchEngine(async () => {
   const response = await fetch(new URL('./clucene.generated.wasm', import.meta.url));

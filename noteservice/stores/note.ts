@@ -37,7 +37,7 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
-import type { CallContext, Handlers } from './types';
+import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
 const LONGEST_SNIPPET = 160;
@@ -107,7 +107,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     };
   },
   getFilteredSyncChunk: ({ afterUSN, maxEntries, filter }, { desk }) =>
-    syncChunk(desk(), afterUSN, Math.max(1, maxEntries), filter ?? {}),
+    syncChunk(desk(), afterUSN, Math.min(MOST_LISTED, Math.max(1, maxEntries)), filter ?? {}),
 
   // ------------------------------------------------------------------------------------------ notes
 
@@ -147,10 +147,12 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const isSearch = typeof filter.rawWords === 'string';
     const found = findNotes(service, isSearch ? desksOf(service, desk()) : [desk()], filter);
     return {
-      notes: found.slice(offset, offset + maxNotes).map(({ desk: place, note, score }) => ({
-        ...place.showNote(note),
-        score,
-      })),
+      notes: found
+        .slice(offset, offset + Math.min(MOST_LISTED, maxNotes))
+        .map(({ desk: place, note, score }) => ({
+          ...place.showNote(note),
+          score,
+        })),
       totalNotes: found.length,
       startIndex: offset,
       updateCount: desk().library.meta.usn,
@@ -218,11 +220,13 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const right of needed) desk().notebook(old.guid, right);
     if (!needed.length && !desk().isOwner) return desk().showNotebook(old);
     if (isMoved && workspaceGuid) spaceOf(desk(), workspaceGuid, 'canCreateFolder');
-    else if (isMoved) takeOutOfSpace(desk(), old);
     // How the owner arranges notebooks is no guest's business.
     const { stack, defaultNotebook, ...shared } = notebook;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
-    return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+    return desk().library.commit(() => {
+      if (isMoved && !workspaceGuid) takeOutOfSpace(desk(), old);
+      return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+    });
   },
   /**
    * Each reader has their own settings. The notebook gets a new number, so that their other devices notice the change.

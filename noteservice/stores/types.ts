@@ -21,3 +21,6 @@ type Given<M> = M extends { readonly args: infer A }
 export type Handlers<S> = {
   [M in keyof S]?: (args: Given<S[M]>, call: CallContext) => ResultOf<S[M]> | null;
 };
+
+/** In one answer: everybody waits while it is written. Devices ask for fewer, and go on from what they have got. */
+export const MOST_LISTED = 1000;

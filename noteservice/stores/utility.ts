@@ -16,7 +16,7 @@ import {
   takeOutOfSpace,
 } from '../spaces';
 import { keepTicket } from '../support';
-import type { Handlers } from './types';
+import { type Handlers, MOST_LISTED } from './types';
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
@@ -44,7 +44,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     all.sort((a, b) => a.created - b.created || (a.guid < b.guid ? -1 : 1));
     return {
       ...totals,
-      notes: all.slice(offset, offset + maxNotes).map((note) => desk().showNote(note)),
+      notes: all.slice(offset, offset + Math.min(MOST_LISTED, maxNotes)).map((note) => desk().showNote(note)),
     };
   },
   registerSession({ request }, { service }) {
@@ -127,14 +127,13 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   getPromotionStatus: ({ promotionIds }, { service, user }) =>
     promotionIds.map((id) => service.promotion(user().id, id)),
   promotionsShown({ promotionIds }, { service, user }) {
-    for (const id of promotionIds) {
-      const old = service.promotion(user().id, id);
-      service.setPromotion(user().id, {
-        ...old,
-        shownCount: (old.shownCount ?? 0) + 1,
-        timeLastShown: service.now(),
-      });
-    }
+    service.journal.commit(() => {
+      for (const id of promotionIds) {
+        const old = service.promotion(user().id, id);
+        const shownCount = (old.shownCount ?? 0) + 1;
+        service.setPromotion(user().id, { ...old, shownCount, timeLastShown: service.now() });
+      }
+    });
     return undefined;
   },
   promotionOptedOut({ promotionId }, { service, user }) {

@@ -1,7 +1,7 @@
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
-import { askAgainForLetters, watchLetters } from './core/letters';
 import { tellTouches } from './core/touches';
+import { askAgainForLetters, watchLetters } from './core/typefaces';
 import type { Notify } from './features/head/Head';
 import type {
   PageCommand,

@@ -30,3 +30,14 @@ test('the values of a call are checked whether they stand in a structure or alon
   );
   expect(faultIn(struct(Notebook), { name: 'Trips', stack: null })).toBeNull();
 });
+
+test.each([
+  ['createOrUpdateNotebookShares', 'shareTemplate', 'recipientContacts'],
+  ['manageNotebookShares', 'parameters', 'unshares'],
+  ['manageNoteShares', 'parameters', 'membershipsToUnshare'],
+  ['manageWorkspaceSharing', 'request', 'invitationsToCreate'],
+] as const)('%s is about a hundred people at most', (name, parameter, field) => {
+  const faultWith = (length: number) =>
+    faultIn(struct(NoteStore[name].args), { [parameter]: { [field]: Array.from({ length }, () => null) } });
+  expect([faultWith(100), faultWith(101)]).toEqual([null, expect.stringContaining(field)]);
+});

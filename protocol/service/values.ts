@@ -23,6 +23,8 @@ import { Contact } from './people';
 import {
   InvitationShareRelationship,
   ManageNotebookSharesParameters,
+  ManageNoteSharesParameters,
+  ManageWorkspaceSharingRequest,
   MemberShareRelationship,
   NotebookShareTemplate,
   NoteInvitationShare,
@@ -180,7 +182,22 @@ allow('MessageAttachment', MessageAttachment, {
 allow('MessageThreadSpec', MessageThreadSpec, { participants: recipients });
 allow('validateRecipients', MessageStore.validateRecipients.args, { contacts: recipients });
 allow('EmailParameters', EmailParameters, { toAddresses: recipients, ccAddresses: recipients });
-allow('ManageNotebookShares', ManageNotebookSharesParameters, { invitationsToCreateOrUpdate: recipients });
+allow('ManageNotebookShares', ManageNotebookSharesParameters, {
+  membershipsToUpdate: recipients,
+  invitationsToCreateOrUpdate: recipients,
+  unshares: recipients,
+});
+allow('ManageNoteShares', ManageNoteSharesParameters, {
+  membershipsToUpdate: recipients,
+  invitationsToUpdate: recipients,
+  membershipsToUnshare: recipients,
+  invitationsToUnshare: recipients,
+});
+allow('ManageWorkspaceSharing', ManageWorkspaceSharingRequest, {
+  membershipsToUpdate: recipients,
+  membershipsToRemove: recipients,
+  invitationsToCreate: recipients,
+});
 allow('NoteShareTemplate', NoteShareTemplate, {
   recipientContacts: recipients,
   privilege: oneOf(TSharedNotePrivilegeLevel),

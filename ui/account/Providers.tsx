@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { ZIROAuthProvider } from '../../protocol/zir';
-import { corners, fonts, HalcyonText, looks, space, useTheme } from '../kit';
+import { barFontScale, corners, fonts, HalcyonText, looks, space, useTheme } from '../kit';
 import { text } from './texts';
 
 const GoogleLogo = () => (
@@ -58,7 +58,10 @@ export function ProviderButtons({ disabled, onPress }: Props) {
       style={[styles.button, { borderColor: authentication.textInputBottomLineColor }]}
     >
       <View>{logo}</View>
-      <HalcyonText style={[fonts.main.semiBold, styles.label, { color: textColor }]}>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        style={[fonts.main.semiBold, styles.label, { color: textColor }]}
+      >
         {text(label)}
       </HalcyonText>
     </Pressable>

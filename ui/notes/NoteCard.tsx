@@ -4,6 +4,7 @@ import {
   CachedImage,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   ImageIcon,
   looks,
@@ -106,66 +107,68 @@ export function NoteCard({
           {emptyPicture ?? <ImageIcon size={28} color={notelist.tagTextColor} />}
         </View>
       ) : null}
-      <View style={styles.texts}>
-        {(notebookLabel || profilePhoto) && (
-          <View style={styles.line}>
-            {profilePhoto && <ProfileImage source={profilePhoto} circleSize={18} />}
-            {notebookLabel && <NotebookIcon size={14} color={list.iconTintColor} />}
-            <HalcyonText numberOfLines={1} style={[styles.small, { color: list.subtitleColor }]}>
-              {notebookLabel}
-            </HalcyonText>
-          </View>
-        )}
-        <View style={styles.titleLine}>
-          {isTitleToCome(row) ? (
-            <TitleToCome lineHeight={lineHeight} />
-          ) : (
-            <FoundText
-              text={titleOf(title)}
-              terms={highlightTerms}
-              numberOfLines={maxTitleLines}
-              style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
-            />
+      <GrowingIcons>
+        <View style={styles.texts}>
+          {(notebookLabel || profilePhoto) && (
+            <View style={styles.line}>
+              {profilePhoto && <ProfileImage source={profilePhoto} circleSize={18} />}
+              {notebookLabel && <NotebookIcon size={14} color={list.iconTintColor} />}
+              <HalcyonText numberOfLines={1} style={[styles.small, { color: list.subtitleColor }]}>
+                {notebookLabel}
+              </HalcyonText>
+            </View>
           )}
-          {!hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
-        </View>
-        {snippetContent === undefined ? (
-          <View style={[lineStyle, styles.loading]} />
-        ) : hasPicture && hasPills ? null : (
-          <View style={styles.ifThereIsRoom}>
-            <View style={styles.firstInColumn} />
-            {snippetContent !== null && (
+          <View style={styles.titleLine}>
+            {isTitleToCome(row) ? (
+              <TitleToCome lineHeight={lineHeight} />
+            ) : (
               <FoundText
-                text={snippetContent}
+                text={titleOf(title)}
                 terms={highlightTerms}
-                style={[styles.snippet, { color: notelist.snippetColor }]}
-                numberOfLines={hasPicture ? 1 : hasPills ? 5 : 6}
+                numberOfLines={maxTitleLines}
+                style={[fonts.main.semiBold, styles.title, { lineHeight, color: notelist.titleColor }]}
               />
             )}
+            {!hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
           </View>
-        )}
-        <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>
-          <InfoPills {...row} />
-          {(date !== null || hasIconsAtFoot) && (
-            <View style={styles.line}>
-              <HalcyonText
-                numberOfLines={1}
-                style={[styles.small, hasIconsAtFoot && { flex: 1 }, { color: notelist.dateColor }]}
-              >
-                {date}
-              </HalcyonText>
-              {hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
-              {tags.length > 0 && (
-                <TagsOnNoteRow
-                  tags={tags}
-                  useSecondaryColor={isSelected}
-                  place={row.width === undefined ? undefined : `card ${row.width} ${date}`}
+          {snippetContent === undefined ? (
+            <View style={[lineStyle, styles.loading]} />
+          ) : hasPicture && hasPills ? null : (
+            <View style={styles.ifThereIsRoom}>
+              <View style={styles.firstInColumn} />
+              {snippetContent !== null && (
+                <FoundText
+                  text={snippetContent}
+                  terms={highlightTerms}
+                  style={[styles.snippet, { color: notelist.snippetColor }]}
+                  numberOfLines={hasPicture ? 1 : hasPills ? 5 : 6}
                 />
               )}
             </View>
           )}
+          <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>
+            <InfoPills {...row} />
+            {(date !== null || hasIconsAtFoot) && (
+              <View style={styles.line}>
+                <HalcyonText
+                  numberOfLines={1}
+                  style={[styles.small, hasIconsAtFoot && { flex: 1 }, { color: notelist.dateColor }]}
+                >
+                  {date}
+                </HalcyonText>
+                {hasIconsAtFoot && <TitleIcons {...row} lineHeight={lineHeight} />}
+                {tags.length > 0 && (
+                  <TagsOnNoteRow
+                    tags={tags}
+                    useSecondaryColor={isSelected}
+                    place={row.width === undefined ? undefined : `card ${row.width} ${date}`}
+                  />
+                )}
+              </View>
+            )}
+          </View>
         </View>
-      </View>
+      </GrowingIcons>
     </Pressable>
   );
 }

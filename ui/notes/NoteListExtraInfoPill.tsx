@@ -3,6 +3,7 @@ import { getReminderDate } from '../data/dateTexts';
 import { useClock } from '../data/lifecycle';
 import { I18NTable, translate } from '../i18n';
 import {
+  barFontScale,
   corners,
   HalcyonText,
   type IconComponent,
@@ -10,6 +11,7 @@ import {
   ReminderIcon,
   space,
   TaskIcon,
+  useFontScale,
   useTheme,
 } from '../kit';
 import type { RowPresentation } from './presentation';
@@ -22,6 +24,7 @@ interface Props {
   Icon: IconComponent;
   label: string;
   lineThrough?: boolean;
+  numberOfLines?: number;
   style?: StyleProp<ViewStyle>;
 }
 export const NoteListExtraInfoPill = ({
@@ -31,12 +34,13 @@ export const NoteListExtraInfoPill = ({
   Icon,
   label,
   lineThrough = false,
+  numberOfLines = 1,
   style,
 }: Props) => (
   <View style={[styles.pill, { flexShrink: ellipsis ? 1 : 0, backgroundColor: colorBackground }, style]}>
     <Icon size={13} color={colorText} />
     <HalcyonText
-      numberOfLines={1}
+      numberOfLines={numberOfLines}
       style={[styles.label, { color: colorText, textDecorationLine: lineThrough ? 'line-through' : 'none' }]}
     >
       {label}
@@ -54,6 +58,7 @@ export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolea
 function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
   const { notelist, pill, list } = useTheme();
   const isDue = isDueTodayReminder && !isReminderDone;
+  const isLarge = useFontScale() > barFontScale;
   const date = useClock(() =>
     reminderTime === null
       ? translate(I18NTable.ReminderList, 'noDueDateTitle')
@@ -63,6 +68,8 @@ function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Remi
     <NoteListExtraInfoPill
       Icon={ReminderIcon}
       label={date}
+      // A date is never cut: beside a picture, large type needs a second line, for which the row has room.
+      numberOfLines={isLarge ? 2 : 1}
       lineThrough={isReminderDone}
       colorBackground={isDue ? pill.backgroundColor : notelist.tagBackgroundColor}
       colorText={isReminderDone ? list.subtitleColor : isDue ? pill.labelColor : notelist.tagTextColor}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { HalcyonText, space, useSafeAreaInsets, useTheme } from '../kit';
+import { column, HalcyonText, space, useSafeAreaInsets, useTheme } from '../kit';
 
 interface Props {
   title?: string;
@@ -34,12 +34,10 @@ export function OnboardingPage({ title, children, foot, onHeight }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  content: { flexGrow: 1, width: '100%', maxWidth: 680, alignSelf: 'center', paddingBottom: space.lg },
+  content: { ...column, flexGrow: 1, paddingBottom: space.lg },
   title: { textAlign: 'center', paddingHorizontal: space.xl, paddingTop: space.xxxl },
   foot: {
-    width: '100%',
-    maxWidth: 680,
-    alignSelf: 'center',
+    ...column,
     paddingTop: space.sm,
     paddingBottom: space.xl,
   },

@@ -5,7 +5,7 @@ import type { Cell, Row, TypeRows } from './rows';
 import type { Lane } from './slots';
 import type { Edges, View } from './view';
 
-interface Graph {
+export interface GraphTypes {
   space: Space;
   types: ReadonlyMap<string, TypeRows>;
   rowsOf(type: string): TypeRows;
@@ -14,9 +14,9 @@ interface Graph {
 }
 
 export class IndexValues {
-  private readonly graph: Graph;
+  private readonly graph: GraphTypes;
 
-  constructor(graph: Graph) {
+  constructor(graph: GraphTypes) {
     this.graph = graph;
   }
 

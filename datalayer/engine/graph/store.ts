@@ -39,7 +39,8 @@ import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
 import { PendingTable } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
-import { type Cell, type Row, sameCell, TypeRows } from './rows';
+import { type Cell, type Row, TypeRows } from './rows';
+import { RowUpdates } from './rowUpdates';
 import { Lanes, Slots } from './slots';
 import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
@@ -100,6 +101,7 @@ export class GraphStore implements GraphStorage {
   updateNumber = 0;
 
   private readonly types: Map<string, TypeRows>;
+  private readonly rowUpdates: RowUpdates;
   private optimistic: Layer;
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
@@ -135,12 +137,14 @@ export class GraphStore implements GraphStorage {
         new TypeRows(typeDef.name, indexConfig, locale),
       ]),
     );
-    this.values = new IndexValues({
+    const graph = {
       space: this.space,
       types: this.types,
-      rowsOf: (type) => this.rowsOf(type),
-      isCurrent: (view) => view === this.disk || view === this.optimistic,
-    });
+      rowsOf: (type: string) => this.rowsOf(type),
+      isCurrent: (view: View) => view === this.disk || view === this.optimistic,
+    };
+    this.values = new IndexValues(graph);
+    this.rowUpdates = new RowUpdates(graph, this.values);
     this.combined = new ViewReader(
       this.source(() => null),
       () => this.optimistic,
@@ -263,7 +267,8 @@ export class GraphStore implements GraphStorage {
     }
     for (const [slot, fields] of cachedFields)
       for (const path of fields.keys()) fired.add(dependencyKey.cached(slot, path));
-    for (const key of this.refreshRows(changed, counted, news.known ?? new Map())) fired.add(key);
+    for (const key of this.rowUpdates.refresh(view, changed, counted, news.known ?? new Map()))
+      fired.add(key);
     this.updateNumber++;
     if (fired.size) this.dependencies.fire(fired);
     this.journal.tell(changes, committed);
@@ -293,82 +298,6 @@ export class GraphStore implements GraphStorage {
     };
     tell(old, next);
     tell(next, old);
-  }
-  /** For nodes in `counted`, only the edge counts are worked out again. */
-  private refreshRows(
-    changed: ReadonlySet<number>,
-    counted: ReadonlySet<number>,
-    known: ReadonlyMap<number, Row>,
-  ): string[] {
-    const byType = new Map<string, { slot: number; row: Row | null }[]>();
-    const dependents = new Set<number>();
-    const put = (slot: number, row: Row | null) => {
-      const type = this.space.slots.types[slot]!;
-      const list = byType.get(type);
-      if (list) list.push({ slot, row });
-      else byType.set(type, [{ slot, row }]);
-    };
-    for (const slot of changed) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      if (!rows) continue;
-      const row = this.freshRow(rows, slot, known);
-      const old = rows.get(slot);
-      put(slot, row);
-      const isLookedUp = rows.config.lookups?.some((name) => {
-        const at = rows.field(name)?.index ?? -1;
-        return !sameCell(old?.cells[at], row?.cells[at]);
-      });
-      if (isLookedUp)
-        for (const lane of this.optimistic.lanesTo(slot))
-          for (const owner of this.optimistic.owners(slot, lane))
-            if (!changed.has(owner)) dependents.add(owner);
-    }
-    for (const slot of counted) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      const row = changed.has(slot) ? undefined : rows?.get(slot);
-      if (!row) continue;
-      const cells = [...row.cells];
-      this.values.fillDerived(this.optimistic, slot, cells, rows!.counts);
-      put(slot, { slot, id: row.id, cells });
-    }
-    const keys: string[] = [];
-    const apply = () => {
-      for (const [type, changes] of byType) keys.push(...this.rowsOf(type).change(changes));
-      byType.clear();
-    };
-    // Rows that others look values up in must be updated before the rows that use those values.
-    // Notes use those of notebooks, and tasks those of notes.
-    const users = [...byType].filter(([type]) =>
-      this.rowsOf(type).fields.some((f) => f.resolver.usesLookups),
-    );
-    for (const [type] of users) byType.delete(type);
-    apply();
-    const isUsed = ([type]: (typeof users)[number]) => Boolean(this.rowsOf(type).config.lookups);
-    for (const later of [users.filter(isUsed), users.filter((user) => !isUsed(user))]) {
-      for (const [, changes] of later)
-        for (const { slot, row } of changes) {
-          if (row) this.values.fillLookups(this.optimistic, slot, row.cells as Cell[]);
-          put(slot, row);
-        }
-      apply();
-    }
-    for (const slot of dependents) {
-      const rows = this.types.get(this.space.slots.types[slot]!);
-      const row = rows?.get(slot);
-      if (!row || !rows?.fields.some((f) => f.resolver.usesLookups)) continue;
-      const cells = [...row.cells];
-      this.values.fillLookups(this.optimistic, slot, cells);
-      put(slot, { slot, id: row.id, cells });
-    }
-    apply();
-    return keys;
-  }
-  private freshRow(rows: TypeRows, slot: number, known: ReadonlyMap<number, Row>): Row | null {
-    const made = known.get(slot);
-    if (!made || this.optimistic.cores.has(slot) || this.optimistic.ownEdges.has(slot))
-      return this.values.rowIn(this.optimistic, slot);
-    if (rows.counts.length) this.values.fillDerived(this.optimistic, slot, made.cells as Cell[], rows.counts);
-    return made;
   }
   private storageChange(slot: number, old: Core | null, core: Core | null, isUndo: boolean): StorageChange {
     const { id, type } = this.space.slots.ref(slot);

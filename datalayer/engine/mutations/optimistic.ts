@@ -21,7 +21,7 @@ import type { GraphStore } from '../graph/store';
 import { Layer } from '../graph/view';
 import { type ApplyDeps, applyOps } from './apply';
 import { type ContextSources, RunContext } from './context';
-import type { MutationEngineOptions } from './engine';
+import type { MutationEngineOptions } from './mutationEngine';
 import { clock, type Queue } from './queue';
 
 const logger = createLogger('vellora:mutations');

@@ -12,8 +12,8 @@ import type {
 } from '../../contracts/graph';
 import { SHOWN } from '../graph/layout';
 import type { GraphStore } from '../graph/store';
-import type { MutationEngineOptions } from './engine';
 import { LocalGraph } from './local';
+import type { MutationEngineOptions } from './mutationEngine';
 import type { OptimisticRuns } from './optimistic';
 import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
 import { combine } from './params';

@@ -7,7 +7,7 @@ import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
 import type { UnsentChange } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import type { Layer } from '../graph/view';
-import type { MutationEngineOptions } from './engine';
+import type { MutationEngineOptions } from './mutationEngine';
 import type { PrecedingChange } from './outcomes';
 import { checkParams, combine } from './params';
 import { isSetAside } from './states';

@@ -10,7 +10,7 @@ import type { PendingMutation } from '../../contracts/graph';
 import type { RefusedMutation } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
-import type { MutationEngineOptions } from './engine';
+import type { MutationEngineOptions } from './mutationEngine';
 import { isMoot } from './outcomes';
 import type { Entry, Queue } from './queue';
 import { take } from './states';

@@ -1,6 +1,6 @@
 /** Decides which of the waiting changes are sent next. */
 import type { MutatorDefinition, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
-import type { MutationEngineOptions } from './engine';
+import type { MutationEngineOptions } from './mutationEngine';
 import { type Entry, intersects, type Queue } from './queue';
 import { isSetAside, isUnsent } from './states';
 

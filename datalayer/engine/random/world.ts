@@ -30,7 +30,7 @@ import { createEntity } from '../graph/nodes';
 import { GraphStore } from '../graph/store';
 import type { Transaction } from '../graph/transaction';
 import { applyOps } from '../mutations/apply';
-import { MutationEngine } from '../mutations/engine';
+import { MutationEngine } from '../mutations/mutationEngine';
 import { LiveQueries, LiveQuery } from '../surface/requests';
 import { Broken, readAccount, textOf, writeDifference } from './accounts';
 import { drawChange } from './changes';

@@ -12,7 +12,7 @@ import type {
 import type { FeatureFlags, Plugin } from '../../contracts/plugins';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
-import { MutationEngine } from '../../engine/mutations/engine';
+import { MutationEngine } from '../../engine/mutations/mutationEngine';
 import { collectContributions } from '../../host/contributions';
 import { idSource } from '../../service/executors/ids';
 import { link, ref } from './common';

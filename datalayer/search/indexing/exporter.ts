@@ -2,7 +2,7 @@
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type { KeyValueStorage, KeyValueTransaction, NodeRecord } from '../../contracts/graph';
-import type { QDSearchEngineNative } from '../engine/engine';
+import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import { type ReindexationIds, SearchEventBootstrapper, SearchEventExporter } from './bootstrapper';
 import type { SearchStorageChangeEvent } from './events';
 import { SearchIndexExporter } from './indexExporter';

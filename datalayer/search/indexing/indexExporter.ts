@@ -2,7 +2,7 @@
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type { KeyValueStorage, KeyValueTransaction } from '../../contracts/graph';
-import type { QDSearchEngineNative } from '../engine/engine';
+import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 
 const logger = createLogger('search');
 const TABLE = 'OfflineSearchIndexes';

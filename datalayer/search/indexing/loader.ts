@@ -1,6 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import { SearchStorageEventType } from '../conversions';
-import type { QDSearchEngineNative } from '../engine/engine';
+import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import type { SearchLoadItem } from './transformer';
 
 const logger = createLogger('search');

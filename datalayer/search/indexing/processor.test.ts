@@ -10,7 +10,7 @@ import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
 import { coreTypes } from '../../model/types';
-import { QDSearchEngineNative } from '../engine/engine';
+import { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import { SearchEventJournal } from './journal';
 import { SearchProcessor } from './processor';
 import { SearchStorageChangeReceiver } from './receivers';

@@ -7,7 +7,7 @@ import { VelloraEvent } from '../../../protocol/bridge';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, KeyValueStorage, NodeRecord } from '../../contracts/graph';
 import { nextTurn } from '../../sync/activity';
-import type { QDSearchEngineNative } from '../engine/engine';
+import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import type { SearchStorageChangeEvent } from './events';
 import { ReindexationState, SearchExporter } from './exporter';
 import { SearchExtractor } from './extractor';

@@ -7,8 +7,8 @@ import type { NativeSearchEngine } from '../../../host/types';
 import { qdmlToPlainText } from '../../../qdml';
 import type { GraphStore } from '../../engine/graph/store';
 import type { Following } from '../../engine/random';
-import { QDSearchEngineNative } from '../engine/engine';
 import { QDDocumentType } from '../engine/fields';
+import { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import { SearchProcessor } from '../indexing/processor';
 import { SearchStorageChangeReceiver } from '../indexing/receivers';
 

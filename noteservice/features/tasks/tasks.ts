@@ -69,11 +69,17 @@ function changeGroups(call: CommandCall, noteID: string, groups: Groups): void {
 /** The editor that has made the change, and needn't apply it again. */
 const sourceOf = ({ params: { sourceOfChange } }: CommandCall): string =>
   typeof sourceOfChange === 'string' ? sourceOfChange : '';
-function addGroup(call: CommandCall, noteID: string, group: string, sourceOfChange: string): void {
+function addGroups(
+  call: CommandCall,
+  noteID: string,
+  groups: readonly string[],
+  sourceOfChange: string,
+): void {
   const info = entityOf(call, getNoteContentInfoIDByNoteID(noteID), NOTE_CONTENT_INFO);
   const known = (info?.taskGroupNoteLevelIDs as readonly string[] | undefined) ?? [];
-  if (known.includes(group)) return;
-  changeGroups(call, noteID, { taskGroupNoteLevelIDs: [...known, group], sourceOfChange });
+  const taskGroupNoteLevelIDs = [...new Set([...known, ...groups])];
+  if (taskGroupNoteLevelIDs.length > known.length)
+    changeGroups(call, noteID, { taskGroupNoteLevelIDs, sourceOfChange });
 }
 
 const taskGroupUpsertInNoteContentInfo: Command = (call) => {
@@ -104,9 +110,10 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 const isLate = ({ service: { entities }, user }: CommandCall, task: Entity): boolean =>
   isSame(entities.audienceOf(task.ref)!, entities.lateAudience(user, parentOf(task)));
 
+/** Whoever puts many tasks into a note asks once, and goes on with that list. */
+const tasksIn = ({ service }: CommandCall, note: string): Entity[] => service.entities.list({ note }, TASK);
 /** The sort key of the task within its group. */
-function sortWeightOf(call: CommandCall, given: unknown, noteID: string, group: unknown, id: string): string {
-  const tasks = call.service.entities.list({ note: noteID }, TASK);
+function sortWeightOf(tasks: readonly Entity[], given: unknown, group: unknown, id: string): string {
   const others = tasks.filter(
     ({ ref, taskGroupNoteLevelID }) => ref.id !== id && taskGroupNoteLevelID === group,
   );
@@ -122,6 +129,7 @@ function putTask(
   noteID: string,
   given: Record<string, unknown>,
   audience: Audience = { note: noteID },
+  tasks = tasksIn(call, noteID),
 ): void {
   const { service, user, timestamp } = call;
   service.entities.put(
@@ -133,7 +141,7 @@ function putTask(
         taskGroupNoteLevelID: 'string',
       }),
       ref,
-      sortWeight: sortWeightOf(call, given.sortWeight, noteID, given.taskGroupNoteLevelID, ref.id),
+      sortWeight: sortWeightOf(tasks, given.sortWeight, given.taskGroupNoteLevelID, ref.id),
       flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
@@ -147,6 +155,7 @@ function putTask(
     },
     audience,
   );
+  tasks.push(entityOf(call, ref.id, TASK)!);
 }
 
 /** A note that has got the tasks of some groups from another one. */
@@ -167,13 +176,12 @@ const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | '
   type: TASK,
 });
 /** Whether the task has come into the note by another road, such as a move. */
-const hasTask = ({ service }: CommandCall, note: string, { noteLevelID }: Record<string, unknown>): boolean =>
-  Boolean(noteLevelID) &&
-  service.entities.list({ note }, TASK).some((task) => task.noteLevelID === noteLevelID);
-function copyTask(call: CommandCall, task: Entity, copy: TaskCopy): void {
+const hasTask = (tasks: readonly Entity[], { noteLevelID }: Record<string, unknown>): boolean =>
+  Boolean(noteLevelID) && tasks.some((task) => task.noteLevelID === noteLevelID);
+function copyTask(call: CommandCall, task: Entity, copy: TaskCopy, tasks = tasksIn(call, copy.noteID)): void {
   const ref = copiedRef(task, copy);
-  if (!call.service.entities.audienceOf(ref) && !hasTask(call, copy.noteID, task))
-    putTask(call, ref, copy.noteID, { ...task });
+  if (!call.service.entities.audienceOf(ref) && !hasTask(tasks, task))
+    putTask(call, ref, copy.noteID, { ...task }, undefined, tasks);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -248,7 +256,7 @@ const taskCreate: Command = (call) => {
   const audience = mayChange(call, noteID) ? undefined : service.entities.lateAudience(user, noteID);
   if (audience) dropEarlier(call, noteID, audience);
   putTask(call, ref, noteID, params, audience);
-  addGroup(call, noteID, readText(params, 'taskGroupNoteLevelID'), sourceOf(call));
+  addGroups(call, noteID, [readText(params, 'taskGroupNoteLevelID')], sourceOf(call));
   const task = entityOf(call, ref.id, TASK)!;
   copyIntoCopies(call, task);
   return { result: { result: ref.id }, ...answerLate(call, task) };
@@ -263,11 +271,13 @@ const taskImportIntoNote: Command = (call) => {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
     sourceOfChange: sourceOf(call),
   });
-  const { tasks } = read(params, { tasks: 'unknown[]' });
-  for (const task of (tasks ?? []) as unknown[]) {
+  const given = read(params, { tasks: 'unknown[]' });
+  const tasks = tasksIn(call, noteID);
+  for (const task of (given.tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!service.entities.audienceOf(ref) && !hasTask(call, noteID, task)) putTask(call, ref, noteID, task);
+    if (!service.entities.audienceOf(ref) && !hasTask(tasks, task))
+      putTask(call, ref, noteID, task, undefined, tasks);
   }
   return {};
 };
@@ -286,7 +296,7 @@ const taskCopyIntoNote: Command = (call) => {
   if (!isOpen && !lost && !late.length) needReadable(call, sourceNoteID);
   const isReadable = isOpen || entities.levelOf(user, sourceNoteID) > Level.NONE;
   const known = isReadable ? entities.list({ note: sourceNoteID }, TASK) : [];
-  for (const group of taskGroupNoteLevelIDs) addGroup(call, noteID, group, '');
+  addGroups(call, noteID, taskGroupNoteLevelIDs, '');
   const copies = copiesOf(call, sourceNoteID);
   const before = copies.find((one) => one.noteID === noteID);
   const copy = {
@@ -302,8 +312,9 @@ const taskCopyIntoNote: Command = (call) => {
       // The user may also have deleted it since, or moved it elsewhere.
       (isOpen || !entities.audienceOf(lateRef(call, task))),
   );
+  const tasks = tasksIn(call, noteID);
   for (const task of [...late, ...others])
-    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy);
+    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
   return {};
 };
@@ -375,14 +386,15 @@ const taskUpdate: Command = (call) => {
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
-    fields.sortWeight = sortWeightOf(call, fields.sortWeight, parentOf(task), group, task.ref.id);
+    const tasks = tasksIn(call, parentOf(task));
+    fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
   if (fields.dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
-    addGroup(call, parentOf(task), taskGroupNoteLevelID, sourceOf(call));
+    addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
@@ -412,7 +424,7 @@ const taskMove: Command = (call) => {
     for (const reminder of reminders) change(call, reminder, {}, target);
     changeGroups(call, oldNoteID, { sourceOfChange });
   }
-  addGroup(call, noteID, taskGroupNoteLevelID, sourceOfChange);
+  addGroups(call, noteID, [taskGroupNoteLevelID], sourceOfChange);
   copyIntoCopies(call, moved, oldNoteID);
   return {};
 };

@@ -4,8 +4,8 @@ import { tab } from '../features/typing/commands';
 import { tapAt } from '../features/typing/taps';
 import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
-import { addLetters } from './letters';
 import { setDarkMode, setUp } from './setUp';
+import { addLetters } from './typefaces';
 
 const pageVersion = '1';
 

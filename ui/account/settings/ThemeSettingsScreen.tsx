@@ -1,9 +1,8 @@
-import { memo, useContext } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { useContext } from 'react';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { GlobalPreferenceKeys, recordClientEvent, useGlobalPreferences } from '../../data';
-import { CheckIcon, fonts, HalcyonText, host, space, ThemeContext, ThemeName, useTheme } from '../../kit';
+import { host, SettingsRow, ThemeContext, ThemeName } from '../../kit';
 import { SettingsList } from './SettingsList';
 import { text } from './texts';
 import { themeTitles } from './themes';
@@ -16,56 +15,6 @@ const actions = {
   [ThemeName.Light]: 'set-light-mode',
   [ThemeName.Dark]: 'set-dark-mode',
 } as const;
-
-interface RowProps {
-  id: ThemeName;
-  text: string;
-  subtitle?: string;
-  isSelected: boolean;
-  onPress(id: ThemeName): void;
-  showDividerBelow?: boolean;
-}
-const ThemeSettingsRow = memo(function ThemeSettingsRow({
-  id,
-  text: title,
-  subtitle,
-  isSelected,
-  onPress,
-  showDividerBelow = true,
-}: RowProps) {
-  const { list, selectionColor } = useTheme();
-  return (
-    <Pressable
-      role="radio"
-      aria-checked={isSelected}
-      onPress={() => onPress(id)}
-      style={({ pressed }) => pressed && { backgroundColor: list.highlightColor }}
-    >
-      <View
-        style={[
-          styles.row,
-          showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
-        ]}
-      >
-        <View style={styles.texts}>
-          <HalcyonText
-            look="name"
-            numberOfLines={1}
-            style={[isSelected && fonts.main.semiBold, { color: list.titleColor }]}
-          >
-            {title}
-          </HalcyonText>
-          {subtitle ? (
-            <HalcyonText look="detail" style={[styles.subtitle, { color: list.subtitleColor }]}>
-              {subtitle}
-            </HalcyonText>
-          ) : null}
-        </View>
-        {isSelected ? <CheckIcon color={selectionColor} /> : <View style={styles.noCheck} />}
-      </View>
-    </Pressable>
-  );
-});
 
 export const ThemeSettingsScreen: Screen = () => {
   useBar({ title: text('darkModeSetting') });
@@ -85,31 +34,15 @@ export const ThemeSettingsScreen: Screen = () => {
   return (
     <SettingsList role="radiogroup" accessibilityLabel={text('darkModeSetting')}>
       {options.map((name, i) => (
-        <ThemeSettingsRow
+        <SettingsRow
           key={name}
-          id={name}
           text={themeTitles[name]()}
-          subtitle={name === ThemeName.System ? text('themeSettingSystemDescription') : undefined}
+          subText={name === ThemeName.System ? text('themeSettingSystemDescription') : undefined}
           isSelected={name === selectedThemeName}
-          onPress={choose}
+          onPress={() => choose(name)}
           showDividerBelow={i < options.length - 1}
         />
       ))}
     </SettingsList>
   );
 };
-
-const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.lg,
-    minHeight: 50,
-    marginStart: space.lg,
-    paddingEnd: space.lg,
-    paddingVertical: space.md,
-  },
-  texts: { flex: 1 },
-  subtitle: { marginTop: space.xs },
-  noCheck: { width: 24 },
-});

@@ -2,6 +2,7 @@ import { type ReactElement, type ReactNode, useLayoutEffect, useState } from 're
 import { StyleSheet, View } from 'react-native';
 import {
   CancelButton,
+  column,
   defaultDismissalButton,
   defaultHeaderComponents,
   HeaderBackground,
@@ -31,7 +32,7 @@ export function BarFrame({ children }: { children: ReactNode }) {
   const options = bar.use();
   const isList = options?.hasLargeTitle || options?.isList;
   return (
-    <View style={[styles.fill, isList && styles.list]}>
+    <View style={[styles.fill, isList && column]}>
       {options && <ScreenBar options={options} />}
       <View style={styles.fill}>
         <BarContext.Provider value={bar}>{children}</BarContext.Provider>
@@ -136,8 +137,6 @@ export function Header({ options, navigation }: { options: HeaderOptions; naviga
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  /** On a wide window it stands in the middle, with its bar: a row is read from one end to the other. */
-  list: { width: '100%', maxWidth: 680, alignSelf: 'center' },
   /** Buttons fill it in height, and are as wide as they have to be. */
   end: { alignSelf: 'stretch', justifyContent: 'center' },
   /** Also beside a title that isn't drawn yet. */

@@ -199,6 +199,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
   },
   rowTitle: { flex: 1 },
 });

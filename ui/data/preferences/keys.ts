@@ -157,49 +157,48 @@ export const GlobalPreferenceKeys = {
 } as const;
 export type GlobalPreferenceKeys = (typeof GlobalPreferenceKeys)[keyof typeof GlobalPreferenceKeys];
 
+type DefaultValue = number | boolean | string;
 const U = UserPreferenceKeys;
 const G = GlobalPreferenceKeys;
 /**
  * What holds until the user has chosen, in the form in which a choice is stored. What isn't listed begins as nothing:
  * a switch is off, a number 0. A setting that a feature declares with `createUserStorage` says it there.
  */
-const defaults: { readonly [Key in UserPreferenceKeys | GlobalPreferenceKeys]?: number | boolean | string } =
-  {
-    [U.NoteListSortOption]: NoteListSortOption.Default,
-    [U.NoteListPreviewType]: NoteListPreviewType.Default,
-    [U.NoteListPreviewEnabledElements]: NoteListPreviewEnabledElements.Default,
-    [U.NoteListReminderTabOptions]: NoteListReminderTabOptions.Default,
-    [U.TrashNoteListSortOption]: NoteListSortOption.DefaultTrash,
-    [U.SearchResultsSortOption]: NoteListSortOption.DefaultSearch,
-    [U.NotebookListSortOption]: NotebookListSortOption.Default,
-    [U.NotebookListIsAscendingSortOrder]: true,
-    [U.NotebooksInsideSpacesShown]: true,
-    [U.RemindersListSortOption]: RemindersListSortOption.Default,
-    [U.RemindersListIsAscendingSortOrder]: Asc,
-    [U.SharedWithMeListSortOption]: SharedWithMeListSortOption.Default,
-    [U.SharedWithMeListIsAscendingSortOrder]: Desc,
-    [U.SpaceListSortOption]: SpaceListSortOption.Default,
-    [U.SpaceListIsAscendingSortOrder]: Asc,
-    [U.SpaceSortOption]: SpaceSortOption.Default,
-    [U.SpaceIsAscendingSortOrder]: Desc,
-    [U.WorkspaceDirectorySortOption]: WorkspaceDirectorySortOption.Default,
-    [U.WorkspaceDirectoryIsAscendingSortOrder]: Asc,
-    [U.TagListIsAscendingSortOrder]: true,
-    [U.OfflineNotebooks]: OfflineNotebooksSetting.DownloadAll,
-    [U.WorkChatEnabled]: MaybeBoolean.None,
-    [G.NoteEditorPreloadEnabled]: true,
-    [G.NoteEditorStayInEditMode]: true,
-    [G.NoteEditorTypebehindEmoji]: true,
-    [G.NoteEditorTypebehindURL]: true,
-    [G.NoteEditorTypebehindEmail]: true,
-    [G.NoteEditorTypebehindLists]: true,
-    [G.NoteEditorTypebehindCheckbox]: true,
-    [G.NoteEditorTypebehindDivider]: true,
-    [G.NoteEditorTypebehindCodeBlock]: true,
-    [G.NoteEditorTypebehindTable]: true,
-    [G.NoteEditorTypebehindHeading]: true,
-    [G.NoteEditorTypebehindInline]: true,
-    [G.NoteEditorTypebehindPhone]: true,
-  };
-export const defaultFor = (key: string): number | boolean | string | undefined =>
-  (defaults as { readonly [key in string]?: number | boolean | string })[key];
+const defaults: { readonly [key in string]?: DefaultValue } = {
+  [U.NoteListSortOption]: NoteListSortOption.Default,
+  [U.NoteListPreviewType]: NoteListPreviewType.Default,
+  [U.NoteListPreviewEnabledElements]: NoteListPreviewEnabledElements.Default,
+  [U.NoteListReminderTabOptions]: NoteListReminderTabOptions.Default,
+  [U.TrashNoteListSortOption]: NoteListSortOption.DefaultTrash,
+  [U.SearchResultsSortOption]: NoteListSortOption.DefaultSearch,
+  [U.NotebookListSortOption]: NotebookListSortOption.Default,
+  [U.NotebookListIsAscendingSortOrder]: true,
+  [U.NotebooksInsideSpacesShown]: true,
+  [U.RemindersListSortOption]: RemindersListSortOption.Default,
+  [U.RemindersListIsAscendingSortOrder]: Asc,
+  [U.SharedWithMeListSortOption]: SharedWithMeListSortOption.Default,
+  [U.SharedWithMeListIsAscendingSortOrder]: Desc,
+  [U.SpaceListSortOption]: SpaceListSortOption.Default,
+  [U.SpaceListIsAscendingSortOrder]: Asc,
+  [U.SpaceSortOption]: SpaceSortOption.Default,
+  [U.SpaceIsAscendingSortOrder]: Desc,
+  [U.WorkspaceDirectorySortOption]: WorkspaceDirectorySortOption.Default,
+  [U.WorkspaceDirectoryIsAscendingSortOrder]: Asc,
+  [U.TagListIsAscendingSortOrder]: true,
+  [U.OfflineNotebooks]: OfflineNotebooksSetting.DownloadAll,
+  [U.WorkChatEnabled]: MaybeBoolean.None,
+  [G.NoteEditorPreloadEnabled]: true,
+  [G.NoteEditorStayInEditMode]: true,
+  [G.NoteEditorTypebehindEmoji]: true,
+  [G.NoteEditorTypebehindURL]: true,
+  [G.NoteEditorTypebehindEmail]: true,
+  [G.NoteEditorTypebehindLists]: true,
+  [G.NoteEditorTypebehindCheckbox]: true,
+  [G.NoteEditorTypebehindDivider]: true,
+  [G.NoteEditorTypebehindCodeBlock]: true,
+  [G.NoteEditorTypebehindTable]: true,
+  [G.NoteEditorTypebehindHeading]: true,
+  [G.NoteEditorTypebehindInline]: true,
+  [G.NoteEditorTypebehindPhone]: true,
+};
+export const defaultFor = (key: string): DefaultValue | undefined => defaults[key];

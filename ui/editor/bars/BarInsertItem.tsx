@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
+  barFontScale,
   HalcyonText,
   host,
   space,
@@ -57,7 +58,9 @@ export function BarInsertItem({ owner, insertDisabled = false, children }: Props
           <InsertIcon color={color} style={isDisabled && styles.off} />
           {isTablet ? (
             <>
-              <HalcyonText look="body">{title}</HalcyonText>
+              <HalcyonText look="body" maxFontSizeMultiplier={barFontScale}>
+                {title}
+              </HalcyonText>
               <ArrowDownIcon size={16} />
             </>
           ) : null}

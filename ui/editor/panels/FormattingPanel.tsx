@@ -6,6 +6,7 @@ import {
   ArrowRightIcon,
   BoldIcon,
   corners,
+  GrowingIcons,
   HalcyonText,
   type IconComponent,
   ItalicIcon,
@@ -208,7 +209,9 @@ function LeadingRow({ title, current, onPress }: { title: string; current?: stri
       <HalcyonText look="name" style={{ color: list.subtitleColor }}>
         {current}
       </HalcyonText>
-      <ArrowRightIcon size={20} />
+      <GrowingIcons>
+        <ArrowRightIcon size={20} />
+      </GrowingIcons>
     </Pressable>
   );
 }

@@ -7,6 +7,7 @@ import {
   CameraIcon,
   CheckboxIcon,
   fonts,
+  GrowingIcons,
   HalcyonText,
   type IconComponent,
   ImageIcon,
@@ -168,7 +169,9 @@ function InsertPanelItem({ icon, orblet = OrbletLocation.None, title, disabled, 
     <View style={disabled && styles.off}>
       <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.item}>
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
-          <TintedPicture picture={icon} />
+          <GrowingIcons>
+            <TintedPicture picture={icon} />
+          </GrowingIcons>
         </OrbletAnchor>
         <HalcyonText look="body" numberOfLines={2} style={[fonts.main.semiBold, styles.title]}>
           {title}
@@ -182,7 +185,7 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm },
   column: { flex: 1 },
   pointed: { flex: 0, flexBasis: 'auto' },
-  item: { height: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  item: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
   title: { flexShrink: 1 },
   off: { opacity: 0.5, pointerEvents: 'none' },
 });

@@ -1,5 +1,13 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { corners, HalcyonText, type PictureLike, space, TintedPicture, useTheme } from '../../kit';
+import {
+  corners,
+  GrowingIcons,
+  HalcyonText,
+  type PictureLike,
+  space,
+  TintedPicture,
+  useTheme,
+} from '../../kit';
 
 interface Props {
   icon: PictureLike;
@@ -25,7 +33,9 @@ export function PanelRow({ icon, title, isCurrent, isDestructive = false, onPres
       onPress={onPress}
       style={[styles.row, isCurrent && { backgroundColor: formattingBar.activeBackgroundColor }]}
     >
-      <TintedPicture picture={icon} tint={special ?? formattingBar.iconColor} />
+      <GrowingIcons>
+        <TintedPicture picture={icon} tint={special ?? formattingBar.iconColor} />
+      </GrowingIcons>
       <HalcyonText look="body" numberOfLines={1} style={{ color: special ?? textColor }}>
         {title}
       </HalcyonText>
@@ -35,7 +45,7 @@ export function PanelRow({ icon, title, isCurrent, isDestructive = false, onPres
 
 const styles = StyleSheet.create({
   row: {
-    height: 44,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,

@@ -4,6 +4,7 @@ import { textsOf } from '../../i18n';
 import {
   arrowKeys,
   BackIcon,
+  barFontScale,
   CloseIcon,
   corners,
   fonts,
@@ -78,6 +79,7 @@ export function PanelSheet({
         <HalcyonText
           numberOfLines={1}
           role="heading"
+          maxFontSizeMultiplier={barFontScale}
           style={[looks.name, fonts.main.semiBold, styles.title, !previousPanel && styles.alone]}
         >
           {title}

@@ -12,6 +12,7 @@ import {
 import { textsOf } from '../../i18n';
 import {
   CtaButtonSecondary,
+  column,
   DoneButton,
   HalcyonText,
   host,
@@ -240,9 +241,7 @@ const jpegName = (filename: string) => `${filename.replace(/\.\w+$/, '') || 'Hom
 const styles = StyleSheet.create({
   head: { marginHorizontal: space.lg, marginTop: space.lg, marginBottom: space.xs },
   own: {
-    width: '100%',
-    maxWidth: 680,
-    alignSelf: 'center',
+    ...column,
     padding: space.lg,
     paddingTop: space.md,
     gap: space.md,

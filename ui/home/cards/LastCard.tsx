@@ -37,8 +37,8 @@ export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
 const styles = StyleSheet.create({
   content: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.sm, gap: space.md },
   circle: {
-    width: 50,
-    height: 50,
+    // As large as the icon asks for, which grows with the words.
+    padding: 10,
     borderRadius: corners.round,
     alignItems: 'center',
     justifyContent: 'center',

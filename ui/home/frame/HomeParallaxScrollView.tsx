@@ -11,6 +11,7 @@ import {
 import { textsOf } from '../../i18n';
 import {
   barFontScale,
+  column,
   corners,
   fonts,
   HalcyonText,
@@ -162,7 +163,7 @@ export function HomeParallaxScrollView({
             </Animated.View>
           )}
         </View>
-        <View style={styles.content}>{renderContent()}</View>
+        <View style={column}>{renderContent()}</View>
       </ScrollView>
       {spinner}
     </View>
@@ -203,6 +204,4 @@ const styles = StyleSheet.create({
     borderRadius: corners.round,
     backgroundColor: 'rgba(0, 0, 0, 0.34)',
   },
-  /** Wider lines are hard to read. */
-  content: { width: '100%', maxWidth: 680, alignSelf: 'center' },
 });

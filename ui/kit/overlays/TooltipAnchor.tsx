@@ -1,5 +1,6 @@
 import { type ReactElement, useContext, useEffect, useRef, useState } from 'react';
 import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { InFrontContext } from '../../base/back';
 import { host, isAndroid } from '../../base/host';
 import { useLatest } from '../../base/timing';
 import { getStatusBarHeight } from '../environment';
@@ -65,7 +66,8 @@ export function TooltipAnchor({
   const needsFrame = isActive && !activeTooltips.get(tooltipLocation)?.anchorProps;
   const view = useRef<View>(null);
   const pending = useRef(0);
-  const place = useLatest({ position, offsets });
+  const isInFront = useContext(InFrontContext);
+  const place = useLatest({ position, offsets, isInFront });
 
   // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
   const measure = useLatest((before = '', since = 0, frames = 0) => {
@@ -80,7 +82,7 @@ export function TooltipAnchor({
         // Its screen lies below another one, over which the bubble must not stay.
         // An anchor without a size of its own is no reason.
         const isShown = (view.current as unknown as HTMLElement).getClientRects().length > 0;
-        if (!isShown) return setAnchorProps(tooltipLocation);
+        if (!isShown || !place.current.isInFront) return setAnchorProps(tooltipLocation);
         if (needsFrame && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {
@@ -105,6 +107,12 @@ export function TooltipAnchor({
   useEffect(() => {
     if (needsFrame) measure.current();
   }, [needsFrame, measure]);
+  // A card on a wide window leaves the screen below it in view.
+  useEffect(() => {
+    if (!isActive) return;
+    if (isInFront) measure.current();
+    else setAnchorProps(tooltipLocation);
+  }, [isActive, isInFront, tooltipLocation, setAnchorProps, measure]);
 
   const content = typeof children === 'function' ? children(isActive) : children;
   return pressable(

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { InFrontContext } from '../../base/back';
 import { testHost } from '../../base/testHost';
 import {
   ActionSheet,
@@ -298,6 +299,26 @@ describe('tooltips', () => {
     await redraw(screen('none'));
     await expect.poll(() => text('Hint').query(), { timeout: 3000 }).toBeNull();
     await redraw(screen('flex'));
+    await expect.element(text('Hint')).toBeVisible();
+  });
+
+  test('don’t lie over a card that leaves their screen in view', async () => {
+    const screen = (isInFront: boolean) => (
+      <>
+        <Grab />
+        <InFrontContext.Provider value={isInFront}>
+          <TooltipAnchor tooltipLocation={at}>
+            <Control />
+          </TooltipAnchor>
+        </InFrontContext.Provider>
+      </>
+    );
+    const { redraw } = await show(screen(true));
+    given.tooltips.showTooltip(at, Body);
+    await expect.element(text('Hint')).toBeVisible();
+    await redraw(screen(false));
+    await expect.poll(() => text('Hint').query()).toBeNull();
+    await redraw(screen(true));
     await expect.element(text('Hint')).toBeVisible();
   });
 

@@ -6,7 +6,7 @@ import { useEmailACopyTooltipPreference } from '../../data/preferences';
 import { PromotionID } from '../../data/promotionIDs';
 import { updatePromotionStatus } from '../../data/promotions';
 import { textsOf } from '../../i18n';
-import { useTraitCollection } from '../environment';
+import { barFontScale, useTraitCollection } from '../environment';
 import { HalcyonText } from '../text';
 import { corners, fonts, heldOpacity, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
@@ -23,15 +23,23 @@ interface SimpleProps {
   onPress?: () => void;
   tooltipBodyTextStyle?: StyleProp<TextStyle>;
 }
-/** A short text that goes at a touch. */
+/** A short text that goes at a touch. It grows no further than the bars that it points at, so that it covers no title. */
 export function SimpleTooltipBody({ title, body, onPress, tooltipBodyTextStyle }: SimpleProps) {
   const { textColor } = useColors();
   return (
     <Pressable role="button" onPress={onPress} style={styles.simple}>
       {title ? (
-        <HalcyonText style={[fonts.main.bold, styles.simpleTitle, { color: textColor }]}>{title}</HalcyonText>
+        <HalcyonText
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.bold, styles.simpleTitle, { color: textColor }]}
+        >
+          {title}
+        </HalcyonText>
       ) : null}
-      <HalcyonText style={[styles.simpleBody, { color: textColor }, tooltipBodyTextStyle]}>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        style={[styles.simpleBody, { color: textColor }, tooltipBodyTextStyle]}
+      >
         {body}
       </HalcyonText>
     </Pressable>
@@ -130,6 +138,7 @@ export function SeriesTooltipBody({
         >
           <HalcyonText
             numberOfLines={1}
+            maxFontSizeMultiplier={barFontScale}
             style={[
               fonts.main.semiBold,
               { fontSize: isLow ? 12 : isMain ? 16 : 14, color: isMain ? buttonTextColor : buttonColor },

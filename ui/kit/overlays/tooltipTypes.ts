@@ -80,6 +80,8 @@ export interface Offsets {
   vertical: number;
   triangleOffsets?: { horizontal: number; vertical: number };
 }
+/** For a button of a screen's bar: there is room below its icon, which a hint takes rather than the title's below the bar. */
+export const closeToBar: Offsets = { horizontal: 0, vertical: -8 };
 /** Where an anchor lies in the window. */
 export interface AnchorFrame {
   anchorPosition: { x: number; y: number; width: number; height: number };

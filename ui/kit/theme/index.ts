@@ -9,7 +9,17 @@ export {
   loadingLineStyle,
   navBarHeightDefaultAndroid,
 } from './constants';
-export { balanced, corners, type Look, looks, shadows, space, textAlignEnd, textAlignStart } from './looks';
+export {
+  balanced,
+  column,
+  corners,
+  type Look,
+  looks,
+  shadows,
+  space,
+  textAlignEnd,
+  textAlignStart,
+} from './looks';
 export type { PictureSource } from './pictures';
 export { Quill, quillFeather, quillShaft } from './quill';
 

@@ -51,6 +51,9 @@ export const shadows = {
   high: { boxShadow: '0 8px 28px rgba(0, 0, 0, 0.25)' },
 } satisfies Record<string, ViewStyle>;
 
+/** On a wide window, what is read stands in the middle: wider lines and rows are hard to follow. */
+export const column = { width: '100%', maxWidth: 680, alignSelf: 'center' } satisfies ViewStyle;
+
 /** Alignments that turn around with the direction of reading. React Native’s types know only the sides. */
 export const textAlignStart = 'start' as 'left';
 export const textAlignEnd = 'end' as 'right';

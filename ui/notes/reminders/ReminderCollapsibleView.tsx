@@ -154,6 +154,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
   },
   name: { flex: 1 },
   value: { flexShrink: 1, textAlign: textAlignEnd },

@@ -8,6 +8,7 @@ import { textsOf } from '../../i18n';
 import {
   CalendarIcon,
   CloseButton,
+  column,
   corners,
   FocusHolder,
   fonts,
@@ -122,6 +123,7 @@ export const SelectDateRangeCustom: Screen = () => {
 const styles = StyleSheet.create({
   screen: { flex: 1, justifyContent: 'flex-end' },
   sheet: {
+    ...column,
     gap: space.md,
     paddingHorizontal: space.lg,
     paddingTop: space.md,

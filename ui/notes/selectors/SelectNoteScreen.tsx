@@ -80,6 +80,7 @@ export const SelectNoteScreen: Screen = () => {
         {buttonOf(params)}
       </HeaderTextButton>
     ),
+    isList: true,
   });
   return (
     <View style={{ flex: 1, backgroundColor: useTheme().bgPrimaryColor }}>

@@ -16,6 +16,7 @@ export function useDoneBar({ leading, isDoneDisabled, onDone }: DoneBar): void {
     title: navigation.getParam('title'),
     leading,
     buttons: <DoneButton disabled={isDoneDisabled} onPress={finish} />,
+    isList: true,
   });
 }
 

@@ -42,7 +42,7 @@ export const UserActivity: Screen = () => {
   );
   // The bar has room for both where the large title has none.
   const hasLargeTitle = useHasLargeTitle();
-  useBar(hasLargeTitle ? {} : { title: text('myActivity'), buttons: questions });
+  useBar({ isList: true, ...(!hasLargeTitle && { title: text('myActivity'), buttons: questions }) });
   const Content = contents[shown];
   return (
     <View style={[styles.fill, { backgroundColor: bgPrimaryColor }]}>

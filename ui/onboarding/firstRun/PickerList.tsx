@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
 import {
+  barFontScale,
   CheckIcon,
   Colors,
   CtaButton,
@@ -10,6 +11,7 @@ import {
   type PictureSource,
   shadows,
   space,
+  useFontScale,
   useNativeDriver,
   useTheme,
 } from '../../kit';
@@ -19,6 +21,7 @@ import { usePersonalizationStrings } from './usePersonalizationStrings';
 const SHOWN_AFTER_MS = 1500;
 const CONTINUED_AFTER_MS = 3000;
 const GLIDE_MS = 400;
+const MARK = 24;
 
 export interface PickerEntry {
   itemKey: string;
@@ -116,6 +119,7 @@ export function PickerItem({
 }: PickerItemProps) {
   const { selectionColor, notelist, disabledColor, personalizedOnboarding } = useTheme();
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [offset, 0] });
+  const side = MARK * Math.min(barFontScale, Math.max(1, useFontScale()));
   return (
     <Animated.View onLayout={onLayout} style={[styles.item, style, { transform: [{ translateY }] }]}>
       <Pressable
@@ -143,9 +147,13 @@ export function PickerItem({
           ) : null}
         </View>
         <View
-          style={[styles.mark, isSelected ? styles.marked : { borderWidth: 1.5, borderColor: disabledColor }]}
+          style={[
+            styles.mark,
+            { width: side, height: side },
+            isSelected ? styles.marked : { borderWidth: 1.5, borderColor: disabledColor },
+          ]}
         >
-          {isSelected && <CheckIcon size={16} color={Colors.White} />}
+          {isSelected && <CheckIcon size={(side * 2) / 3} color={Colors.White} />}
         </View>
       </Pressable>
     </Animated.View>
@@ -181,8 +189,6 @@ const styles = StyleSheet.create({
   selected: { padding: space.md - 2, borderWidth: 2, ...shadows.middle },
   sign: { width: 44 },
   mark: {
-    width: 24,
-    height: 24,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: corners.round,

@@ -6,6 +6,7 @@ import {
   CtaButton,
   DoneIcon,
   fonts,
+  GrowingIcons,
   HalcyonText,
   space,
   useNavigation,
@@ -80,7 +81,9 @@ export function NoteTypeInterstitialModalUsage({ item }: { item: Omit<Usage, 'ke
   const { primaryColor, personalizedOnboarding } = useTheme();
   return (
     <View style={styles.usage}>
-      <DoneIcon color={primaryColor} />
+      <GrowingIcons>
+        <DoneIcon color={primaryColor} />
+      </GrowingIcons>
       <View style={{ flexShrink: 1 }}>
         <HalcyonText look="name" style={[fonts.main.semiBold, { color: personalizedOnboarding.textColor }]}>
           {item.title}

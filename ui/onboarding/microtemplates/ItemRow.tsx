@@ -1,7 +1,16 @@
 import type { ReactElement } from 'react';
 import { Fragment } from 'react';
 import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { Colors, corners, fonts, HalcyonText, space, useResponsiveStylesheet, useTheme } from '../../kit';
+import {
+  barFontScale,
+  Colors,
+  corners,
+  fonts,
+  HalcyonText,
+  space,
+  useResponsiveStylesheet,
+  useTheme,
+} from '../../kit';
 import type { MicrotemplateItem } from './items';
 
 const sheet = {
@@ -61,6 +70,7 @@ export function MicrotemplateToolbarItem({ item, onPress, whiteIconOnlyWhenFocus
       </View>
       <HalcyonText
         look="body"
+        maxFontSizeMultiplier={barFontScale}
         style={[
           styles.title,
           isChosen && fonts.main.semiBold,

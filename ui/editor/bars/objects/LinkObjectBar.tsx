@@ -3,6 +3,7 @@ import type { ContextRecord } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
 import {
   type ActionSheetSection,
+  barFontScale,
   EditIcon,
   ExternalLinkIcon,
   HalcyonText,
@@ -29,7 +30,12 @@ export function LinkObjectBar({ owner, link = '' }: { owner: string; link?: stri
         onPress={() => onPress(Kind.Open)}
         style={styles.address}
       >
-        <HalcyonText look="detail" numberOfLines={1} style={[styles.text, { color: noteEditor.linkColor }]}>
+        <HalcyonText
+          look="detail"
+          numberOfLines={1}
+          maxFontSizeMultiplier={barFontScale}
+          style={[styles.text, { color: noteEditor.linkColor }]}
+        >
           {link}
         </HalcyonText>
       </Pressable>

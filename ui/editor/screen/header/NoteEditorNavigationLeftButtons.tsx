@@ -5,6 +5,7 @@ import { textsOf } from '../../../i18n';
 import {
   CheckIcon,
   CollapseIcon,
+  closeToBar,
   ExpandIcon,
   HeaderImageButton,
   OrbletAnchor,
@@ -61,6 +62,7 @@ export function NoteEditorNavigationLeftButtons({
       <TooltipAnchor
         tooltipLocation={TooltipLocation.EditorCheck}
         position={TooltipPosition.BottomLeft}
+        offsets={closeToBar}
         style={{ flex: 0, flexBasis: 'auto' }}
       >
         <OrbletAnchor orbletLocation={OrbletLocation.NoteEditorDone}>

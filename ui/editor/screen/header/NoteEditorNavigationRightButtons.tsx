@@ -14,6 +14,7 @@ import {
 } from '../../../data/documents';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
+  closeToBar,
   HeaderImageButton,
   NoteEditorEmailACopyTooltip,
   OrbletAnchor,
@@ -105,7 +106,7 @@ export function NoteEditorNavigationRightButtons({
       <TooltipAnchor
         tooltipLocation={TooltipLocation.NoteEditorEmailACopy}
         position={TooltipPosition.BottomRight}
-        offsets={aboveTitle}
+        offsets={closeToBar}
         style={{ flex: 0, flexBasis: 'auto' }}
       >
         <HeaderImageButton
@@ -144,9 +145,6 @@ export function NoteEditorNavigationRightButtons({
     </>
   );
 }
-
-/** The button has room below its icon, which the hint takes rather than the title's. */
-const aboveTitle = { horizontal: 0, vertical: -8 };
 
 /** Until it was pressed once, a hint says that the note can be sent as an e-mail. */
 function useEmailACopyTooltip(isPossible: boolean): void {

@@ -5,6 +5,7 @@ import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
+  column,
   HeaderLarge,
   navBarHeightDefaultAndroid,
   space,
@@ -110,7 +111,7 @@ export const RemindersTab: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
+  screen: { flex: 1, ...column },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

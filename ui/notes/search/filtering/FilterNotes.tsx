@@ -57,6 +57,7 @@ export const FilterNotes: Screen = () => {
     leading: 'cancel',
     onLeave: getParam('onCancel'),
     buttons: <DoneButton disabled={areSameFilters(filters, given)} onPress={finish} />,
+    isList: true,
   });
   const dates = (kind: FilterMainRowType) => dateRangeOf(ofKind(kind)[0]?.query, suggestions)?.label;
   return (

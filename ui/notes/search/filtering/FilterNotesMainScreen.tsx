@@ -119,7 +119,7 @@ function FilterMainScreenRow({
       >
         <HalcyonText
           look="name"
-          numberOfLines={1}
+          numberOfLines={2}
           style={{ maxWidth: '70%', flexShrink: 0, color: list.titleColor }}
         >
           {label}

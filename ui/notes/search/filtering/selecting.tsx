@@ -22,6 +22,7 @@ export function useHandBack(
     title: navigation.getParam('title'),
     leading: 'cancel',
     buttons: <DoneButton disabled={!isChanged} onPress={finish} />,
+    isList: true,
   });
 }
 

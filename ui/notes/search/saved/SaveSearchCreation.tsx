@@ -85,6 +85,7 @@ export const SaveSearchCreation: Screen = () => {
     title: text(isRenaming ? 'editSearchTitle' : 'saveSearchTitle'),
     leading: 'cancel',
     buttons: <SaveButton disabled={cannotSave} onPress={() => void saveOnce()} />,
+    isList: true,
   });
   return (
     <SaveSearchScreen

@@ -73,6 +73,7 @@ export const SpaceDirectory: Screen = () => {
   useBar({
     title: translate(I18NTable.Collections, 'spaceDirectory'),
     buttons: <SpaceListButtons screenName="spaceDirectory" />,
+    isList: true,
   });
   const { emptyStateAssets } = useTheme();
   const height = useDirectoryRowHeight();

@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  tall: { flexDirection: 'column', alignItems: 'flex-start', justifyContent: 'center', gap: 0 },
+  tall: { flexDirection: 'column', alignItems: 'flex-start', justifyContent: 'center', gap: space.xs },
   above: { maxWidth: '100%' },
   texts: { flex: 1, paddingVertical: space.sm },
   history: { flexDirection: 'row', gap: space.sm },

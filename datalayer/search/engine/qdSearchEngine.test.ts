@@ -3,8 +3,8 @@ import { createLogger } from '../../../core/logger';
 import { memoryFiles } from '../../../host/fake/files';
 import { inProcessSearch } from '../../../host/fake/search';
 import type { SearchDocument } from './document';
-import { QDSearchEngineNative } from './engine';
 import { QDCLuceneHelper, QDDocumentType, QDSortType, QDSuggestOptimization } from './fields';
+import { QDSearchEngineNative } from './qdSearchEngine';
 
 const native = inProcessSearch(memoryFiles());
 const engine = new QDSearchEngineNative(native, createLogger('search'));

@@ -41,8 +41,8 @@ const MOST_LOADED = 6;
 
 export type Engine = Awaited<ReturnType<typeof openEngine>>;
 
-/** Reads, draws and writes one file. What others wrote is read in here alone: WebAssembly reaches nothing outside. */
-export async function openEngine(program: WebAssembly.Module, file: Uint8Array, password = '') {
+/** Opens a file in the library. What others wrote is read in here alone: WebAssembly reaches nothing outside. */
+async function openDocument(program: WebAssembly.Module, file: Uint8Array, password: string) {
   const pdfium = await init({
     instantiateWasm: (imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => object) =>
       receive(new WebAssembly.Instance(program, imports)),
@@ -67,7 +67,6 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
   });
 
   const loaded = new Map<number, number>();
-  const missing = new Map<number, MissingLetters>();
   const unload = (page: number) => {
     const handle = loaded.get(page);
     if (!handle) return;
@@ -108,6 +107,13 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
     return [right, up];
   };
 
+  return { pdfium, memory, document, form, pages, password, load, toPageSpace };
+}
+type OpenDocument = Awaited<ReturnType<typeof openDocument>>;
+
+/** What a file shows and says. */
+function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocument) {
+  const missing = new Map<number, MissingLetters>();
   /** Turns places in the page's own space into those that are seen. */
   const matrixOf = (page: number, handle: number): Matrix => {
     const { width, height } = pages[page]!;
@@ -171,6 +177,11 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
     });
   };
 
+  return { draw, missingLetters, textOf };
+}
+
+/** What is changed in a file. */
+function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace }: OpenDocument) {
   const addLayer = ({ page, box, pixels, isMultiplied }: PDFEdit['layers'][number]): void => {
     const handle = load(page);
     const image = pdfium.FPDFPageObj_NewImageObj(document);
@@ -273,7 +284,14 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
   /** Whether the file ends with a page of `added`. */
   const endsWithAdded = (): boolean =>
     hasMark(pdfium, memory, pdfium.FPDFPage_GetObject(load(pages.length - 1), 0), ADDED_PAGE_MARK);
-  return { pages, draw, missingLetters, textOf, write, endsWithAdded };
+
+  return { write, endsWithAdded };
+}
+
+/** Reads, draws and writes one file. */
+export async function openEngine(program: WebAssembly.Module, file: Uint8Array, password = '') {
+  const document = await openDocument(program, file, password);
+  return { pages: document.pages, ...readerOf(document), ...writerOf(document) };
 }
 
 /** The library keeps blue first. */

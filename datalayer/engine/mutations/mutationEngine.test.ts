@@ -14,8 +14,8 @@ import type {
 import { coreTypes } from '../../model/types';
 import { dependencyKey } from '../graph/dependencies';
 import { GraphStore, type StoreHooks } from '../graph/store';
-import { MutationEngine, type MutationEngineOptions } from './engine';
 import { LocalGraph } from './local';
+import { MutationEngine, type MutationEngineOptions } from './mutationEngine';
 
 const trc = () => createTraceContext('test');
 const TAG = (id: string) => ({ id, type: 'Tag' });

@@ -1,0 +1,133 @@
+import { NotFoundError, ServiceError } from '../../core/errors';
+import { firstStashEntry } from '../../core/stash';
+import { type Trace, traceAsync } from '../../core/trace';
+import type { TTag } from '../../protocol/service';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphChangeOp, NodeChange, NodeRecord } from '../contracts/graph';
+import { connect, connectForNode } from './contexts';
+import { getEdgeConnection } from './edges';
+import { renamed } from './notebook';
+import { edge, isGoneSince, isGuidConflict, nodeFromService, port } from './shared';
+import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+
+const tagRef = (id: string) => ({ id, type: CoreEntityTypes.Tag });
+
+async function tagFromService(
+  trc: Trace,
+  { graphTransaction }: ConverterParams,
+  syncContext: string,
+  tag: TTag,
+): Promise<boolean> {
+  const ref = tagRef(tag.guid ?? '');
+  const node = nodeFromService(
+    ref,
+    { version: tag.updateSequenceNum, label: tag.name },
+    { parent: tag.parentGuid ? port(edge(tagRef(tag.parentGuid), 'children', ref, 'parent')) : {} },
+    { children: {}, shortcut: {} },
+  );
+  return !(await graphTransaction.replaceNodeAndEdges(trc, syncContext, node));
+}
+async function createTag(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  node: NodeRecord,
+  seed: string,
+): Promise<boolean> {
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  let made: TTag;
+  try {
+    made = await noteStore.createTag(trc, token, { seed, name: node.label });
+  } catch (error) {
+    // An earlier try has arrived. The service's own record comes with the next sync.
+    if (!isGuidConflict(error, 'Tag')) throw error;
+    made = { guid: node.id, name: node.label, updateSequenceNum: 0 };
+  }
+  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+    await tagFromService(trc, params, syncContext, made);
+  return true;
+}
+async function storedTag(trc: Trace, params: ConverterParams, id: string): Promise<NodeRecord> {
+  const node = await params.graphTransaction.getNode(trc, null, tagRef(id));
+  if (!node) throw new NotFoundError(id, `Missing tag ${id} from local graph storage`);
+  return node;
+}
+/**
+ * Sends only the changed fields: the service keeps the others, which may have changed since the last synchronization.
+ */
+async function sendTag(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+  change: Pick<TTag, 'name' | 'parentGuid'>,
+): Promise<void> {
+  const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
+  const updateSequenceNum = await noteStore.updateTag(trc, token, { guid: node.id, ...change });
+  const known: TTag = { guid: node.id, name: node.label, parentGuid: parentOf(node) };
+  await tagFromService(trc, params, syncContext, { ...known, ...change, updateSequenceNum });
+}
+const parentOf = (node: NodeRecord): string | null => firstStashEntry(node.inputs.parent)?.srcID ?? null;
+
+export const TagConverter = {
+  nodeType: CoreEntityTypes.Tag,
+  convertGuidFromService: (guid: string) => guid,
+  convertGuidToService: (id: string) => id,
+  convertFromService: traceAsync(CoreEntityTypes.Tag, tagFromService),
+  createOnService: traceAsync(CoreEntityTypes.Tag, createTag),
+  async updateToService(
+    trc: Trace,
+    params: ConverterParams,
+    _syncContext: string,
+    id: string,
+    { label }: NodeChange,
+  ): Promise<boolean> {
+    const node = await storedTag(trc, params, id);
+    if (label !== undefined && label !== node.label) await sendTag(trc, params, node, { name: label });
+    return true;
+  },
+  async deleteFromService(
+    trc: Trace,
+    params: ConverterParams,
+    syncContext: string,
+    ids: readonly string[],
+  ): Promise<boolean> {
+    const { noteStore, token } = await connect(trc, params, syncContext);
+    for (const id of ids) await noteStore.expungeTag(trc, token, id);
+    return false;
+  },
+  async applyEdgeChangesToService(
+    trc: Trace,
+    params: ConverterParams,
+    _syncContext: string,
+    id: string,
+    changes: Record<string, PortEdgeChanges>,
+  ): Promise<boolean> {
+    const parent = changes['inputs:parent'];
+    if (!parent) return false;
+    const node = await storedTag(trc, params, id);
+    const newest = parent.creates.at(-1);
+    const wanted = newest
+      ? (getEdgeConnection(newest, id)?.id ?? null)
+      : parent.deletes.some((gone) => gone === null || gone === parentOf(node))
+        ? null
+        : parentOf(node);
+    // An empty text moves the tag to the top level.
+    if (wanted !== parentOf(node)) await sendTag(trc, params, node, { parentGuid: wanted ?? '' });
+    return true;
+  },
+  async handleErrorToService(
+    _trc: Trace,
+    error: Error,
+    _params: ConverterParams,
+    op: GraphChangeOp,
+  ): Promise<GraphChangeOp | null> {
+    const isNameTaken =
+      error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Tag.name';
+    if (!isNameTaken) return null;
+    if (op.changeType === 'Node:CREATE')
+      return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
+    return op.changeType === 'Node:UPDATE' && op.node.label
+      ? { ...op, node: { ...op.node, label: renamed(op.node.label) } }
+      : null;
+  },
+} satisfies NodeConverter;
