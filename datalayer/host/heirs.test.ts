@@ -61,7 +61,7 @@ async function deviceOf(email: string) {
       // As the next start does with what an editor has left.
       await run('mutation { noteSaveDraft(session: "s") { success } }');
       await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
-      const left = device.assembled.accounts.current!.store.pending.load();
+      const left = device.assembled.accounts.current!.store.loadPending();
       expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
     },
   };

@@ -4,7 +4,7 @@
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { sleep } from '../../../core/promises';
+import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
@@ -20,6 +20,7 @@ import type {
   NodeRecord,
   NodeRef,
   NodeTypeDef,
+  PendingMutation,
   QueryEntry,
   Step,
   StorageChange,
@@ -113,7 +114,7 @@ export class GraphStore implements GraphStorage {
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
   /** Ends when the last work of `whileSteady` ends. */
-  private steady: Promise<unknown> = Promise.resolve();
+  private readonly steady = new Turns();
   /** Commits the transaction that is finished and waits for that. */
   private commitDue: (() => void) | null = null;
 
@@ -325,6 +326,10 @@ export class GraphStore implements GraphStorage {
   scratch(): Layer {
     return new Layer(() => this.optimistic);
   }
+  /** The changes that the service doesn't have yet, in order. */
+  loadPending(): PendingMutation[] {
+    return this.pending.load();
+  }
   /** An empty layer over the confirmed state, in which all pending mutations are run again. */
   freshOptimistic(): Layer {
     return new Layer(() => this.disk);
@@ -453,9 +458,7 @@ export class GraphStore implements GraphStorage {
    * other, so it may not wait for a transaction itself. Long work calls `giveWay` now and then.
    */
   whileSteady<T>(work: () => T | Promise<T>): Promise<T> {
-    const run = this.steady.then(work);
-    this.steady = run.catch(() => {});
-    return run;
+    return this.steady.take(work);
   }
 
   /** Lets others do their work, and lets their commits in. */

@@ -1,4 +1,4 @@
-import type { PDFEdit } from '../../pdf/pdfFile';
+import type { PDFEdit } from '../../pdf/engine';
 import type { OpenPDF, PDFSummary, Sheet } from '../../types';
 import { drawGround, drawMarks, type Pen } from '../drawing/paint';
 

@@ -1,5 +1,5 @@
 import { AudioLines, FileText, Film } from 'lucide-react-native';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
@@ -36,6 +36,7 @@ import {
   TagIcon,
   useLatest,
   useTheme,
+  useWork,
 } from '../../kit';
 import { webFileQuery, webPageHeadQuery } from '../clipper/webFiles';
 import { keepChoice, lastChoice, type Tag } from './choice';
@@ -207,10 +208,8 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
     return () => clearTimeout(timer);
   }, [stage, onDone]);
 
-  const isSaving = useRef(false);
-  const save = async () => {
-    if (!isReady || isSaving.current) return;
-    isSaving.current = true;
+  const [save] = useWork(async () => {
+    if (!isReady) return;
     setStage('saving');
     try {
       const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
@@ -234,8 +233,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       logger.error('What was shared could not be saved', error);
       setStage('failed');
     }
-    isSaving.current = false;
-  };
+  });
   const cancel = () => {
     host()
       .sharedIn.remove(thing.id)
@@ -291,7 +289,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             role="button"
             accessibilityLabel={text('mainDialogSaveAccessibility')}
             aria-disabled={!isReady}
-            onPress={() => void save()}
+            onPress={save}
             style={styles.button}
           >
             <HalcyonText
