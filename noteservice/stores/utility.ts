@@ -11,9 +11,9 @@ import {
   listSpaces,
   markViewed,
   movePin,
+  moveToSpace,
   pinsOf,
   requestAccess,
-  takeOutOfSpace,
 } from '../spaces';
 import { keepTicket } from '../support';
 import { type Handlers, MOST_LISTED } from './types';
@@ -161,7 +161,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   },
   /** The notebook leaves its space, and belongs to the caller alone again. */
   moveNotebookToAccount({ notebookGuid }, { desk }) {
-    takeOutOfSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
+    moveToSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
     return undefined;
   },
 };
