@@ -7,6 +7,10 @@ const isLacking = (language: string): language is Lacking => Object.hasOwn(neigh
 
 export type DateFormat = Pick<Intl.DateTimeFormat, 'format' | 'formatToParts'>;
 
+/** Many languages write weekdays and months small; where one begins a line it has a capital, like any other text. */
+export const withCapital = (text: string, locale?: string): string =>
+  text.charAt(0).toLocaleUpperCase(locale) + text.slice(1);
+
 export function dateFormat(locale: string | undefined, options: Intl.DateTimeFormatOptions): DateFormat {
   const [language = ''] = locale?.split('-', 1) ?? [];
   return isLacking(language) && !Intl.DateTimeFormat.supportedLocalesOf(language).length

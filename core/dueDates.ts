@@ -1,5 +1,5 @@
 /** When a task is due, as people read it, and whether it is late. The app and the editor's page both follow this rule. */
-import { type DateFormat, dateFormat } from './dateFormat';
+import { type DateFormat, dateFormat, withCapital } from './dateFormat';
 import { clockIn, MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from './time';
 
 export interface Due {
@@ -63,6 +63,9 @@ const monthBesideDay = (clock: number, locale?: string): string =>
     .map((kind) => partOf('month', clock, kind, locale))
     .find((month) => /\D/.test(month)) ?? write(clock, 'month', locale);
 
+/** Thailand counts its own years. */
+export const writeYear = (clock: number, locale?: string): string => partOf('year', clock, 'year', locale);
+
 /** "Dec 24", or "Dec 24, 2027" in another year. Both are readings of `clockIn`. */
 export function writeDate(clock: number, now: number, words: DueWords, locale?: string): string {
   const day = new Date(clock);
@@ -72,8 +75,7 @@ export function writeDate(clock: number, now: number, words: DueWords, locale?: 
   return fill(year === new Date(now).getUTCFullYear() ? words.date : words.dateWithYear, {
     MONTH_NAME: monthBesideDay(clock, locale),
     DAY_OF_MONTH: day.getUTCDate(),
-    // Thailand counts its own years.
-    YEAR: partOf('year', clock, 'year', locale),
+    YEAR: writeYear(clock, locale),
   });
 }
 
@@ -122,7 +124,7 @@ export function writeDueDate(
   else if (isDaysAgo) text = words.daysAgo[-days]!;
   else if (zone || Math.abs(days) > MOST_DAYS_AGO || Number.isNaN(days))
     text = writeDate(clock, today, words, locale);
-  else if (days > 1) text = write(clock, 'weekday', locale);
+  else if (days > 1) text = withCapital(write(clock, 'weekday', locale), locale);
   else text = days === 0 ? words.today : days === 1 ? words.tomorrow : words.yesterday;
 
   if (isWholeDay || ((isHoursAgo || isDaysAgo) && !isForeign)) return text;

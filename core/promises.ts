@@ -14,6 +14,22 @@ export const allWithError = <T>(pending: readonly Promise<T>[]): Promise<ErrOrDa
 export const allSettled = async <T>(pending: readonly Promise<T>[]): Promise<(T | undefined)[]> =>
   (await allWithError(pending)).map((outcome) => outcome.data);
 
+/** Does one task after the other, in the order in which they come. One that fails holds up none behind it. */
+export class Turns {
+  private last: Promise<unknown> = Promise.resolve();
+
+  /** Answers what the task does, and fails as it does. */
+  take<T>(task: () => T | Promise<T>): Promise<T> {
+    const run = this.last.then(task);
+    this.last = run.catch(() => {});
+    return run;
+  }
+  /** Resolves when all that have come until now are through. */
+  get ended(): Promise<unknown> {
+    return this.last;
+  }
+}
+
 export const sleep = (milliseconds: number): Promise<void> =>
   new Promise((done) => setTimeout(done, milliseconds));
 

@@ -56,6 +56,12 @@ export function sendPage(
   res.end(page.text);
 }
 
+/** A page that the app opens itself: in its frame, the bar above has the title. */
+export function sendAppPage(res: ServerResponse, title: string, body: Html): void {
+  const isFramed = res.req.headers['sec-fetch-dest'] === 'iframe';
+  sendPage(res, title, body, 200, isFramed ? html`<style>body{margin-top:0}</style>` : undefined);
+}
+
 export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {
   // The browser must not run anything from a note in this origin.
   res.writeHead(200, {

@@ -24,7 +24,7 @@ import { identityOf } from './identities';
 import { mailLink } from './letters';
 import { isEmail } from './mailAddress';
 import { notePages } from './notePages';
-import { sendFile, sendPage } from './pages';
+import { sendAppPage, sendFile } from './pages';
 import { mailResetLink, personInForm } from './passwordReset';
 import type { Reply } from './platform';
 import type { Service } from './service';
@@ -54,7 +54,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
     return true;
   };
   const show = (title: string, text: Html) => {
-    sendPage(res, title, text);
+    sendAppPage(res, title, text);
     return true;
   };
   const reply = ({ status, body: value }: Reply) => json(value, status);

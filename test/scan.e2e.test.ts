@@ -69,6 +69,9 @@ test('a letter that lies still comes into a note by itself, straight and without
   expect(seen.ratio).toBeCloseTo(Math.SQRT2, 1);
   expect(seen.darkestCorner).toBeGreaterThan(200);
   expect(seen.square).toBeLessThan(80);
+  await device.back();
+  // Only scans are called so: photos come from the same camera.
+  await device.row('Scan').waitFor();
 });
 
 test('a business card among the photos becomes a contact note, with what the service has read', async () => {

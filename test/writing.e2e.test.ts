@@ -174,3 +174,17 @@ test('a tap on a tool counts while a new note still slides in and the keyboard m
   await touch('touchEnd');
   await device.note.getByRole('checkbox').waitFor();
 });
+
+test('a touch on the list counts while the note that was left still slides away', async () => {
+  const { app, device, userID } = await signedIn();
+  for (const title of ['Plans', 'Ideas'])
+    app.service.library(userID).createNote({ title, content: `<qd-note><div>${title} here</div></qd-note>` });
+  await device.becomePhone();
+  await device.row('Ideas').click({ trial: true });
+  const next = (await device.row('Ideas').boundingBox())!;
+  await device.openNote('Plans');
+  await device.note.getByText('Plans here').waitFor();
+  await device.touchOnce(device.page.getByRole('button', { name: 'Return to previous screen' }).last());
+  await device.touchAt(next.x + next.width / 2, next.y + next.height / 2);
+  await device.note.getByText('Ideas here').waitFor();
+});

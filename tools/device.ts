@@ -217,7 +217,11 @@ export class Device {
   /** In its middle, whatever comes of it. */
   async touchOnce(target: Locator): Promise<void> {
     const { x, y, width, height } = (await target.boundingBox())!;
-    await this.touch([{ x: x + width / 2, y: y + height / 2 }]);
+    await this.touchAt(x + width / 2, y + height / 2);
+  }
+  /** Whatever lies there. */
+  touchAt(x: number, y: number): Promise<void> {
+    return this.touch([{ x, y }]);
   }
   /** As `click`, with a finger. */
   async tap(target: Locator): Promise<void> {

@@ -29,7 +29,7 @@ async function device(email: string) {
   });
   open.push(client.assembled);
   const ask = client.ask as (text: string) => Promise<Record<string, { result: string }>>;
-  const isSettled = () => client.assembled.accounts.current!.store.pending.load().length === 0;
+  const isSettled = () => client.assembled.accounts.current!.store.loadPending().length === 0;
   return {
     ...client,
     ask,

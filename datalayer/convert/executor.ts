@@ -254,6 +254,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     let withoutNote: PendingMutation[] = [];
     const run = async (tx: GraphTransaction, isAgain: boolean): Promise<Error | null> => {
       if (isStale?.()) throw new RetryError('The graph has changed meanwhile', 0);
+      const isOutdated = async (notes: readonly NodeRef[]): Promise<boolean> => {
+        if (!hasNewNotes) return isStale?.(notes) ?? false;
+        for (const note of notes) if (await hasUnseenText(trc, tx, mutation, note)) return true;
+        return false;
+      };
       if (isAgain) mutation.isRepeated = true;
       fates.beginAgain();
       for (const { syncContext, note } of filled) {
@@ -272,7 +277,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           const answer = await this.processChangeWithRetry(
             trc,
             mutation,
-            { ...params, personalAuth, thriftComm, fates },
+            { ...params, personalAuth, thriftComm, fates, isOutdated },
             change,
           );
           if (answer != null) result = answer;

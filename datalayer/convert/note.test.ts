@@ -155,7 +155,7 @@ test.each([true, false])(
   },
 );
 
-type Run = [mutator: string, params: Record<string, string | boolean>];
+type Run = [mutator: string, params: Record<string, string | boolean | string[]>];
 /** Two devices that have nodes of every kind. `run` replaces the names in a mutator's parameters by their `ids`. */
 async function household() {
   const { user, a, b, note, library } = await pair();
@@ -313,6 +313,16 @@ test.each<[method: string, first: Run, later: Run]>([
     'createNote',
     ['noteCreate', { label: 'New', noteContent: text('new') }],
     ['noteExpunge', { note: 'made' }],
+  ],
+  [
+    'createNote',
+    ['noteCreate', { label: 'New', noteContent: text('new') }],
+    ['noteMoveInternal', { note: 'made', targetContainer: 'work' }],
+  ],
+  [
+    'updateNoteIfUsnMatches',
+    ['noteCreate', { label: 'New', noteContent: text('new'), attachmentHashes: ['0'.repeat(32)] }],
+    ['noteMoveInternal', { note: 'made', targetContainer: 'work' }],
   ],
   [
     'promotionsShown',
@@ -514,6 +524,16 @@ test('a reminder that gets another time keeps the place that another device has 
   expect(notes()).toMatchObject([{ attributes: { reminderTime: 9, reminderOrder: 7000 } }]);
 });
 
+test('a text arrives though a neighbour’s program has put the note’s reminder below all others', async () => {
+  const { a, note, notes, library } = await pair();
+  const attributes = { reminderOrder: -8.7e15 };
+  library.updateNote({ guid: note, content: text('start', 'theirs'), attributes });
+  await edit(a, note, text('start'), text('start', 'mine'));
+  for (let i = 0; i < 5; i++) await a.push();
+  expect(contents(notes())).toEqual([text('start', 'mine'), text('start', 'theirs')]);
+  expect(notes().map((each) => each.attributes)).toMatchObject([attributes, attributes]);
+});
+
 test('a title that never arrived is no older for that', async () => {
   const { a, b, note, notes } = await pair();
   await b.run('noteSetLabel', { note, label: 'First' });
@@ -688,24 +708,35 @@ test.each([
   },
 );
 
-test.each([
+const deletions = [
   ['expungeNotes', 'noteExpunge', 'note'],
   ['expungeNotebook', 'notebookDelete', 'notebook'],
-] as const)('%s spares a text that comes in the moment before it', async (method, mutator, meant) => {
+] as const;
+test.each([
+  ...deletions.map(([method, ...deletion]) => [`${method} is sent`, method, ...deletion] as const),
+  ...deletions.map(
+    ([method, ...deletion]) =>
+      [`${method} looks for such texts, and is brought here`, 'getFilteredSyncChunk', ...deletion] as const,
+  ),
+])('a text is spared that comes in the moment in which %s', async (_name, method, mutator, meant) => {
   const { a, library } = await pair();
   const notebook = await a.run('notebookCreate', { label: 'Work' });
   const note = await a.run('noteCreate', { label: 'n', noteContent: text('seen'), container: notebook });
   await a.push();
   await a.pull();
   const { switches } = service.service;
+  let arrival: Promise<void> | undefined;
   switches.chance = (called) => {
     if (called !== method) return undefined;
     switches.clear();
     library.updateNote({ guid: note, content: text('seen', 'late') });
-    return undefined;
+    if (method !== 'getFilteredSyncChunk') return undefined;
+    arrival = a.pull();
+    return { delay: 100 };
   };
   await a.run(mutator, { [meant]: { note, notebook }[meant] });
   for (let i = 0; i < 3; i++) await a.push();
+  await arrival;
   expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
   expect(library.table<NoteRecord>('note').get(note)).toMatchObject({
     content: text('seen', 'late'),

@@ -294,19 +294,20 @@ async function createOnService(
     made = present;
   }
   await convertFromService(trc, params, syncContext, made);
-  const stored = await storedNote(trc, params, node.id);
-  // An earlier try has created it, and it has been moved or tagged since.
-  const isMoved =
-    record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
-  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) fate.isDiverted = true;
-
   if (attachmentHashes?.length) {
     const options = {
       activateResourcesWithBodyHashes: [...attachmentHashes],
       deactivateResourcesWithBodyHashes: [],
     };
+    const stored = await storedNote(trc, params, node.id);
     await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
   }
+  // An earlier try may have created it, and it may have been moved or tagged since. The answer to any of these calls
+  // may be the first to tell that.
+  const stored = await storedNote(trc, params, node.id);
+  const isMoved =
+    record.notebookGuid && record.notebookGuid !== (await parentNotebookGuid(trc, params, stored));
+  if (isMoved || !setEquals(new Set(tagGuids(stored)), new Set(tagIDs))) fate.isDiverted = true;
   const entries = applicationData ?? (await fetchNoteApplicationData(trc, params, sourceNoteID));
   for (const [key, value] of entries instanceof Map ? entries : Object.entries(entries ?? {})) {
     // The service must count each entry as a change of its own.
@@ -380,11 +381,22 @@ export async function unseenNotes(
   return { notes, updateCount };
 }
 /**
- * Turns the service's refusal to delete notes that were changed meanwhile into another try, which looks at them again.
+ * Deletes notes for good, unless they have changed since the user looked, here or at the service. Then another try looks
+ * at them again.
  */
-export function lookAgain(error: unknown): never {
-  if (!(error instanceof ServiceError) || error.errorKey !== UNSEEN_CHANGE) throw error;
-  throw new RetryError('A note was changed while it was being deleted', 0);
+export async function expungeUnchanged(
+  { isOutdated }: ConverterParams,
+  notes: readonly string[],
+  expunge: () => Promise<unknown>,
+): Promise<void> {
+  const isUnseen = (error: unknown) => error instanceof ServiceError && error.errorKey === UNSEEN_CHANGE;
+  const isRefused =
+    (await isOutdated?.(notes.map(noteRef))) ||
+    (await expunge().then(
+      () => false,
+      (error) => isUnseen(error) || Promise.reject(error),
+    ));
+  if (isRefused) throw new RetryError('A note was changed while it was being deleted', 0);
 }
 
 async function deleteFromService(
@@ -402,7 +414,7 @@ async function deleteFromService(
     await convertFromService(trc, params, syncContext, note, { skipShares: true });
   }
   const expunge = (guids: string[]) =>
-    noteStore.expungeNotes(trc, token, guids, updateCount).catch(lookAgain);
+    expungeUnchanged(params, guids, () => noteStore.expungeNotes(trc, token, guids, updateCount));
   let areAllGone = kept.length === 0;
   for (const chunk of chunkArray([...wanted], 100)) {
     const error = await expunge(chunk).then(() => null, toError);

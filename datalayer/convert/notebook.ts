@@ -43,7 +43,7 @@ import {
   membershipPrivilegeToSharedNotebookPrivilege,
 } from './membership';
 import { shareWithMessage } from './message';
-import { lookAgain, unseenNotes } from './note';
+import { expungeUnchanged, unseenNotes } from './note';
 import { followNotebookIntoSpace, type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
 import {
@@ -305,8 +305,9 @@ async function deleteFromService(
     const heir = unseen.length ? await noteStore.getDefaultNotebook(trc, token) : null;
     for (const { guid, title } of unseen)
       await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
-    await noteStore.expungeNotebook(trc, token, id, updateCount).catch(lookAgain);
     const node = await tx.getNode(trc, null, notebookRef(id));
+    const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
+    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount));
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     // Notes of a business can be restored only within it.
     const port = syncContext === VAULT_USER_CONTEXT ? 'userNotebook' : 'defaultNotebook';

@@ -1,6 +1,6 @@
 /** Records what is still to be downloaded of notes that are kept for offline use. */
 import { isRecord } from '../../core/immutable';
-import { chunkArray, sleep } from '../../core/promises';
+import { chunkArray, sleep, Turns } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -53,7 +53,7 @@ export async function getOfflineNbsFromLocalSettings(
   }
 }
 /** All marks are in one record, so changes must follow each other. */
-let marking: Promise<void> = Promise.resolve();
+const marking = new Turns();
 export function updateOfflineNbsInLocalSettings(
   trc: Trace,
   localSettings: LocalSettings,
@@ -62,14 +62,12 @@ export function updateOfflineNbsInLocalSettings(
   notebookID: string,
   isMarked: boolean,
 ): Promise<void> {
-  const done = marking.then(async () => {
+  return marking.take(async () => {
     const marks = { ...(known ?? (await getOfflineNbsFromLocalSettings(trc, localSettings, userID))) };
     if (isMarked) marks[notebookID] = true;
     else delete marks[notebookID];
     await localSettings.setVelloraValue(trc, userID, MARKS, JSON.stringify(marks));
   });
-  marking = done.catch(() => {});
-  return done;
 }
 
 const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebook });

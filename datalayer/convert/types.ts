@@ -10,6 +10,7 @@ import type {
   LocalSettings,
   NodeChange,
   NodeRecord,
+  NodeRef,
   RemoteCommand,
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
@@ -22,6 +23,11 @@ export type AuthCache = Map<string, AuthData>;
 export interface ConverterParams {
   /** The change may have arrived with an earlier try, and newer values may have followed it. */
   isRepeated?: boolean;
+  /**
+   * Whether somebody else has changed one of these notes since the change was worked out. Synchronization may bring
+   * something at any time, also while a converter waits for an answer: ask right before what can't be undone.
+   */
+  isOutdated?(notes: readonly NodeRef[]): Promise<boolean>;
   /** Of the new nodes. A converter says what the rest of the change must know. */
   fates?: Fates;
   graphTransaction: GraphTransaction;

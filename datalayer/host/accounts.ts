@@ -5,7 +5,7 @@
 import { StorageError, toError } from '../../core/errors';
 import { keyStringForUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
-import { sleep } from '../../core/promises';
+import { sleep, Turns } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { SqlDatabase, WorkerHost } from '../../host/types';
@@ -87,7 +87,7 @@ export class Accounts implements MultiUserProvider {
   private readonly device: KeyValueTables;
   private readonly tokens = new Map<number, string | null>();
   private account: Account | null = null;
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private isReplacing = false;
   /** Who is signed in, as long as that isn't written to disk. */
   private unstored: { userID: number | null } | null = null;
@@ -121,7 +121,7 @@ export class Accounts implements MultiUserProvider {
         await accounts.startWork({ noSync: false, onUsable: resolve });
         resolve();
       };
-      accounts.inTurn(start).catch(reject);
+      accounts.turns.take(start).catch(reject);
     });
     return accounts;
   }
@@ -130,11 +130,6 @@ export class Accounts implements MultiUserProvider {
     return this.account;
   }
 
-  private inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
-    this.turn = run.catch(() => {});
-    return run;
-  }
   private put(trc: Trace, table: string, key: string, value: unknown): Promise<void> {
     return this.device.transact(trc, 'put', (tx) =>
       value === null ? tx.removeValue(trc, table, key) : tx.setValue(trc, table, key, value),
@@ -242,10 +237,12 @@ export class Accounts implements MultiUserProvider {
       await this.clearAuth(trc, userID);
       await this.put(trc, USERS, keyStringForUserID(userID), null);
       if (!keepData)
-        await this.inTurn(() => this.removeData(userID)).catch((error) => {
-          this.removeLater(trc, userID);
-          throw error;
-        });
+        await this.turns
+          .take(() => this.removeData(userID))
+          .catch((error) => {
+            this.removeLater(trc, userID);
+            throw error;
+          });
     }
   }
   /** Tries again later by itself, since no caller will ask for it again. */
@@ -255,7 +252,7 @@ export class Accounts implements MultiUserProvider {
         if (this.account?.userID !== userID && !(await this.hasUser(trc, userID)))
           await this.removeData(userID);
       };
-      this.inTurn(remove).catch((error) => {
+      this.turns.take(remove).catch((error) => {
         logger.warn('The data of a removed account is still there', toError(error));
         this.removeLater(trc, userID);
       });
@@ -286,7 +283,7 @@ export class Accounts implements MultiUserProvider {
     isSwitch = false,
     activation: Activation | null = null,
   ): Promise<void> {
-    return this.inTurn(async () => {
+    return this.turns.take(async () => {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
         await this.startWork({ noSync: activation?.noSync ?? false });
@@ -332,7 +329,7 @@ export class Accounts implements MultiUserProvider {
       // The data on the device can be read all the same.
       logger.error('The account is started again later', toError(error));
       setTimeout(() => {
-        void this.inTurn(async () => {
+        void this.turns.take(async () => {
           if (this.account === account) await this.startWork(options, true);
         });
       }, START_AGAIN_MS);
@@ -356,7 +353,8 @@ export class Accounts implements MultiUserProvider {
       await this.startWork({ noSync: false, isContinued: true }, true);
       this.options.onSwitch();
     };
-    void this.inTurn(replace)
+    void this.turns
+      .take(replace)
       .catch((error) => logger.error('An account could not be opened anew', toError(error)))
       .finally(() => {
         this.isReplacing = false;
@@ -472,6 +470,6 @@ export class Accounts implements MultiUserProvider {
     return this.closeAccount().catch((error) => logger.warn('An account ended badly', toError(error)));
   }
   close(): Promise<void> {
-    return this.inTurn(() => this.closeAccount());
+    return this.turns.take(() => this.closeAccount());
   }
 }

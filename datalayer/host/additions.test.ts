@@ -14,6 +14,15 @@ afterAll(() => running.end());
 const text = (...blocks: string[]) => `<qd-note>${blocks.join('')}</qd-note>`;
 const words = '<div>Met Ann</div>';
 
+/** The text of the note that each device begins with. */
+const before = text('<div>one</div>');
+function writtenBelow(block: string): BlockChanges {
+  const end = before.length - '</qd-note>'.length;
+  const order: BlockChanges['order'] = [[0, end], 1, [end, before.length]];
+  const blocks = [{ id: 1, position: 1, text: block }];
+  return { base: 1, baseLength: before.length, revision: 2, blocks, removed: [], order };
+}
+
 let people = 0;
 /** A device with the note "A" that says "one". */
 async function setUp() {
@@ -24,7 +33,7 @@ async function setUp() {
   const { host } = client;
   const ask = async <T>(document: string, variables = {}) =>
     Object.values((await client.ask(document, variables)) as Record<string, unknown>)[0] as T;
-  const create = `mutation { noteCreate(label: "A", noteContent: "${text('<div>one</div>')}") { result } }`;
+  const create = `mutation { noteCreate(label: "A", noteContent: "${before}") { result } }`;
   const { result: note } = await ask<{ result: string }>(create);
   const change = (mutation: string) => ask(`mutation { ${mutation} { success } }`);
   return {
@@ -158,16 +167,7 @@ test.each([
       const { note, host, ask, keep } = device;
       host.setOnline(false);
       await keep('a', { note, markup: words });
-      const before = text('<div>one</div>');
-      const end = before.length - '</qd-note>'.length;
-      const changes: BlockChanges = {
-        base: 1,
-        baseLength: before.length,
-        revision: 2,
-        blocks: [{ id: 1, position: 1, text: words }],
-        removed: [],
-        order: [[0, end], 1, [end, before.length]],
-      };
+      const changes = writtenBelow(words);
       let left = writes;
       host.sql.isFailing = () => left-- <= 0;
       const given = { n: note, h: md5(before), c: changes, t: text('<div>one</div>', words) };
@@ -204,16 +204,7 @@ test('what is left for a note comes when it is opened, behind what was typed the
   await keep('a', { note, markup: words });
   await keep('b', { note: { label: 'B', untitledNoteLabel: '' }, markup: words });
   await device.restart();
-  const before = text('<div>one</div>');
-  const end = before.length - '</qd-note>'.length;
-  const changes: BlockChanges = {
-    base: 1,
-    baseLength: before.length,
-    revision: 2,
-    blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
-    removed: [],
-    order: [[0, end], 1, [end, before.length]],
-  };
+  const changes = writtenBelow('<div>two</div>');
   const open = () => ask('mutation ($n: String) { additionsTakeIn(note: $n) { waiting } }', { n: note });
   await ask(
     'mutation ($n: String!, $h: String!, $c: JSON) { noteKeepDraft(session: "s", note: $n, baseHash: $h, changes: $c) { isKept } }',

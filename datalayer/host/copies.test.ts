@@ -213,7 +213,7 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   running.service.switches.next('createNote', { exception });
   await run(move);
   const [change] = await until('it is refused', () => {
-    const pending = assembled.accounts.current!.store.pending.load();
+    const pending = assembled.accounts.current!.store.loadPending();
     return pending[0]?.state === 'refused' ? pending : null;
   });
   expect(change!.name).toBe('noteImportInternal');
@@ -229,7 +229,7 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   running.service.switches.clear();
   const next = await testClient(running.url, { host });
   const { store } = next.assembled.accounts.current!;
-  await until('it is complete', () => store.pending.load().every(({ state }) => state === 'refused'));
+  await until('it is complete', () => store.loadPending().every(({ state }) => state === 'refused'));
   expect(own.table('note').has(note)).toBe(false);
   expect(business.note(String(result)).resources).toHaveLength(1);
   await expect.poll(() => shown(next.ask)).toEqual(whole);

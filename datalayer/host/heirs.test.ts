@@ -61,7 +61,7 @@ async function deviceOf(email: string) {
       // As the next start does with what an editor has left.
       await run('mutation { noteSaveDraft(session: "s") { success } }');
       await until('all is sent', async () => !(await device.assembled.accounts.current!.work.flush(1000)));
-      const left = device.assembled.accounts.current!.store.pending.load();
+      const left = device.assembled.accounts.current!.store.loadPending();
       expect(left.filter(({ state }) => state === 'refused')).toEqual([]);
     },
   };
@@ -224,4 +224,21 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
     ['Ferry', 'one  from Ben', 1],
     ['Ferry', 'one  from Ann', 1],
   ]);
+});
+
+test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
+  const { ann, ben, trips, guest, ferry } = await guestIn('notebook');
+  await guest.write(ferry, text('one', 'bring the tickets'));
+  await guest.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
+  const files = [{ path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' }];
+  const addition = { note: ferry, files };
+  await guest.ask('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
+  const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
+  const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
+  await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
+  guest.host.setOnline(true);
+  await guest.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await guest.ask('mutation { additionFinish(id: "a") { note } }');
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
 });

@@ -122,7 +122,7 @@ test('a hint that was shown here counts as shown on the next device, and one tha
   const here = await device();
   await expect.poll(() => counts(here), { timeout: 10_000 }).toEqual(known(0));
   await here.ask('mutation { promotionMarkShown(promotion: "Promotion:seen") { success } }');
-  await until('it is sent', () => here.assembled.accounts.current!.store.pending.load().length === 0);
+  await until('it is sent', () => here.assembled.accounts.current!.store.loadPending().length === 0);
   await here.assembled.close();
   const there = await device();
   await expect.poll(() => counts(there), { timeout: 10_000 }).toEqual(known(1));

@@ -172,7 +172,7 @@ test('who may only read since keeps what they wrote in a note of their own, and 
   )) as { noteCreate: { result: string } };
   await ben.ask(`mutation { noteMove(note: "${noteCreate.result}", targetContainer: "${guid}") { result } }`);
   const { store } = ben.assembled.accounts.current!;
-  await until('the move is refused', () => store.pending.load().some(({ state }) => state === 'refused'));
+  await until('the move is refused', () => store.loadPending().some(({ state }) => state === 'refused'));
   expect(titles()).toEqual(['Ferry: Late', 'Ferry: Typed', 'Boat: ', 'Mine: Here']);
   expect(library.table('note').size).toBe(1);
 });

@@ -33,7 +33,7 @@ const device = async (email: string, host?: FakeWorkerHost) => {
     },
     create: (label: string) =>
       client.ask('mutation ($label: String!) { boardCreate(label: $label) { result } }', { label }),
-    pending: () => store().pending.load(),
+    pending: () => store().loadPending(),
     reconnect() {
       client.host.setOnline(false);
       client.host.setOnline(true);

@@ -158,7 +158,8 @@ export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Pro
 }
 
 /** Some give the order as seconds, as the screens for reminders do. Kept and searched are milliseconds. */
-export const orderInMilliseconds = (order: number): number => (order < 10 ** 11 ? order * 1000 : order);
+export const orderInMilliseconds = (order: number): number =>
+  Math.abs(order) < 10 ** 11 ? order * 1000 : order;
 
 export async function genNoteCreate(
   trc: Trace,

@@ -1,10 +1,12 @@
 /**
  * Saves what the journal has from editors that are gone: at the start, when there is room again, and by repeated tries.
  */
+
 import { NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
+import { Turns } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import { boxesOf, changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
@@ -61,7 +63,7 @@ export class DraftRecovery {
   private readonly store: GraphStore;
   /** Sessions that couldn't be saved and have no editor any more. */
   private readonly left = new Set<string>();
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private dueAt = Number.POSITIVE_INFINITY;
   private pause = FIRST_RETRY_MS;
@@ -96,7 +98,7 @@ export class DraftRecovery {
     this.isStopped = true;
     this.stopListening();
     clearTimeout(this.timer);
-    await this.turn;
+    await this.turns.ended;
   }
 
   /**
@@ -104,9 +106,7 @@ export class DraftRecovery {
    * anything else happens to it.
    */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
-    this.turn = run.catch(() => {});
-    return run;
+    return this.turns.take(work);
   }
   /** Call it when the service has refused a file: its text may be sent in this run, and needs the file. */
   waitForRoom(session: string): void {

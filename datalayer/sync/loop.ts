@@ -3,7 +3,7 @@ import { AuthError, RetryError, SchemaMigrationError, StorageError, toError } fr
 import { isEqual } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { createLogger, logAndDiscardError, logIfSlow } from '../../core/logger';
-import { cancellableSleep, sleep } from '../../core/promises';
+import { cancellableSleep, sleep, Turns } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
@@ -115,11 +115,9 @@ export abstract class SyncLoop {
 
   /** Handles one change after the other: a stop that was overtaken by a start would wait for a loop that goes on. */
   onSyncStateChange(trc: Trace): Promise<void> {
-    const run = this.transition.then(() => this.followState(trc));
-    this.transition = run.catch(() => {});
-    return run;
+    return this.turns.take(() => this.followState(trc));
   }
-  private transition: Promise<void> = Promise.resolve();
+  private readonly turns = new Turns();
   private async followState(trc: Trace): Promise<void> {
     const isPaused = await this.flag(trc, 'syncPaused');
     const isDisabled = await this.flag(trc, 'syncDisabled');

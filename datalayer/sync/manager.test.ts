@@ -294,7 +294,7 @@ test('a failed migration downloads the account anew and keeps what is unsent', a
   await manager.resumeSyncing(trc());
   await until('it is downloaded again', () => events.includes('BOOTSTRAP_SYNC_FINISHED'));
   await expect(fixture.state('old')).resolves.toBeNull();
-  expect(store.pending.load()).toEqual([unsent]);
+  expect(store.loadPending()).toEqual([unsent]);
   await expect(store.getNode(trc(), null, PERSONAL_USER_REF)).resolves.not.toBeNull();
 });
 

@@ -1,4 +1,5 @@
 /** Gives synchronization what it works with: the account's graph, its credentials and the calls to the service. */
+
 import {
   type AuthError,
   InvalidOperationError,
@@ -8,6 +9,7 @@ import {
 } from '../../core/errors';
 import { hashTokenForAuthError, keyStringForUserID, NullUserID } from '../../core/ids';
 import { createLogger } from '../../core/logger';
+import { Turns } from '../../core/promises';
 import { setDimension } from '../../core/telemetry';
 import { type Trace, traceEventEndWhenSettled, traceEventStart } from '../../core/trace';
 import type { TUser } from '../../protocol/service';
@@ -59,6 +61,8 @@ import { initUserSyncContext } from './userContext';
 
 const logger = createLogger('vellora:sync');
 const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
+/** Everything is to be kept again, but not all that is missing has been noted yet. */
+const ENDING = 'ending';
 const globalUserID = (userID: number): string => `QD${userID}`;
 
 interface ClientIdentity {
@@ -111,28 +115,39 @@ export class SyncEngine {
    * what is marked.
    */
   async keepOnlyMarked(trc: Trace, userID: number): Promise<void> {
-    if (this.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) return;
     this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
     await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, 'true');
   }
   /** Returns whether that is new. */
   async keepEverything(trc: Trace, userID: number): Promise<boolean> {
     if (this.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE) return false;
+    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, ENDING);
+    await this.noteAllMissing(trc, userID);
+    return true;
+  }
+  private async noteAllMissing(trc: Trace, userID: number): Promise<void> {
     this.offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
     try {
       await seedAllPendingOfflineNotes(trc, this.graphStorage);
+      // Another choice may have been made since the start of the app went on with this one.
+      if (this.offlineContentStrategy === OfflineContentStrategy.EVERYTHING)
+        await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
     } catch (error) {
       // Otherwise another try would take it for done.
       this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
       throw error;
     }
-    // Last of all: if the app ends before, the next start is asked for the same again.
-    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
-    return true;
+  }
+  async keepsAll(trc: Trace, userID: number): Promise<boolean> {
+    return (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED)) !== 'true';
   }
   async readOfflineChoice(trc: Trace, userID: number): Promise<void> {
-    if (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED))
-      this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
+    const choice = await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED);
+    if (choice === ENDING)
+      this.noteAllMissing(trc, userID).catch((error) =>
+        logger.warn('What is missing could not be noted', toError(error)),
+      );
+    else if (choice) this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
   }
 
   addError(trc: Trace, ...about: unknown[]): void {
@@ -211,11 +226,9 @@ export class SyncEngine {
     isResumed = true,
     update?: (tx: GraphTransaction) => Promise<string | undefined>,
   ): Promise<void> {
-    const run = this.turn.then(() => this.takeAuth(trc, authStr, isResumed, update));
-    this.turn = run.catch(() => {});
-    return run;
+    return this.turns.take(() => this.takeAuth(trc, authStr, isResumed, update));
   }
-  private turn: Promise<void> = Promise.resolve();
+  private readonly turns = new Turns();
   private async takeAuth(
     trc: Trace,
     authStr: string | null,

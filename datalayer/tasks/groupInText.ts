@@ -1,7 +1,9 @@
 /** The group of a note that gets its new tasks. An editor shows only the groups that the note's text names. */
+
 import { NotFoundError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { md5 } from '../../core/md5';
+import { Turns } from '../../core/promises';
 import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
@@ -50,16 +52,16 @@ async function findOrAdd(context: ResolverContext, noteID: string): Promise<stri
 }
 
 /** Two tasks that are created at once must not both add a group. */
-const turns = new Map<string, Promise<unknown>>();
+const turns = new Map<string, Turns>();
 export async function groupForNewTasks(context: ResolverContext, noteID: string): Promise<string> {
-  const before = turns.get(noteID) ?? Promise.resolve();
-  const own = before.then(() => findOrAdd(context, noteID));
-  const settled = own.catch(() => {});
-  turns.set(noteID, settled);
+  const ofNote = turns.get(noteID) ?? new Turns();
+  turns.set(noteID, ofNote);
+  const group = ofNote.take(() => findOrAdd(context, noteID));
+  const { ended } = ofNote;
   try {
-    return await own;
+    return await group;
   } finally {
-    if (turns.get(noteID) === settled) turns.delete(noteID);
+    if (ofNote.ended === ended) turns.delete(noteID);
   }
 }
 

@@ -33,7 +33,7 @@ async function phone() {
     note,
     ask,
     groups,
-    pending: () => assembled.accounts.current!.store.pending.load().map(({ name }) => name),
+    pending: () => assembled.accounts.current!.store.loadPending().map(({ name }) => name),
     close: () => assembled.close(),
     apply: (edited: readonly object[], loaded: readonly object[]) =>
       ask(

@@ -32,7 +32,7 @@ async function device(email: string, note: string, plugins: readonly Plugin[] = 
   return {
     ask: ask as (text: string) => Promise<Record<string, { result: string }>>,
     host,
-    isSettled: () => assembled.accounts.current!.store.pending.load().length === 0,
+    isSettled: () => assembled.accounts.current!.store.loadPending().length === 0,
     async groups() {
       const { Note } = (await ask(`{ Note(id: "${note}") { taskGroups { noteLevelID tasks {
         id label status reminders { id status scheduledNotification { mute } }

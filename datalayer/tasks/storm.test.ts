@@ -49,7 +49,7 @@ async function phone(email: string, isStreaming: boolean) {
     },
     unsent: () =>
       store()
-        .pending.load()
+        .loadPending()
         .map(({ name, state }) => `${name} ${state}`),
     hurry: () => client.assembled.accounts.current!.work.flush(200),
     close: () => client.assembled.close(),

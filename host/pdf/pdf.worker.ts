@@ -1,5 +1,5 @@
 import type { PDFBox, PDFPageSize } from '../types';
-import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit } from './pdfFile';
+import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit } from './engine';
 
 /** What the page may ask; each question is answered under its number. */
 export interface Questions {

@@ -1,4 +1,5 @@
 import { safeParse } from '../../core/json';
+import { Turns } from '../../core/promises';
 import { MILLIS_IN_ONE_DAY } from '../../core/time';
 import { type Files, SHARED_IN, type SharedIn, type SharedMarks, type SharedThing } from '../types';
 
@@ -9,7 +10,7 @@ const { folder, about, marks } = SHARED_IN;
 export function sharedIn(files: Files): SharedIn {
   let opened: string | null = null;
   /** Each mark adds to those before it. */
-  let marking: Promise<void> = Promise.resolve();
+  const marking = new Turns();
   if (location.hash.startsWith(OPENED)) {
     opened = decodeURIComponent(location.hash.slice(OPENED.length));
     history.replaceState(history.state, '', location.pathname + location.search);
@@ -39,15 +40,11 @@ export function sharedIn(files: Files): SharedIn {
       const kept = safeParse<Omit<SharedThing, 'id'>>(await files.readText(`${folder}/${id}/${about}`));
       return kept && { ...kept, ...(await marksOf(id)), id };
     },
-    mark(id, more) {
-      const write = async () => {
+    mark: (id, more) =>
+      marking.take(async () => {
         if (await isWhole(id))
           await files.write(`${folder}/${id}/${marks}`, JSON.stringify({ ...(await marksOf(id)), ...more }));
-      };
-      const marked = marking.then(write);
-      marking = marked.catch(() => {});
-      return marked;
-    },
+      }),
     remove,
   };
 }

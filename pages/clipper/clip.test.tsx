@@ -25,9 +25,11 @@ test('what there is to read becomes markup, with whole links and the pictures th
 });
 
 test('paragraphs stay apart, and what was empty makes no wider gap', () => {
-  const html = page(`<p>One ${words}</p><p> </p><p>Two ${words}</p><p>Three ${words}</p>`);
-  const lines = clipOf({ title: '', address, html }).markup.match(/One|<br\/>|Two|Three/g);
-  expect(lines?.slice(0, 5)).toEqual(['One', '<br/>', 'Two', '<br/>', 'Three']);
+  const html = page(
+    `<p>One ${words}</p><p> </p><p>Two ${words}</p><p>Three ${words}</p><ul><li>Item</li></ul><p>Four ${words}</p>`,
+  );
+  const lines = clipOf({ title: '', address, html }).markup.match(/One|<br\/>|Two|Three|Item|Four/g);
+  expect(lines?.slice(0, 8)).toEqual(['One', '<br/>', 'Two', '<br/>', 'Three', 'Item', '<br/>', 'Four']);
 });
 
 test('links go where the page’s own base says', () => {

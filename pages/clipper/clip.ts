@@ -56,7 +56,7 @@ function parsePage(html: string, address: string): Document {
 function separateParagraphs(content: Document): void {
   const isEmpty = (element: Element | null) =>
     !element?.textContent?.trim() && !element?.querySelector('img, qd-media');
-  for (const paragraph of content.querySelectorAll('p + p')) {
+  for (const paragraph of content.querySelectorAll(':is(p, ul, ol) + p')) {
     if (isEmpty(paragraph) || isEmpty(paragraph.previousElementSibling)) continue;
     const gap = content.createElement('p');
     gap.append(content.createElement('br'));

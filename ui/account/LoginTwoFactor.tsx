@@ -14,6 +14,7 @@ import {
   useSafeAreaInsets,
   useTheme,
   useTraitCollection,
+  useWork,
 } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
 import { forgetPages, hasSignedIn } from './attempt';
@@ -55,7 +56,6 @@ export function LoginTwoFactor({
   const insets = useSafeAreaInsets();
   const { isVerticalSizeCompact } = useTraitCollection();
   const [code, setCode] = useState('');
-  const [isBusy, setIsBusy] = useState(false);
   const [isHelpVisible, setIsHelpVisible] = useState(false);
   /** After the help was read, since it offers longer codes as well. */
   const [isVerificationCode, setIsVerificationCode] = useState(false);
@@ -71,9 +71,7 @@ export function LoginTwoFactor({
     };
   }, [cancelStep, cancel]);
 
-  const submit = async () => {
-    if (isBusy) return;
-    setIsBusy(true);
+  const [submit, isBusy] = useWork(async () => {
     try {
       await forgetPages();
       const answer = await loginTwoFactorMutation.execute({
@@ -96,8 +94,7 @@ export function LoginTwoFactor({
         showAlert(text('genericLoginErrorTitle'), text('sessionExpiredLoginErrorMessage'));
       } else showIncorrectCode();
     }
-    setIsBusy(false);
-  };
+  });
 
   const longest = isVerificationCode ? 19 : 6;
   const instruction = isVerificationCode

@@ -1,4 +1,4 @@
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { LogoImage } from '../app/shell/Splash';
@@ -13,6 +13,7 @@ import {
   useBackHandler,
   useSafeAreaInsets,
   useTheme,
+  useWork,
 } from '../kit';
 import { LoginActivityLog } from '../services/diagnostics/LoginActivityLog';
 import { alertNoConnection, getAuthErrorAlertParams, isUnreachable } from './alerts';
@@ -69,7 +70,6 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
   const [isBusy, setIsBusy] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
   const [isLogShown, setIsLogShown] = useState(false);
-  const isResetting = useRef(false);
 
   /** The data layer has made the account the current one, and the signed-in app follows that by itself. */
   const completeSignIn = () => {
@@ -116,12 +116,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
     email: extractEmailAndServiceHostFromInput(email).email,
   };
 
-  const resetPassword = async () => {
-    if (isResetting.current) return;
-    isResetting.current = true;
-    await requestResetPassword(serviceHost, email);
-    isResetting.current = false;
-  };
+  const [resetPassword] = useWork(() => requestResetPassword(serviceHost, email));
   const signIn = () => {
     if (!password) return showAlert(text('genericLoginErrorTitle'), text('errorMessageMustEnterPassword'));
     return run(

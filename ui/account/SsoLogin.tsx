@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { deployment } from '../../protocol/deployment';
 import { I18NTable, translate } from '../i18n';
@@ -11,6 +11,7 @@ import {
   space,
   useSafeAreaInsets,
   useTheme,
+  useWork,
   WebView,
 } from '../kit';
 import { alertNoConnection } from './alerts';
@@ -48,14 +49,10 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
   useLogLifecycleEffect('SsoLogin');
   const { bgPrimaryColor, authentication } = useTheme();
   const insets = useSafeAreaInsets();
-  const [isBusy, setIsBusy] = useState(false);
-  const isRunning = useRef(false);
   /** The organisation's page can't be shown in this one. */
   const [openWindow, setOpenWindow] = useState<() => void>();
 
-  const signIn = async (ssoLoginToken: string) => {
-    isRunning.current = true;
-    setIsBusy(true);
+  const [signIn, isBusy] = useWork(async (ssoLoginToken: string) => {
     setOpenWindow(undefined);
     let isDone = false;
     try {
@@ -69,15 +66,13 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
     } catch (error) {
       logger.error('failed sso login', error);
     }
-    isRunning.current = false;
-    setIsBusy(false);
     if (!isDone) return showAlert(translate(I18NTable.Alert, 'error'), text('ssoError'));
     onClose();
     onLoginSuccessful();
-  };
+  });
   const onNavigation = (address: string) => {
-    const token = isRunning.current ? '' : ssoTokenOf(address, serviceHost);
-    if (token) void signIn(token);
+    const token = ssoTokenOf(address, serviceHost);
+    if (token) signIn(token);
   };
 
   return (

@@ -165,7 +165,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
           }
         />
       )}
-      {shown.canCreate && !isDetailFullWidth && !isKeyboardOpen && <CreationButtonComponent />}
+      {canCreate && shown.canCreate && !isDetailFullWidth && !isKeyboardOpen && <CreationButtonComponent />}
       {draw(AddOnComponentType.Popup)}
       {isHorizontalSizeCompact || isVerticalSizeCompact ? null : <FormattingPanelModal />}
     </View>

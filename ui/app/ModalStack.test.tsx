@@ -6,6 +6,9 @@ import { testHost } from '../base/testHost';
 import { setHost, ThemeProvider, TraitCollectionProvider, useTraitCollection } from '../kit';
 import { wait } from '../kit/testScreen';
 import { createModalStackNavigator } from './ModalStack';
+import { Navigator } from './navigation/controller';
+import { NavigationRoot, NavigatorLevel } from './navigation/library';
+import { namesOf, type RouteTable } from './navigation/routes';
 
 afterEach(() => page.viewport(390, 844));
 
@@ -47,3 +50,30 @@ test.each([
     await expect.element(field).toHaveValue('Groceries');
   },
 );
+
+const Field = () => <TextInput autoFocus placeholder="Name" />;
+test('a card comes up whole, also when its field takes the focus at once', async () => {
+  setHost(testHost().host);
+  await page.viewport(1024, 768);
+  const routes: RouteTable = {
+    List: { getScreen: () => () => <Text>Notes</Text> },
+    Form: { ...createModalStackNavigator({ Name: { getScreen: () => Field } }), transition: 'transparent' },
+  };
+  const navigator = new Navigator(namesOf(routes));
+  const { getByPlaceholder, getByText } = await render(
+    <ThemeProvider themeName="Light">
+      <TraitCollectionProvider>
+        <View style={{ height: 768 }}>
+          <NavigationRoot navigator={navigator}>
+            <NavigatorLevel config={{ routes }} />
+          </NavigationRoot>
+        </View>
+      </TraitCollectionProvider>
+    </ThemeProvider>,
+  );
+  await expect.element(getByText('Notes')).toBeVisible();
+  (navigator.root.push as (name: string) => void)('Form');
+  await expect.element(getByPlaceholder('Name')).toHaveFocus();
+  await wait(900);
+  expect(getByPlaceholder('Name').element().getBoundingClientRect().top).toBeGreaterThan(0);
+});

@@ -2,6 +2,7 @@ import { toError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
+import { Turns } from '../../core/promises';
 import { host } from '../kit';
 
 /** How far a file has come: one that can't be finished or deleted must not be imported a second time. */
@@ -14,13 +15,10 @@ interface Step {
   isKept?: boolean;
 }
 
-let turn: Promise<void> = Promise.resolve();
+const turns = new Turns();
 /** Brings in the notes that an earlier app has left for this user. One import at a time, until `signal` ends it. */
-export function importLegacyNotes(userID: string, signal: AbortSignal): Promise<void> {
-  const mine = turn.then(() => importAll(userID, signal));
-  turn = mine.catch(() => {});
-  return mine;
-}
+export const importLegacyNotes = (userID: string, signal: AbortSignal): Promise<void> =>
+  turns.take(() => importAll(userID, signal));
 
 async function importAll(userID: string, signal: AbortSignal): Promise<void> {
   const { files, legacyUpgrade } = host();

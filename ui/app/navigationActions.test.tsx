@@ -46,7 +46,6 @@ test('on a phone a note covers the screen, once, and closes what lies over the m
   await actions.showNoteEditor('7');
   expect(where()).toBe('NoteList NoteEditor:7');
   await actions.showNoteEditor('7');
-  await wait(150);
   expect(where()).toBe('NoteList NoteEditor:7');
   await actions.showNoteEditor(undefined, {}, {});
   expect(where()).toBe('NoteList NoteEditor:7 NoteEditor');
@@ -100,15 +99,20 @@ test('without a network, an offered notebook isn’t said to be out of reach for
   await expect.poll(isAlertOpen).toBe(false);
 });
 
-test('a burst of taps on lists acts at once and once more, and never opens the list on top again', async () => {
+test('a list is never opened on top of itself', () => {
   const { actions, where } = start(true);
   actions.showNoteList(NoteListQuery.allNotesQuery());
-  for (const id of ['a', 'b', 'c', 'c']) actions.showNoteList(NoteListQuery.notesInNotebookQuery(id));
-  expect(where()).toBe('NoteList');
-  await wait(150);
+  for (let tap = 0; tap < 2; tap++) actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
   expect(where()).toBe('NoteList NoteList:c');
-  actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
-  expect(where()).toBe('NoteList NoteList:c');
+});
+
+test('until a screen is there, another tap opens nothing else, and from then on each counts', async () => {
+  const { navigator } = start(true);
+  const opened: string[] = [];
+  const open = (name: string) => navigator.open(async () => void opened.push(name));
+  await Promise.all([open('a'), open('b')]);
+  await open('c');
+  expect(opened).toEqual(['a', 'c']);
 });
 
 test('the pane beside a list forgets what was told about the note before', async () => {
@@ -116,7 +120,6 @@ test('the pane beside a list forgets what was told about the note before', async
   await actions.showNoteEditor('loose', { shareKey: 'k', isSharedTemplate: true });
   const shown = () => paramsOf(getNavigationData(navigator.state).currentRoute);
   expect(shown()).toMatchObject({ noteID: 'loose', shareKey: 'k', isExpandDisabled: true });
-  await wait(150);
   await actions.showNoteEditor('work');
   const { shareKey, isSharedTemplate, isExpandDisabled } = shown();
   expect([shareKey, isSharedTemplate, isExpandDisabled]).toEqual([undefined, undefined, undefined]);
@@ -131,10 +134,8 @@ test('another note waits until the editor has finished with its own, and opens a
     fail = reject;
   });
   editor.onWillUpdate = () => saving;
-  await wait(150);
   const opening = actions.showNoteEditor('b');
   void actions.showNoteEditor('b');
-  await wait(150);
   expect(where()).toBe('NoteList NoteEditor:a');
   fail(new Error('no space'));
   await opening;

@@ -59,7 +59,3 @@ export function useLatest<T>(value: T) {
   latest.current = value;
   return latest;
 }
-
-/** Presses of the kit's buttons: the first acts, the ones right behind it are dropped. */
-export const usePressOnce = <A extends unknown[]>(onPress?: (...args: A) => void) =>
-  useDebounced(onPress, 300, { leading: true, trailing: false });

@@ -1,6 +1,6 @@
 /** Dates as the user reads them, in the form of their country: in Britain the day comes before the month. */
-import { type DateFormat, dateFormat } from '../../core/dateFormat';
-import { type DueWords, MOST_DAYS_AGO, MOST_HOURS_AGO, writeDate } from '../../core/dueDates';
+import { type DateFormat, dateFormat, withCapital } from '../../core/dateFormat';
+import { type DueWords, MOST_DAYS_AGO, MOST_HOURS_AGO, writeDate, writeYear } from '../../core/dueDates';
 import { clockIn, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import { getLocale, getSystemLocale, type TextKey, textsOf } from '../i18n';
 import { calendarDaysFromNow } from './dates';
@@ -30,6 +30,16 @@ export function firstWeekday(locale: string): number {
 export const formatLongDateForLocale = (date: When): string => format(date, 'long', { dateStyle: 'long' });
 export const formatDateNumeric = (date: When): string =>
   format(date, 'numeric', { year: 'numeric', month: 'numeric', day: 'numeric' });
+const alone = (date: When, name: string, options: Intl.DateTimeFormatOptions): string =>
+  withCapital(format(date, name, options), getSystemLocale());
+const formatWeekday = (date: When): string => alone(date, 'weekday', { weekday: 'long' });
+/** "Wednesday, March 11" */
+export const formatDayName = (date: When): string =>
+  alone(date, 'dayName', { weekday: 'long', month: 'long', day: 'numeric' });
+/** "March 2026" */
+export const formatMonthName = (date: When): string =>
+  alone(date, 'monthName', { month: 'long', year: 'numeric' });
+export const formatYear = (date: When): string => writeYear(clockIn(Number(date)), getSystemLocale());
 /** Beside the lines of full hours the minutes are left out. */
 export const formatShortTimeForLocale = (date: When, hasMinutes = true): string =>
   hasMinutes ? format(date, 'time', { timeStyle: 'short' }) : format(date, 'hour', { hour: 'numeric' });
@@ -92,7 +102,7 @@ export function formatDateToNoteListStyleRelative(date: When, now = Date.now()):
   const days = -calendarDaysFromNow(Number(date), now);
   if (days === 0) return formatShortTimeForLocale(date);
   if (days === 1) return text('yesterday');
-  if (days > 1 && days < 7) return format(date, 'weekday', { weekday: 'long' });
+  if (days > 1 && days < 7) return formatWeekday(date);
   return shortDate(date, now);
 }
 

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { type NamedNote, nameOf } from '../../qdml';
 import { textsOf } from '../i18n';
 import { type Answered, gql, useSubscription } from './client';
-import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery } from './documents';
+import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery, SCAN_KEY } from './documents';
 
 export { nameOf };
 
@@ -20,8 +20,7 @@ type Kind = 'audio' | 'sketch' | 'scan';
 const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
   ['audio', ({ mime }) => mime.startsWith('audio/')],
   ['sketch', ({ applicationDataKeys }) => applicationDataKeys.includes(HANDWRITING_KEY)],
-  // The camera gives its pictures this name.
-  ['scan', ({ mime, filename }) => mime.startsWith('image/') && /^Snapshot\./.test(filename)],
+  ['scan', ({ applicationDataKeys }) => applicationDataKeys.includes(SCAN_KEY)],
 ];
 /** What a note without words is, if all its files are of one kind. */
 const kindOf = (files: readonly File[] | undefined): Kind | undefined =>

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { writeDueDate } from '../../core/dueDates';
 import { i18n } from '../i18n/I18N';
 import {
   addDaysToDate,
@@ -10,6 +11,9 @@ import {
   formatDateNumeric,
   formatDateToNoteListStyleRelative,
   formatDateToRelative,
+  formatDayName,
+  formatMonthName,
+  formatYear,
   getReminderDate,
 } from './dateTexts';
 import { failureText, getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
@@ -44,6 +48,19 @@ test.each([
   expect(plain(formatDateToNoteListStyleRelative(time, now))).toBe(inList);
   expect(formatDateToRelative(time, now)).toBe(relative);
   expect(plain(getReminderDate(time, now))).toBe(reminder);
+});
+
+test.each([
+  ['ru', 'Понедельник', 'Среда, 11 марта', 'Март 2026 г.', '2026'],
+  ['tr', 'Pazartesi', '11 Mart Çarşamba', 'Mart 2026', '2026'],
+  ['th', 'วันจันทร์', 'วันพุธที่ 11 มีนาคม', 'มีนาคม 2569', '2569'],
+])('in "%s" the names of days and months begin a line with a capital', (locale, monday, day, month, year) => {
+  i18n.setPreferredLocales([locale]);
+  expect(formatDateToNoteListStyleRelative(at(9), now)).toBe(monday);
+  expect([formatDayName(now), formatMonthName(now), formatYear(now)]).toEqual([day, month, year]);
+  const due = { dueDate: at(16), dueDateUIOption: 'date_only' };
+  expect(writeDueDate(due, {} as never, { locale, now })).toBe(monday);
+  i18n.setPreferredLocales(['en-US']);
 });
 
 test('whoever travels reads the clocks of the place', () => {

@@ -1,6 +1,7 @@
 import { useContext, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { InFrontContext } from '../base/back';
+import { tellOfChange } from '../base/taps';
 
 interface Overlay {
   element: HTMLElement;
@@ -70,6 +71,7 @@ function giveName(dialog: Element | null, opener: Element | null): void {
 
 /** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
 function silenceTheRest(): void {
+  tellOfChange();
   for (const element of silenced) element.removeAttribute('inert');
   silenced = [];
   const open = overlays.filter(({ element, isInFront }) => isInFront && element.isConnected);

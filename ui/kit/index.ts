@@ -12,6 +12,7 @@ export {
 } from '../base/navigation';
 export { createStore } from '../base/store';
 export { type Debounced, type DebounceOptions, debounce, useDebounced, useLatest } from '../base/timing';
+export { useWork } from '../base/useWork';
 export { WebView } from '../base/WebView';
 export { animateNextLayout, ExpandableRowLayoutAnimation, towardsEnd, useNativeDriver } from './animation';
 export { arrowKeys, focusFirst, sideKeys, weekKeys } from './arrowKeys';

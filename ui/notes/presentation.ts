@@ -46,10 +46,11 @@ const dates: readonly ((note: NoteRow) => number | null)[] = [
 ];
 const dateText = (time: number | null | undefined) => (time ? formatDateToNoteListStyleRelative(time) : null);
 
-/** A passage may begin with the line that stands above it as the note's name. */
+/** A passage may begin with the line that stands above it as the note's name, or with the end of that line. */
 const withoutName = (passage: string, name: string): string => {
-  const [first, ...others] = passage.split(' · ');
-  return first === name ? others.join(' · ') : passage;
+  const [first = '', ...others] = passage.split(' · ');
+  const [, end] = /^…\s*(.+)/.exec(first) ?? [];
+  return first === name || (end && name.endsWith(end)) ? others.join(' · ') : passage;
 };
 
 /**

@@ -68,6 +68,14 @@ test.each([
     shown,
   );
 });
+test('the passage that a search has found doesn’t repeat the end of the note’s name', () => {
+  const named = { label: 'Untitled', isUntitled: true, snippet: 'Lisbon in May. Tram 28 early · Miradouro' };
+  const found = { ...note, ...named, snippet: '… Tram 28 early · Miradouro' };
+  expect(presentationOf({}, found, all, 1, ['tram'], named)).toMatchObject({
+    title: 'Lisbon in May. Tram 28 early',
+    snippetContent: 'Miradouro',
+  });
+});
 test('a text that the service has cut ends with a whole word', () => {
   const snippet = `${'word '.repeat(31)}alarm`;
   expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word …$/);

@@ -5,7 +5,9 @@
  *
  * Listeners wait for `leisure`, so that the caller has its answer and lists show the change first.
  */
+
 import { createLogger } from '../../../core/logger';
+import { Turns } from '../../../core/promises';
 import type { SqlDatabase, SqlValue } from '../../../host/types';
 import type { NodeRef, StorageChange, StorageChangeHandler } from '../../contracts/graph';
 
@@ -30,7 +32,7 @@ export class ChangeJournal {
   private readonly handlers = new Set<StorageChangeHandler>();
   private readonly disk: JournalStore;
   private readonly leisure: () => Promise<void>;
-  private queue: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private gathered: Batch | null = null;
   private nextID: number;
   /** Entries left over from the last run of the app. */
@@ -163,11 +165,11 @@ export class ChangeJournal {
   async tellAll(): Promise<void> {
     this.tellLeftoversNow();
     this.tellNow();
-    await this.queue;
+    await this.turns.ended;
   }
 
   private afterwards(work: () => Promise<void>): void {
-    this.queue = this.queue.then(work).catch((error) => logger.error('Changes could not be told', error));
+    this.turns.take(work).catch((error) => logger.error('Changes could not be told', error));
   }
   /** A listener that fails doesn't stop the others. It hears of these nodes again after the next start. */
   private async handOut(changes: readonly StorageChange[], ids: readonly number[]): Promise<void> {

@@ -374,7 +374,7 @@ test('clearing empties the graph and keeps what nobody has confirmed', async () 
   for (const state of [store, await open(store.disk.db.export())]) {
     expect((await state.getGraphNodeRefsByType(trc(), null, 'Note')).map((n) => n.id)).toEqual(['n2']);
     expect(await state.getSyncState(trc(), null, ['x'])).toBeNull();
-    expect(state.pending.load()).toHaveLength(1);
+    expect(state.loadPending()).toHaveLength(1);
   }
 });
 

@@ -4,7 +4,7 @@
  */
 import { InternalError, RetryError, StorageError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import { sleep } from '../../../core/promises';
+import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
@@ -20,6 +20,7 @@ import type {
   NodeRecord,
   NodeRef,
   NodeTypeDef,
+  PendingMutation,
   QueryEntry,
   Step,
   StorageChange,
@@ -67,8 +68,15 @@ export interface StoreHooks {
   dependencies?: Dependencies;
 }
 
-/** Gets the nodes that a commit has changed in any way, and the ids of the mutations that it settles. */
-type CommitListener = (reached: ReadonlySet<number>, settled: readonly string[]) => void;
+/**
+ * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes of which
+ * more is new than a cached field.
+ */
+type CommitListener = (
+  reached: ReadonlySet<number>,
+  settled: readonly string[],
+  renewed: ReadonlySet<number>,
+) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
   /** The commit's journal entry, or null if it has none. Absent for changes that the service hasn't confirmed. */
@@ -106,7 +114,7 @@ export class GraphStore implements GraphStorage {
   private readonly queue = new TransactionQueue();
   private readonly commitListeners = new Set<CommitListener>();
   /** Ends when the last work of `whileSteady` ends. */
-  private steady: Promise<unknown> = Promise.resolve();
+  private readonly steady = new Turns();
   /** Commits the transaction that is finished and waits for that. */
   private commitDue: (() => void) | null = null;
 
@@ -318,6 +326,10 @@ export class GraphStore implements GraphStorage {
   scratch(): Layer {
     return new Layer(() => this.optimistic);
   }
+  /** The changes that the service doesn't have yet, in order. */
+  loadPending(): PendingMutation[] {
+    return this.pending.load();
+  }
   /** An empty layer over the confirmed state, in which all pending mutations are run again. */
   freshOptimistic(): Layer {
     return new Layer(() => this.disk);
@@ -446,9 +458,7 @@ export class GraphStore implements GraphStorage {
    * other, so it may not wait for a transaction itself. Long work calls `giveWay` now and then.
    */
   whileSteady<T>(work: () => T | Promise<T>): Promise<T> {
-    const run = this.steady.then(work);
-    this.steady = run.catch(() => {});
-    return run;
+    return this.steady.take(work);
   }
 
   /** Lets others do their work, and lets their commits in. */
@@ -490,8 +500,8 @@ export class GraphStore implements GraphStorage {
     const { cachedFields } = layer;
     this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
-    const reached = layer.reached();
-    for (const listener of this.commitListeners) listener(reached, tx.settled);
+    const [reached, renewed] = [layer.reached(), layer.renewed()];
+    for (const listener of this.commitListeners) listener(reached, tx.settled, renewed);
   }
 
   private writeOutcome({ settled, appended }: Transaction): StorageChange[] {
@@ -527,7 +537,7 @@ export class GraphStore implements GraphStorage {
     // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
     const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
-    for (const listener of this.commitListeners) listener(all, tx.settled);
+    for (const listener of this.commitListeners) listener(all, tx.settled, all);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage

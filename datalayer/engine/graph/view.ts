@@ -102,6 +102,10 @@ export class Layer implements View {
   reached(): Set<number> {
     return new Set([...this.touched(), ...this.pointers.keys()]);
   }
+  /** The same without those of which only a cached field is new, such as a text that was downloaded. */
+  renewed(): Set<number> {
+    return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.pointers.keys()]);
+  }
   /** All nodes that may differ from the state below the lowest layer. */
   reachedThroughout(): Set<number> {
     const reached = this.reached();

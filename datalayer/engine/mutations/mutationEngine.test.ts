@@ -174,7 +174,7 @@ test('a change is visible and on disk before the answer, and waits for the netwo
   expect(await again.store.combined.getNode(trc(), null, TAG(tag!.id))).toMatchObject({
     localChangeTimestamp: 0,
   });
-  expect(again.store.pending.load()).toEqual([]);
+  expect(again.store.loadPending()).toEqual([]);
   service.isOnline = true;
   await settled();
 });
@@ -344,7 +344,7 @@ test('what belongs to a refused creation stays with it, though the disk can’t 
   isFull = false;
   engine.resume();
   await settled();
-  expect(store.pending.load().map(({ name }) => name)).toEqual(['tagCreate', 'tagDelete']);
+  expect(store.loadPending().map(({ name }) => name)).toEqual(['tagCreate', 'tagDelete']);
 });
 
 test('a letter that people send again, since no answer came, is the same one for the service', async () => {

@@ -192,15 +192,18 @@ export class MutationEngine {
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
     // The executor carries out the operations later. `isStale` tells it whether their nodes have changed by then.
     const changed = new Set<number>();
-    const stop = this.store.onCommit((touched) => {
-      for (const slot of touched) changed.add(slot);
+    const stop = this.store.onCommit((_reached, _settled, renewed) => {
+      for (const slot of renewed) changed.add(slot);
     });
     try {
       const plan = await def.execute(trc, ctx, mutation.params as never);
       const ops = await applyOps(trc, ctx, this.runs.deps, layer, plan.ops);
       const lateOps = await applyOps(trc, ctx, this.runs.deps, layer, plan.lateOps ?? []);
       const targets = this.targetsOf(ops);
-      const isStale = () => intersects(targets, changed);
+      const isStale = (nodes?: readonly NodeRef[]) =>
+        nodes
+          ? nodes.some(({ type, id }) => changed.has(this.store.space.slots.get(type, id)))
+          : intersects(targets, changed);
       const { results: given } = plan;
       const parts = this.order.partsOf(def.expunges?.(mutation.params) ?? []);
       const whole = { results: given, ops, lateOps, isStale, parts };

@@ -39,7 +39,7 @@ export class Refusals {
    * doesn't know stay on disk for one that does. The user sees them among the refused ones.
    */
   load(): PendingMutation[] {
-    return this.store.pending.load().flatMap((mutation) => {
+    return this.store.loadPending().flatMap((mutation) => {
       take(mutation, 'restart');
       if (mutation.state === 'refused') {
         this.add(mutation, deserializeError(mutation.refusal!));
@@ -96,7 +96,7 @@ export class Refusals {
   }
   /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params, mutationID }: PendingMutation): boolean {
-    const kept = this.store.pending.load().filter(({ state }) => state === 'refused');
+    const kept = this.store.loadPending().filter(({ state }) => state === 'refused');
     const refused = this.deps.queue.entries.map(({ mutation }) => mutation);
     const made = new Set<unknown>(
       [...kept, ...refused.filter(({ state }) => state === 'refused')]
@@ -128,7 +128,7 @@ export class Refusals {
     this.forget(mutationID);
   }
   private find(mutationID: string): PendingMutation {
-    const found = this.store.pending.load().find((one) => one.mutationID === mutationID);
+    const found = this.store.loadPending().find((one) => one.mutationID === mutationID);
     if (found?.state !== 'refused') throw new NotFoundError(mutationID, 'No such refused change');
     return found;
   }

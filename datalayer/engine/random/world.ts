@@ -633,7 +633,7 @@ export class World {
     dead.store.close();
     this.device = await this.start(remains);
     const { store, engine } = this.device;
-    const onDisk = store.pending.load().filter(({ state }) => state !== 'refused');
+    const onDisk = store.loadPending().filter(({ state }) => state !== 'refused');
     const ids = new Set(onDisk.map(({ mutationID }) => mutationID));
     for (const { id, change, isDecided } of this.waiting)
       if (!ids.has(id) && !isDecided) throw new Error(`${change.name} was answered and is not on disk`);

@@ -13,7 +13,7 @@ import {
 import { MultiError, serializeError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
-import { sleep } from '../../../core/promises';
+import { sleep, Turns } from '../../../core/promises';
 import type { Answer } from '../../../protocol/bridge';
 import type { Watcher } from '../../contracts/graph';
 import type { FieldSelection } from '../../contracts/plugins';
@@ -138,7 +138,7 @@ export class LiveQuery implements Watcher, Dependent {
   private read = new Map<string, Dependencies>();
   private reading: Map<string, Dependencies> | null = null;
   private last = '';
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   private busyUntil = 0;
@@ -187,7 +187,7 @@ export class LiveQuery implements Watcher, Dependent {
    * answer could be reported last, and their dependencies would get mixed up.
    */
   private refresh(): Promise<Answer> {
-    const run = this.turn.then(async () => {
+    return this.turns.take(async () => {
       this.isDirty = false;
       const reading = new Map<string, Dependencies>();
       this.reading = reading;
@@ -198,8 +198,6 @@ export class LiveQuery implements Watcher, Dependent {
       if (this.isEnded) this.end();
       return answer;
     });
-    this.turn = run.catch(() => {});
-    return run;
   }
   async first(): Promise<Answer> {
     const answer = await this.refresh();

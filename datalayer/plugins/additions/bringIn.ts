@@ -81,7 +81,8 @@ export class BringIn {
     }
     if (allowed.canEditContent) return found;
     const { label } = this.readNote(found)!;
-    return this.createNote({ untitledNoteLabel: label, label });
+    // Where a text goes that was written here.
+    return this.createNote({ untitledNoteLabel: label, label, noteSeed: heirSeed(found) });
   }
   private async createNote({ noteSeed = this.id, ...note }: AddedNote): Promise<string> {
     const { trc } = this.context;

@@ -1,4 +1,5 @@
 import { createLogger } from '../../../core/logger';
+import { Turns } from '../../../core/promises';
 import type { GraphStore } from '../../engine/graph/store';
 
 const logger = createLogger('vellora:additions');
@@ -11,7 +12,7 @@ const LONGEST_RETRY_MS = 10 * 60_000;
 export class WaitingAdditions {
   /** Takes in what waits, and returns how many still do. */
   private readonly takeIn: () => Promise<number>;
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pause = FIRST_RETRY_MS;
   private isStopped = false;
@@ -26,12 +27,10 @@ export class WaitingAdditions {
   async stop(): Promise<void> {
     this.isStopped = true;
     clearTimeout(this.timer);
-    await this.turn;
+    await this.turns.ended;
   }
   inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
-    this.turn = run.catch(() => {});
-    return run;
+    return this.turns.take(work);
   }
   waitFor(delay = this.pause): void {
     if (this.isStopped) return;

@@ -1,6 +1,6 @@
 /** Keeps the device's index up to date with the graph, in short runs that leave room for others. */
 import { createLogger } from '../../../core/logger';
-import { cancellableSleep } from '../../../core/promises';
+import { cancellableSleep, Turns } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { SEARCH_ENGINE_LOST } from '../../../host/types';
 import { VelloraEvent } from '../../../protocol/bridge';
@@ -99,7 +99,7 @@ export class SearchProcessor {
 
   /** Changes with each sign-out, to stop what is still running for the last user. */
   private generation = 0;
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private soon: ReturnType<typeof setTimeout> | undefined;
   private events: EventSink | null = null;
 
@@ -141,7 +141,7 @@ export class SearchProcessor {
     this.cancelSoon();
     this.events = null;
     // An index that is being loaded would stay in memory.
-    void this.inTurn(() => this.engine.destructor());
+    void this.turns.take(() => this.engine.destructor());
   }
 
   private setUserID(userID: number | null): void {
@@ -215,7 +215,7 @@ export class SearchProcessor {
   }
   private load(trc: Trace): Promise<void> {
     const { generation } = this;
-    return this.inTurn(async () => {
+    return this.turns.take(async () => {
       if (!this.requiresInitialization || generation !== this.generation) return;
       this.setUserID(this.ownUserID);
       await this.init(trc);
@@ -256,18 +256,12 @@ export class SearchProcessor {
     await this.run(trc, this.ownParams, CATCH_UP_MS);
     this.isCaughtUp = generation === this.generation;
   }
-  private inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const run = this.turn.then(work);
-    this.turn = run.catch(() => {});
-    return run;
-  }
-
   /** Two runs may overlap, so one that waits for the user's queries doesn't hold up the other. */
   private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
     const { generation, exporter } = this;
     const isStopped = () => generation !== this.generation;
     const start = Date.now();
-    await this.inTurn(() => this.getEvents(trc));
+    await this.turns.take(() => this.getEvents(trc));
     logger.trace(
       `SearchProcessor: batch size: ${this.batch.length}; head: ${exporter.getHead()}; consumerAcknowledgedOffset: ${exporter.getConsumerAcknowledgedOffset()}; consumerLocalOffset: ${exporter.getConsumerLocalOffset()}; tail: ${exporter.getTail()}`,
     );
@@ -277,7 +271,7 @@ export class SearchProcessor {
         await params.yieldCheck;
         if (isStopped()) return false;
         if (Date.now() - start > limit) break;
-        const isChanged = await this.inTurn(() => this.processNext(trc, isStopped));
+        const isChanged = await this.turns.take(() => this.processNext(trc, isStopped));
         isUpdated ||= isChanged;
       }
     } finally {
@@ -286,7 +280,7 @@ export class SearchProcessor {
       if (isUpdated && !isStopped()) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
     }
     if (isStopped()) return false;
-    await this.inTurn(async () => {
+    await this.turns.take(async () => {
       if (isStopped()) return;
       await this.flush(trc);
       if (!isStopped()) await exporter.truncate(trc);
@@ -444,7 +438,7 @@ export class SearchProcessor {
       this.reindexationState = null;
       this.isBlank = null;
       this.requiresInitialization = true;
-      await this.inTurn(async () => {
+      await this.turns.take(async () => {
         await this.loader.cleanIndex();
         if (this.userID !== null) await this.exporter.clean(trc);
       });

@@ -178,7 +178,7 @@ test('a sign-out offline keeps what nobody has confirmed, for the next sign-in',
   host.setOnline(true);
   await signIn('kim@example.com');
   await expect(ask('{ me { name } }')).resolves.toEqual({ me: { name: 'Kimberley' } });
-  expect(assembled.accounts.current?.store.pending.load()).toHaveLength(1);
+  expect(assembled.accounts.current?.store.loadPending()).toHaveLength(1);
 });
 
 test('a new person signs up and is signed in; a known one is told', async () => {

@@ -23,8 +23,11 @@ export async function inviteGuest(
   const { id: userID } = service.accounts.create(person);
   const host = new Device(options);
   await host.start();
-  // On a busy machine it may take longer, and goes on.
-  await host.sync(5000).catch(() => {});
+  for (let tries = 0; !(await host.ids('Notebook')).includes(notebookGuid); tries++) {
+    if (tries > 100) throw new Error('The owner’s device doesn’t get the notebook');
+    // On a busy machine it may take longer, and goes on.
+    await host.sync(5000).catch(() => {});
+  }
   await host.client.ask(
     `mutation { notebookInvite(notebook: "${notebookGuid}", emails: ["${email}"], privilege: MANAGE) { result } }`,
   );

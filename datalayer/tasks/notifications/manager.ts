@@ -3,7 +3,9 @@
  * remembers for which time it was scheduled, and whether that has passed while the app was running. Reminders that fell
  * due while the app was closed ring at the next start.
  */
+
 import { createLogger } from '../../../core/logger';
+import { Turns } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { AuthState } from '../../contracts/auth';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -39,7 +41,7 @@ export interface NotificationManagerDeps {
 export abstract class NotificationManager implements StorageChangeHandler {
   private readonly deps: NotificationManagerDeps;
   private readonly stopListening: () => void;
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private alarm: ReturnType<typeof setTimeout> | undefined;
   private known: KnownByID = {};
@@ -91,7 +93,7 @@ export abstract class NotificationManager implements StorageChangeHandler {
   }
 
   private inTurn(work: (trc: Trace) => Promise<void>): Promise<void> {
-    const run = this.turn.then(async () => {
+    return this.turns.take(async () => {
       if (this.isStopped) return;
       try {
         await work(createTraceContext('notifications'));
@@ -99,8 +101,6 @@ export abstract class NotificationManager implements StorageChangeHandler {
         if (!this.isStopped) logger.error('Notifications could not be brought up to date', error);
       }
     });
-    this.turn = run;
-    return run;
   }
   private async keep(trc: Trace, known: KnownByID): Promise<void> {
     this.known = known;

@@ -1,4 +1,5 @@
 import { uuid } from '../../../core/ids';
+import { Turns } from '../../../core/promises';
 import type { AudioEvents, Files } from '../../types';
 
 export type Recorded = AudioEvents['AudioManagerRecorderEventDidStop'];
@@ -61,22 +62,18 @@ export function recordingFiles(files: Files) {
       begun.add(name);
       const pieces: Blob[] = [];
       /** One that is written later than its folder is deleted would bring that back. */
-      let written: Promise<unknown> = Promise.resolve();
+      const writes = new Turns();
       return {
         add(piece: Blob): Promise<void> {
           const place = `${folder}/${name}/${String(pieces.push(piece)).padStart(6, '0')}.${extension}`;
-          const writing = written.then(async () =>
-            files.write(place, new Uint8Array(await piece.arrayBuffer())),
-          );
-          written = writing.catch(() => {});
-          return writing;
+          return writes.take(async () => files.write(place, new Uint8Array(await piece.arrayBuffer())));
         },
         async finish(): Promise<Recorded> {
-          await written;
+          await writes.ended;
           return join(name, extension, pieces, new Date());
         },
         async drop(): Promise<void> {
-          await written;
+          await writes.ended;
           await files.unlink(`${folder}/${name}`).catch(() => {});
         },
       };

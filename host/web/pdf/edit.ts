@@ -1,4 +1,4 @@
-import type { PDFEdit } from '../../pdf/pdfFile';
+import type { PDFEdit } from '../../pdf/engine';
 import type { DrawnBox, Mark, OpenPDF, PDFChange, Sheet } from '../../types';
 import { drawing } from '../drawing';
 import { drawMarks, reachOf } from '../drawing/paint';

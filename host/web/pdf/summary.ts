@@ -1,4 +1,4 @@
-import type { PDFEdit } from '../../pdf/pdfFile';
+import type { PDFEdit } from '../../pdf/engine';
 import type { OpenPDF, PDFSummary, Sheet } from '../../types';
 import { drawGround, drawMarks, type Pen } from '../drawing/paint';
 
@@ -38,6 +38,25 @@ function drawNumber(pen: Pen, x: number, y: number, number: number): void {
   pen.textAlign = 'center';
   pen.fillText(String(number), x, y + 0.5);
   pen.textAlign = 'start';
+}
+
+const NUMBER_GAP = 18;
+/** Beside their marks, but never over each other: as near to them as there is room within `most`. */
+export function heightsApart(wanted: readonly number[], most: number): number[] {
+  const gap = Math.min(NUMBER_GAP, most / Math.max(1, wanted.length - 1));
+  const heights = [...wanted];
+  const downwards = [...wanted.keys()].sort((a, b) => wanted[a]! - wanted[b]!);
+  let next = 0;
+  for (const i of downwards) {
+    heights[i] = Math.max(heights[i]!, next);
+    next = heights[i] + gap;
+  }
+  next = most;
+  for (const i of downwards.toReversed()) {
+    heights[i] = Math.min(heights[i]!, next);
+    next = heights[i] - gap;
+  }
+  return heights;
 }
 
 /** Lists what was drawn beside small pictures of its pages, with the same numbers in both. */
@@ -96,13 +115,9 @@ export async function summaryPages(
     pen.strokeStyle = 'rgb(200, 200, 200)';
     pen.lineWidth = 0.75;
     pen.strokeRect(MARGIN, top, across, height);
-    for (const [i, { at }] of marks.entries())
-      drawNumber(
-        pen,
-        MARGIN + across,
-        top + Math.min(height, Math.max(0, (at[1] / sheet.height) * height)),
-        i + 1,
-      );
+    const besides = marks.map(({ at }) => (at[1] / sheet.height) * height);
+    for (const [i, down] of heightsApart(besides, height).entries())
+      drawNumber(pen, MARGIN + across, top + down, i + 1);
 
     let line = top + 10;
     pen.fillStyle = 'black';

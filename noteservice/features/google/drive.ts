@@ -1,6 +1,6 @@
 import { html } from '../../html';
 import { identityOf } from '../../identities';
-import { sendPage } from '../../pages';
+import { sendAppPage, sendPage } from '../../pages';
 import { tokenOf } from '../../tokens';
 import type { FeatureRequest } from '../defineFeature';
 import { connectGoogle } from './grants';
@@ -38,7 +38,7 @@ export const googlePages: Record<string, (request: FeatureRequest) => void> = {
     sendPage(request.res, 'Choose a file', html`${rows.length ? rows : none}${leave}`);
   },
   '/calendar/event'({ res }) {
-    sendPage(res, 'Calendar', html`<p>This page stands for the one on which Google shows an event.</p>`);
+    sendAppPage(res, 'Calendar', html`<p>This page stands for the one on which Google shows an event.</p>`);
   },
 };
 

@@ -42,19 +42,17 @@ import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
+import { Reports } from './reports';
 import { N } from './schema';
 import { selectedIn } from './selected';
 import { beginsSentence, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
-const blocksDelayMs = 16;
-
-const changeDelayMs = 250;
 /** So long a tap takes to come, on a busy device. */
 const TAP_MS = 300;
 const LEAST_BETWEEN_FOCUS_MS = 500;
 
-/** The note on the page: its document, its text, what may be done with it, and the reports about both. */
+/** The note on the page: its document, its text, and what may be done with it. */
 export class Editor {
   readonly view: EditorView;
   readonly head: Head;
@@ -71,6 +69,7 @@ export class Editor {
   private readonly writer: Writer;
   readonly clipboardWriter: Writer;
   private readonly text: NoteText;
+  private readonly reports: Reports;
   private readonly plugins: Plugin[];
   /** Empty when the title is the person's own. */
   titleOfTemplate = '';
@@ -84,12 +83,6 @@ export class Editor {
   private readonly body: HTMLElement;
   private revision = 0;
   lastArea: 'title' | 'notebody' = 'notebody';
-  private sentContext = '';
-  private sentUndo = '';
-  private contextFrame = 0;
-  private blocksTimer = 0;
-  private changeTimer = 0;
-  private changePending = false;
   private keyboardHeight = 0;
   /** Room that the view keeps around the caret; it reads this record at every scroll. */
   private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
@@ -112,10 +105,17 @@ export class Editor {
     this.writer = new Writer(findMedia);
     this.clipboardWriter = new Writer(findMedia, true);
     this.text = new NoteText(this.writer, this.readTasks);
+    this.reports = new Reports(notify, {
+      change: () => ({ revision: this.revision, isEmpty: this.isEmpty }),
+      takeBlocks: () => this.text.takeChanges(),
+      sendTasks: () => this.sendTasks(),
+      undo: () => this.undoState,
+      context: () => this.context(),
+    });
     this.head = new Head(
       notify,
       (newLine) => this.focusStart(newLine),
-      () => this.reportUndo(),
+      () => this.reports.sendUndo(),
     );
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
@@ -234,10 +234,7 @@ export class Editor {
    */
   load(qdml: string | undefined, isNewer = false): boolean {
     const before = isNewer && !this.textMissing ? this.view.state : undefined;
-    clearTimeout(this.blocksTimer);
-    clearTimeout(this.changeTimer);
-    this.blocksTimer = this.changeTimer = 0;
-    this.changePending = false;
+    this.reports.forget();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
     let isShown = true;
@@ -278,7 +275,7 @@ export class Editor {
       this.writtenRevision = this.revision;
       this.hasChangedUnseen ||= !document.hasFocus();
       for (const { mapping } of transactions) this.bookmarks.map(mapping);
-      this.contentChanged();
+      this.reports.textChanged();
       this.arrivals.look();
     }
     if (state.doc.attrs.headings !== before.doc.attrs.headings) reportHeadings(this);
@@ -335,28 +332,6 @@ export class Editor {
     if (id !== undefined) this.bookmarks.set(id, end?.resolve(doc) ?? selection);
   }
 
-  private contentChanged(): void {
-    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
-    if (this.changeTimer) this.changePending = true;
-    else this.sendChange();
-  }
-
-  private sendChange(): void {
-    this.changePending = false;
-    this.notify('contentChanged', { revision: this.revision, isEmpty: this.isEmpty });
-    this.changeTimer = window.setTimeout(() => {
-      this.changeTimer = 0;
-      if (this.changePending) this.sendChange();
-    }, changeDelayMs);
-  }
-
-  private sendBlocks(): void {
-    clearTimeout(this.blocksTimer);
-    this.blocksTimer = 0;
-    const changes = this.text.takeChanges();
-    if (changes) this.notify('blocksChanged', changes);
-    this.sendTasks();
-  }
   /** They are no part of the text, so a new text doesn't make them old. */
   sendTasks(): void {
     const tasks = this.tasks.takeChanges(this.view.state.doc);
@@ -378,11 +353,7 @@ export class Editor {
 
   /** Sends everything that was held back: the page may be gone in a moment. */
   flush(): void {
-    this.sendBlocks();
-    if (this.changePending) {
-      clearTimeout(this.changeTimer);
-      this.sendChange();
-    }
+    this.reports.flush();
     this.head.flush();
   }
 
@@ -392,14 +363,12 @@ export class Editor {
   }
 
   snapshot(): Snapshot {
-    this.sendBlocks();
+    this.reports.sendBlocks();
     if (this.textMissing)
       return { revision: this.revision, qdml: '', resources: [], taskGroups: this.taskGroups };
     const qdml = this.text.rebase();
     // The next change is news again, so it is reported at once.
-    clearTimeout(this.changeTimer);
-    this.changeTimer = 0;
-    this.changePending = false;
+    this.reports.forgetChange();
     return { revision: this.revision, qdml, resources: this.attachments(qdml), taskGroups: this.taskGroups };
   }
 
@@ -420,31 +389,18 @@ export class Editor {
   private reportState(): void {
     const { state } = this.view;
     this.body.classList.toggle('empty', this.isEmpty && state.doc.childCount === 1);
-    this.reportUndo();
-    this.contextFrame ||= requestAnimationFrame(() => this.sendContext());
+    this.reports.stateChanged();
   }
-
   /** Of whatever has the caret: the title or the text. */
-  private reportUndo(): void {
+  private get undoState() {
     const { state } = this.view;
-    const undo = this.head.hasFocus
+    return this.head.hasFocus
       ? this.head.stepState
       : { canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0 };
-    if (JSON.stringify(undo) === this.sentUndo) return;
-    this.sentUndo = JSON.stringify(undo);
-    this.notify('undoStack', undo);
   }
-
   sendContext(): void {
-    cancelAnimationFrame(this.contextFrame);
-    this.contextFrame = 0;
-    const record = this.context();
-    const key = JSON.stringify(record);
-    if (key === this.sentContext) return;
-    this.sentContext = key;
-    this.notify('contextChanged', record);
+    this.reports.sendContext();
   }
-
   context() {
     const { imageConfig, richlinkConversion = true } = this.config.rte ?? {};
     const selected = selectedIn(this.view.state, {

@@ -1,5 +1,5 @@
 import { Delete, FingerprintPattern } from 'lucide-react-native';
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { LogoImage } from '../../app/shell/Splash';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
@@ -15,6 +15,7 @@ import {
   useLatest,
   useSafeAreaInsets,
   useTheme,
+  useWork,
 } from '../../kit';
 import { BioApi, type BiometricError, localizedBiometricError } from './biometrics';
 import { PasscodeButton } from './PasscodeButton';
@@ -61,10 +62,7 @@ export function PasscodeScreen({ forceDarkMode, theme, ...props }: PasscodeScree
 function useBiometricPrompt(isOffered: boolean, onPassed: () => void) {
   const [failure, setFailure] = useState<string>();
   const passed = useLatest(onPassed);
-  const isAsking = useRef(false);
-  const ask = async () => {
-    if (isAsking.current) return;
-    isAsking.current = true;
+  const [ask] = useWork(async () => {
     setFailure(undefined);
     try {
       if (await BioApi.authenticate(text('pinlockUnlockQuilldex'))) passed.current();
@@ -72,13 +70,12 @@ function useBiometricPrompt(isOffered: boolean, onPassed: () => void) {
       const { message, displayable } = localizedBiometricError(error as BiometricError);
       if (displayable) setFailure(message);
     }
-    isAsking.current = false;
-  };
+  });
   const latest = useLatest(ask);
   useEffect(() => {
-    if (isOffered) void latest.current();
+    if (isOffered) latest.current();
   }, [isOffered, latest]);
-  return { failure, ask: () => void ask() };
+  return { failure, ask };
 }
 
 function PasscodePad({

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { logger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { defaultNotebookIDQuery, gql, notebookSetAsDefaultMutation, useAsyncDebounced } from '../../data';
+import { defaultNotebookIDQuery, gql, notebookSetAsDefaultMutation } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   CheckIcon,
@@ -18,8 +18,6 @@ import {
 import { useRowHeight } from './SettingsList';
 
 const text = textsOf('NotebookSettings');
-/** The first choice stands for so long: a second tap right behind it was meant for the first row. */
-const CHOICE_PAUSE_MS = 1500;
 
 const notebooksThatCanBeMadeDefaultQuery = gql(`{
   NotebookList(sorts: [{ field: label, order: ASC }, { field: created, order: DESC }]) {
@@ -132,25 +130,21 @@ export const DefaultNotebookPicker: Screen = () => {
   const current = entries.find(({ isDefault }) => isDefault);
   const mark = (id: string) =>
     setEntries((old) => old.map((entry) => ({ ...entry, isDefault: entry.id === id })));
-  const choose = useAsyncDebounced(
-    async ({ id, label }: PickerEntry) => {
-      mark(id);
-      try {
-        await notebookSetAsDefaultMutation.execute({ notebookId: id });
-        logger.info(`Notebook set as default: |${id}|: ${label}`);
-      } catch (error) {
-        if (current) mark(current.id);
-        logger.error('Failed to set default notebook: ', error);
-      }
-    },
-    CHOICE_PAUSE_MS,
-    { leading: true, trailing: false },
-  );
+  const choose = async ({ id, label }: PickerEntry) => {
+    mark(id);
+    try {
+      await notebookSetAsDefaultMutation.execute({ notebookId: id });
+      logger.info(`Notebook set as default: |${id}|: ${label}`);
+    } catch (error) {
+      if (current) mark(current.id);
+      logger.error('Failed to set default notebook: ', error);
+    }
+  };
   return (
     <DefaultNotebookPickerScreen
       data={entries}
       currentDefaultNotebook={current?.label ?? ''}
-      onPress={choose}
+      onPress={(entry) => void choose(entry)}
     />
   );
 };

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { Animated, Easing, StyleSheet, TouchableOpacity, View } from 'react-native';
 import { logger } from '../../../core/logger';
 import type { Screen } from '../../app/navigation/routes';
@@ -23,6 +23,7 @@ import {
   ToastPresenter,
   useNativeDriver,
   useTheme,
+  useWork,
 } from '../../kit';
 import { knowsNetworks, useIsSyncWifiOnly } from './mobileData';
 import { alertNoConnection } from './support/noConnection';
@@ -63,11 +64,8 @@ function TurningSyncIcon({ color }: { color: string }) {
 function SyncNowButton() {
   const { primaryColor, syncSettings } = useTheme();
   const { testEnvironment } = useContext(AppConfigContext);
-  const [isBusy, setIsBusy] = useState(false);
-  const color = isBusy ? syncSettings.disabledButtonColor : primaryColor;
-  const sync = async () => {
+  const [sync, isBusy] = useWork(async () => {
     if (host().network.isInternetReachable !== true) return alertNoConnection();
-    setIsBusy(true);
     const time = new TimeInterval();
     const mutation = testEnvironment ? forceDownSyncForTestsMutation : forceDownSyncMutation;
     try {
@@ -77,8 +75,8 @@ function SyncNowButton() {
     } catch (error) {
       logger.error('ForceDownsync error:', error);
     }
-    setIsBusy(false);
-  };
+  });
+  const color = isBusy ? syncSettings.disabledButtonColor : primaryColor;
   return (
     <TouchableOpacity role="button" disabled={isBusy} onPress={sync} style={styles.button}>
       <HalcyonText look="name" style={{ color }}>

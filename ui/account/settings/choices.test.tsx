@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show, wait } from '../../kit/testScreen';
+import { show } from '../../kit/testScreen';
 import { DefaultNotebookPicker } from './DefaultNotebookPicker';
 import { SyncSettings } from './SyncSettings';
 
@@ -39,13 +39,12 @@ test('the first notebook that is pressed becomes the default, or the last one st
   await expect.element(row('Garden')).toBeEnabled();
   await expect.element(row('House')).toBeDisabled();
 
-  await wait(1600);
+  // Who has missed the row chooses again at once.
   isWilling = true;
   await row('Work').click();
   await row('Garden').click();
-  await expect.element(row('Work')).toBeDisabled();
-  await wait(1600);
-  expect(asked).toEqual(['Garden', 'Work']);
+  await expect.element(row('Garden')).toBeDisabled();
+  await expect.poll(() => asked).toEqual(['Garden', 'Work', 'Garden']);
 });
 
 test('"Sync now" asks for a network first, and says when it is done and only then', async () => {

@@ -1,9 +1,19 @@
-import { type RefObject, Suspense, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type RefObject,
+  Suspense,
+  useContext,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import { forgetLoaded, useLoaded } from '../../base/loading';
-import { stepsBack } from '../../base/tree';
+import { tellOfChange } from '../../base/taps';
+import { pathTo, stepsBack } from '../../base/tree';
 import { useLatch } from '../../base/useLatch';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
@@ -19,7 +29,7 @@ import {
   wayBackTo,
 } from '../../kit';
 import { BarFrame, Header } from './BarFrame';
-import { useIsFocused, useNavigationState } from './controller';
+import { RouteKeyContext, useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, Screen } from './routes';
 import { steadyTaps } from './steadyTaps';
 
@@ -79,6 +89,30 @@ function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBes
   }, [frame, isFocused, isBeside]);
 }
 
+/** The screen that the user is in. */
+let screenInFront: HTMLElement | null = null;
+
+/** A screen that slides away lets touches through: they are meant for the one that it uncovers. */
+function useTouchesPass(frame: RefObject<View | null>, isFocused: boolean) {
+  const key = useContext(RouteKeyContext);
+  const isLeft = useNavigationState((tree) => !pathTo(tree, key));
+  useLayoutEffect(() => {
+    tellOfChange();
+    if (isFocused) screenInFront = frame.current as unknown as HTMLElement | null;
+  }, [frame, isFocused]);
+  useEffect(() => {
+    const view = frame.current as unknown as HTMLElement | null;
+    if (!isLeft || !view || !screenInFront?.isConnected) return;
+    // With all that slides away around it.
+    let leaving = view;
+    while (!leaving.parentElement!.contains(screenInFront)) leaving = leaving.parentElement!;
+    leaving.inert = true;
+    return () => {
+      leaving.inert = false;
+    };
+  }, [frame, isLeft]);
+}
+
 interface Props {
   getScreen: GetScreen;
   navigation: Navigation;
@@ -98,6 +132,7 @@ export function ScreenFrame(props: Props) {
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  useTouchesPass(frame, isFocused);
   useEffect(
     () => (isFocused && frame.current ? steadyTaps(frame.current as unknown as HTMLElement) : undefined),
     [isFocused],

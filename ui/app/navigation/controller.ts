@@ -73,6 +73,15 @@ export class Navigator {
     },
   });
 
+  private opening: Promise<void> | undefined;
+  /** Opens what has to be prepared first. Until it is there, another tap was meant for it, too, and opens nothing else. */
+  open(prepare: () => Promise<void>): Promise<void> {
+    this.opening ??= prepare().finally(() => {
+      this.opening = undefined;
+    });
+    return this.opening;
+  }
+
   /** True when there was somewhere to go back to. */
   back(): boolean {
     const next = steps.stepBack(this.tree);

@@ -82,7 +82,8 @@ function Single({ children }: { children: ReactNode }) {
 const single = createNavigatorFactory(Single)();
 const stack = createStackNavigator();
 
-const card = { flex: 1, overflow: 'hidden' } as const;
+/** Cut off, yet not to be scrolled: a field that takes the focus while its card is still below the window would take it along. */
+const card = { flex: 1, overflow: 'clip' as 'hidden' } as const;
 const usual = { headerShown: false, cardStyle: card };
 const looks: Record<Transition, StackNavigationOptions> = {
   default: { animation: 'slide_from_right' },

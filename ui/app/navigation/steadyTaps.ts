@@ -1,3 +1,5 @@
+import { press } from '../../base/taps';
+
 /** A finger that moves further does something else than to tap. */
 const FARTHEST_PX = 10;
 
@@ -8,12 +10,6 @@ function moversOf(screen: HTMLElement): HTMLElement[] {
     if (element.style.transform && !new DOMMatrix(getComputedStyle(element).transform).isIdentity)
       movers.push(element);
   return movers;
-}
-
-function press(target: Element, { clientX, clientY }: MouseEvent | Touch): void {
-  if (target instanceof HTMLElement && target.matches('input, textarea')) target.focus();
-  const at = { clientX, clientY, detail: 1, view: window };
-  target.dispatchEvent(new MouseEvent('click', { ...at, bubbles: true, cancelable: true }));
 }
 
 /**

@@ -15,7 +15,6 @@ import {
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import {
-  debounce,
   host,
   type Navigation,
   type RouteParams,
@@ -112,22 +111,6 @@ const notePlaceQuery = gql(
   'query NotePlace($id: String!) { Note(id: $id) { parent { ... on Notebook { id stack { ... on Stack { id } } } } tags { ... on Tag { id } } } }',
 );
 
-/** A burst acts at once and, if there were more calls, once more after it with the last one's arguments. */
-function burst<A extends unknown[], R>(action: (...args: A) => R): (...args: A) => R {
-  let latest: R;
-  const run = debounce(
-    (...args: A) => {
-      latest = action(...args);
-    },
-    100,
-    { leading: true },
-  );
-  return (...args) => {
-    run(...args);
-    return latest;
-  };
-}
-
 function topRoute(navigator: Navigator) {
   const route = getNavigationData(navigator.state).mainStackRoutes.at(-1);
   if (!route) logger.error('Unexpected navigator structure:', navigator.state);
@@ -219,8 +202,7 @@ export function makeAppNavigation(
       isBackButtonVisible: true,
     });
   };
-  const showNotebook = async (notebookID: string, acceptInvite?: boolean) => {
-    if (!acceptInvite) return openList(NoteListQuery.notesInNotebookQuery(notebookID));
+  const joinNotebook = async (notebookID: string) => {
     if (host().network.isInternetReachable === false)
       return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
     try {
@@ -338,18 +320,6 @@ export function makeAppNavigation(
     }
   };
 
-  const showNote = burst(showNoteEditor);
-  /** Two taps in a hurry mean one new note. */
-  let beginning: Promise<void> | undefined;
-  const beginNote: typeof showNoteEditor = (...of) => {
-    beginning ??= showNoteEditor(...of).finally(() =>
-      setTimeout(() => {
-        beginning = undefined;
-      }, 100),
-    );
-    return beginning;
-  };
-
   return {
     isNoteEditorShowing: () =>
       findRoute(getNavigationData(navigator.state).currentRoute, 'NoteEditor') !== undefined ||
@@ -360,25 +330,28 @@ export function makeAppNavigation(
         'SearchScreen',
         searchOf({ label: 'Attachments', icon: 'attachment', query: 'contains:attachment' }),
       ),
-    showNoteEditor: (noteID, ...of) => (noteID ? showNote(noteID, ...of) : beginNote(noteID, ...of)),
-    showThread: burst((threadID) => {
+    showNoteEditor,
+    showThread(threadID) {
       if (!isCompact) root.navigate('WorkChatThreadDetail', { threadID });
       else if (!isOnTop(navigator, 'WorkChatThreadView', 'threadID', threadID))
         root.push('WorkChatThreadView', { threadID });
-    }),
-    showNoteList: burst(openList),
-    showNotebook: burst(showNotebook),
-    showSpace: burst((spaceID) => {
+    },
+    showNoteList: openList,
+    showNotebook(notebookID, acceptInvite) {
+      if (acceptInvite) void navigator.open(() => joinNotebook(notebookID));
+      else openList(NoteListQuery.notesInNotebookQuery(notebookID));
+    },
+    showSpace(spaceID) {
       if (topParam(navigator, 'id') === spaceID) return;
       const params = { id: spaceID, showTopTitle: false };
       if (isCompact) root.push('Space', params);
       else root.navigate('SpaceDetail', params);
-    }),
-    showSavedSearchResults: burst(showSavedSearchResults),
+    },
+    showSavedSearchResults: (...search) => void showSavedSearchResults(...search),
     showTag: (tagID, label) => void showTagImpl(root.push, tagID, label),
     showSearch: () => root.push('SearchScreen'),
     showWebClipScreen: (url, clipResult) => root.navigate('SnarferStack', { url, clipResult }),
-    closeDrawer: burst(() => navigator.drawer.set(false)),
+    closeDrawer: () => navigator.drawer.set(false),
   };
 }
 

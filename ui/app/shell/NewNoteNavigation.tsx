@@ -118,9 +118,6 @@ async function resolveContainer(candidate: Container | null): Promise<Container>
   return { id, type: 'Notebook' };
 }
 
-/** Taps that follow the one which opened a new note were meant for it. */
-const afterOpeningMs = 500;
-
 export function AppNavigationNewNoteEditorProvider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const { showNoteEditor } = useContext(AppNavigationContext);
@@ -162,21 +159,10 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       return { container, ...(tags && { tags }) };
     };
 
-    let isOpening = false;
-    /** One at a time: a second tap must not make a second note. */
-    const once = async (open: () => Promise<void>) => {
-      if (isOpening) return;
-      isOpening = true;
-      try {
-        await open();
-      } finally {
-        setTimeout(() => {
-          isOpening = false;
-        }, afterOpeningMs);
-      }
-    };
     const openRoute = (name: 'TaskEditor' | 'ReminderStack', params?: RouteParams) =>
-      once(async () => navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }));
+      navigator.open(async () =>
+        navigator.root.navigate(name, { ...(await getContainerAndTags()), ...params }),
+      );
     const open = async ({
       noteViewEvent,
       hideKeyboardOnOpen,
@@ -188,14 +174,11 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         { noteViewEvent, hideKeyboardOnOpen, formattingBarOwner },
         { ...(await getContainerAndTags()), ...content },
       );
-    const showNewNoteEditor = (options: NewNoteOptions = {}) => {
-      const begin = () => {
+    const showNewNoteEditor = (options: NewNoteOptions = {}) =>
+      navigator.open(() => {
         if (!options.hideKeyboardOnOpen) expectEarlyText();
         return open(options);
-      };
-      // A reminder may be chosen as soon as its screen is there.
-      return options.initialReminder ? begin() : once(begin);
-    };
+      });
     /** Photos and files that the user has chosen are never dropped the way a second tap is. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });
@@ -214,7 +197,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       showNewNoteEditor,
       showCameraForNewNote: (cameraMode) =>
         void logAndDiscardError(
-          once(async () => navigator.root.navigate('Camera', { cameraMode, callback: takePages })),
+          navigator.open(async () => navigator.root.navigate('Camera', { cameraMode, callback: takePages })),
           'Could not open the camera',
         ),
       async showDocumentPickerForNewNote() {
@@ -230,7 +213,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       showAddReminder: (place) =>
         void logAndDiscardError(openRoute('ReminderStack', { ...place }), 'Could not open the reminder'),
       showTemplateGallery: () =>
-        once(async () => {
+        navigator.open(async () => {
           const place = await getContainerAndTags();
           navigator.root.navigate('TemplateStack', {
             didChooseTemplate: ({ id }) => void showNoteEditor(undefined, {}, { ...place, templateGuid: id }),

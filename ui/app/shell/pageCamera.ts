@@ -112,7 +112,7 @@ export class PageCameraResults {
   toAttachments() {
     return this.results
       .filter(({ type }) => type !== PageCameraResultType.BusinessCard)
-      .map(({ url, mime, width = 0, height = 0, dateTaken }) => ({
+      .map(({ type, url, mime, width = 0, height = 0, dateTaken }) => ({
         path: isAndroid() ? url : sanitizedFilePath(url),
         size: 0,
         data: null,
@@ -124,6 +124,7 @@ export class PageCameraResults {
         filename: `Snapshot${filetypeExtension(mime)}`,
         creationDate: String(dateTaken),
         modificationDate: String(dateTaken),
+        isScan: type !== PageCameraResultType.Photo,
       }));
   }
 }

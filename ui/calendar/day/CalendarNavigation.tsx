@@ -1,8 +1,7 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { dateFormat } from '../../../core/dateFormat';
-import { addDaysToDate, formatLongDateForLocale } from '../../data';
-import { getLocale, getSystemLocale, textsOf } from '../../i18n';
+import { addDaysToDate, formatDayName, formatLongDateForLocale } from '../../data';
+import { getLocale, textsOf } from '../../i18n';
 import {
   ArrowLeftIcon,
   ArrowRightIcon,
@@ -24,11 +23,6 @@ export function CalendarNavigation() {
   const { date, setDate } = useContext(CalendarContext);
   const { calendar } = useTheme();
   const navigation = useAnyNavigation();
-  const name = dateFormat(getSystemLocale(), {
-    weekday: 'long',
-    month: 'long',
-    day: 'numeric',
-  }).format(date);
 
   const choose = () =>
     navigation.navigate('ActionSheet', {
@@ -58,7 +52,7 @@ export function CalendarNavigation() {
           look="body"
           style={[fonts.main.semiBold, { color: calendar.textColor, textAlign: 'center' }]}
         >
-          {name}
+          {formatDayName(date)}
         </HalcyonText>
       </Pressable>
       {arrow(1)}

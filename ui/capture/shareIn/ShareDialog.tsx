@@ -1,5 +1,5 @@
 import { AudioLines, FileText, Film } from 'lucide-react-native';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
@@ -17,10 +17,12 @@ import { textsOf } from '../../i18n';
 import {
   ArrowRightIcon,
   AttachmentIcon,
+  barFontScale,
   CachedImage,
   Colors,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   HalcyonTextInput,
   host,
@@ -34,6 +36,7 @@ import {
   TagIcon,
   useLatest,
   useTheme,
+  useWork,
 } from '../../kit';
 import { webFileQuery, webPageHeadQuery } from '../clipper/webFiles';
 import { keepChoice, lastChoice, type Tag } from './choice';
@@ -132,9 +135,11 @@ function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; c
       onPress={onPress}
       style={[styles.line, { borderBottomColor: shareExtension.borderColor }]}
     >
-      {icon}
-      <View style={styles.lineContent}>{children}</View>
-      <ArrowRightIcon color={shareExtension.placeHolderColor} />
+      <GrowingIcons>
+        {icon}
+        <View style={styles.lineContent}>{children}</View>
+        <ArrowRightIcon color={shareExtension.placeHolderColor} />
+      </GrowingIcons>
     </Pressable>
   );
 }
@@ -203,10 +208,8 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
     return () => clearTimeout(timer);
   }, [stage, onDone]);
 
-  const isSaving = useRef(false);
-  const save = async () => {
-    if (!isReady || isSaving.current) return;
-    isSaving.current = true;
+  const [save] = useWork(async () => {
+    if (!isReady) return;
     setStage('saving');
     try {
       const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
@@ -230,8 +233,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       logger.error('What was shared could not be saved', error);
       setStage('failed');
     }
-    isSaving.current = false;
-  };
+  });
   const cancel = () => {
     host()
       .sharedIn.remove(thing.id)
@@ -274,7 +276,11 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             onPress={cancel}
             style={styles.button}
           >
-            <HalcyonText look="name" style={{ color: shareExtension.buttonColor }}>
+            <HalcyonText
+              look="name"
+              maxFontSizeMultiplier={barFontScale}
+              style={{ color: shareExtension.buttonColor }}
+            >
               {text('mainDialogCancel')}
             </HalcyonText>
           </Pressable>
@@ -283,11 +289,12 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             role="button"
             accessibilityLabel={text('mainDialogSaveAccessibility')}
             aria-disabled={!isReady}
-            onPress={() => void save()}
+            onPress={save}
             style={styles.button}
           >
             <HalcyonText
               look="name"
+              maxFontSizeMultiplier={barFontScale}
               style={[fonts.main.semiBold, { color: isReady ? shareExtension.buttonColor : disabledColor }]}
             >
               {text('mainDialogSave')}
@@ -378,6 +385,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     minHeight: 50,
+    paddingVertical: space.xs,
     paddingHorizontal: space.lg,
     borderBottomWidth: 1,
   },

@@ -2,6 +2,7 @@ import { useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../../app/split/SplitViewBar';
+import { takesSecondTap } from '../../base/taps';
 import { NoteEventCreationButtonLabels } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { PlusIcon, TooltipAnchor, TooltipLocation, TooltipPosition, useTheme } from '../../kit';
@@ -56,6 +57,7 @@ export function BaseButton({ visible, firstItemAction }: Props) {
         </View>
         {isQuick && firstItemAction && (
           <Pressable
+            {...takesSecondTap}
             aria-hidden
             tabIndex={-1}
             onPress={() => {

@@ -144,6 +144,8 @@ export const noteRowQuery =
 export type NoteRow = Answered<typeof noteRowQuery>;
 /** A drawing says what it is, so that every app lets it be drawn on. */
 export const HANDWRITING_KEY = 'quilldex.handwriting';
+/** A page that the camera has found, unlike a photo, which has the same file name. */
+export const SCAN_KEY = 'quilldex.scan';
 export const noteFilesQuery = gql(
   'query NoteFiles($id: String!) { Note(id: $id) { attachments { mime filename applicationDataKeys } } }',
 );

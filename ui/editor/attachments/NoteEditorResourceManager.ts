@@ -4,7 +4,7 @@ import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../.
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
-import { HANDWRITING_KEY } from '../../data/documents';
+import { HANDWRITING_KEY, SCAN_KEY } from '../../data/documents';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
 import { prettyLiarBytes, sanitizedFilePath } from '../../data/files';
 import { textsOf } from '../../i18n';
@@ -22,7 +22,6 @@ import { decodeRecognition } from './recognition';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-export const INK_DATA = { [HANDWRITING_KEY]: JSON.stringify({ version: 1 }) };
 /** The note can't be left while it takes files in, so none of them may take for ever. */
 const UPLOAD_LIMIT_MS = 120_000;
 
@@ -35,12 +34,18 @@ export interface ResourceUploadInfo {
   /** By it the page finds the place that it keeps for the file. */
   reference?: string;
   isInk?: boolean;
+  isScan?: boolean;
   width?: number;
   height?: number;
   hash?: string;
   /** The file isn't deleted once it is taken in: the next start needs it if the app ends before the note shows it. */
   isRemembered?: boolean;
 }
+const INK_DATA = { [HANDWRITING_KEY]: JSON.stringify({ version: 1 }) };
+const SCAN_DATA = { [SCAN_KEY]: JSON.stringify({ version: 1 }) };
+/** What stays with the file, so that every device knows what it is. */
+export const kindData = ({ isInk, isScan }: ResourceUploadInfo) =>
+  (isInk || isScan) && { applicationData: isInk ? INK_DATA : SCAN_DATA };
 export interface UploadResult {
   /** One for each file, in their order; one that wasn't taken in is in the state "error". */
   resources: CommonEditorResource[];
@@ -281,10 +286,8 @@ export class NoteEditorResourceManager {
     }
     return result;
   }
-  private async upload(
-    noteID: string,
-    { path, mime, filename, isInk, isRemembered }: ResourceUploadInfo,
-  ): Promise<string> {
+  private async upload(noteID: string, info: ResourceUploadInfo): Promise<string> {
+    const { path, mime, filename, isRemembered } = info;
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await copyPicked(file);
@@ -299,7 +302,7 @@ export class NoteEditorResourceManager {
       filename,
       parentID: noteID,
       parentType: 'Note',
-      ...(isInk && { applicationData: INK_DATA }),
+      ...kindData(info),
     });
     // The data layer has a copy of its own.
     if (!isRemembered && file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});

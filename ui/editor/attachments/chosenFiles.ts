@@ -17,7 +17,7 @@ import type { NoteBeginning } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { copyPicked } from './copies';
 import { OTHER_MIME } from './mimeTypes';
-import { INK_DATA, type ResourceUploadInfo, recordLimit } from './NoteEditorResourceManager';
+import { kindData, type ResourceUploadInfo, recordLimit } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
@@ -27,11 +27,11 @@ async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
   return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
 }
-export const addedFile = ({ path, mime, filename, isInk }: ResourceUploadInfo): AddedFile => ({
-  path: path.replace('file://', ''),
-  mime,
-  filename,
-  ...(isInk && { applicationData: INK_DATA }),
+export const addedFile = (info: ResourceUploadInfo): AddedFile => ({
+  path: info.path.replace('file://', ''),
+  mime: info.mime,
+  filename: info.filename,
+  ...kindData(info),
 });
 
 export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedNote => ({

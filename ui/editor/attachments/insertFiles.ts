@@ -32,13 +32,16 @@ export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUplo
     filename: name || 'Attachment.bin',
     reference: uuid(),
   }));
-export const requestsOfImages = (images: readonly PickedImage[]): ResourceUploadInfo[] =>
-  images.map(({ path, mime, filename, width, height }) => ({
+/** Chosen or taken with the camera. */
+export type AddedImage = PickedImage & Pick<ResourceUploadInfo, 'isScan'>;
+export const requestsOfImages = (images: readonly AddedImage[]): ResourceUploadInfo[] =>
+  images.map(({ path, mime, filename, width, height, isScan }) => ({
     path,
     mime,
     filename: filename || `Attachment${filetypeExtension(mime)}`,
     reference: uuid(),
     ...(width && height && { width, height }),
+    ...(isScan && { isScan }),
   }));
 
 /** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
@@ -221,6 +224,6 @@ export const insertAttachments = (editor: Editor, picked: readonly PickedDocumen
   insertChosen(editor, requestsOfFiles(picked));
 export const insertImageResources = (
   editor: Editor,
-  images: readonly PickedImage[],
+  images: readonly AddedImage[],
   bookmark?: string,
 ): Promise<void> => insertChosen(editor, requestsOfImages(images), bookmark);

@@ -155,17 +155,13 @@ test.each<[string, ReactElement, string[]]>([
   expect(usable(await hear(bar))).toEqual(labels);
 });
 
-test('taps on the bar of a picture are one until there was a pause', async () => {
+test('a double tap on the bar of a picture is one, and each other tap counts at once', async () => {
   const { press, events } = await hear(<ImageObjectBar owner="bar" currentItemIndex={3} />);
-  press('Save to device');
-  await wait(900);
-  press('More options');
-  await wait(900);
-  press('More options');
-  expect(events.map(({ payload }) => payload)).toEqual([{ kind: 'download', currentItemIndex: 3 }]);
-  await wait(1600);
-  press('More options');
-  expect(events).toHaveLength(2);
+  for (const name of ['Save to device', 'Save to device', 'More options']) press(name);
+  expect(events.map(({ payload }) => payload)).toEqual([
+    { kind: 'download', currentItemIndex: 3 },
+    { kind: 'overflow', currentItemIndex: 3 },
+  ]);
 });
 
 test('the table’s bar wears the colour of the cell', async () => {

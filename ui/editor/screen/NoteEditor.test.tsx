@@ -225,6 +225,21 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByTitle('Plan')).toBeVisible();
 });
 
+test('what an earlier run has left for a note is in it when it opens', async () => {
+  let content = '<qd-note></qd-note>';
+  const { isReady, getByRole, note } = await edit({
+    Note: () => noteWith({ content, hash: md5(content) }),
+    additionsTakeIn({ note: only }) {
+      if (only === 'n') content = '<qd-note><div>photo</div></qd-note>';
+      return { waiting: 0 };
+    },
+  });
+  await getByRole('button', { name: 'Edit' }).click();
+  await isReady();
+  await userEvent.keyboard('x');
+  await expect.poll(() => note.content).toMatch(/xphoto|photox/);
+});
+
 test('a note without a title has none while its text is on its way, and its page the name of the lists', async () => {
   const { getByText, getByTitle } = await edit({
     Note: () => ({

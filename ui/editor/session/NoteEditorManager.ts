@@ -1,8 +1,10 @@
 /** Above all editors: the writes of each note one after the other, and what is known of its text. */
+
 import { createContext, useContext } from 'react';
 import { filter, firstValueFrom, Observable } from 'rxjs';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
+import { Turns } from '../../../core/promises';
 import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
 import { type AdditionResult, finishAddition } from '../../data/additions';
 import { type Answered, observe } from '../../data/client';
@@ -55,7 +57,7 @@ interface Session {
   /** Of the text that the service has refused last. */
   refusedHash?: string | undefined;
   length: number;
-  turn: Promise<unknown>;
+  readonly turns: Turns;
   readonly listeners: Set<(length: number) => void>;
 }
 
@@ -119,7 +121,7 @@ export class NoteEditorManager {
     if (!session)
       this.sessions.set(
         noteID,
-        (session = { lastKnownHash: '', length: 0, turn: Promise.resolve(), listeners: new Set() }),
+        (session = { lastKnownHash: '', length: 0, turns: new Turns(), listeners: new Set() }),
       );
     return session;
   }
@@ -131,10 +133,8 @@ export class NoteEditorManager {
       for (const listener of [...session.listeners]) listener(session.length);
     };
     count(1);
-    const run = session.turn.then(() => work(session));
-    session.turn = run.catch(() => {});
     try {
-      return await run;
+      return await session.turns.take(() => work(session));
     } finally {
       count(-1);
     }
@@ -273,7 +273,7 @@ export class NoteEditorManager {
     });
   }
   async whenAllSaved(): Promise<void> {
-    await Promise.all([...this.sessions.values()].map(({ turn }) => turn));
+    await Promise.all([...this.sessions.values()].map(({ turns }) => turns.ended));
   }
   async destructor(): Promise<void> {
     this.subscription();

@@ -1,5 +1,14 @@
 import { StyleSheet, View } from 'react-native';
-import { corners, fonts, HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
+import {
+  corners,
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  looks,
+  space,
+  useIconScale,
+  useTheme,
+} from '../../kit';
 import { CardFrame } from './CardFrame';
 
 export const inBrackets = (count: number): string => `(${count})`;
@@ -12,15 +21,23 @@ interface Props {
   count?: number | undefined;
   onPress(): void;
 }
+/** A circle that grows with its icon. */
+function RoundIcon({ Icon }: Pick<Props, 'Icon'>) {
+  const side = 50 * useIconScale();
+  return (
+    <View style={[styles.circle, { width: side, height: side }]}>
+      <Icon size={30} color="#FFFFFF" />
+    </View>
+  );
+}
+
 /** Ends a row of cards: the way to all the others, or to a new one. */
 export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
   const { list, textColor } = useTheme();
   return (
     <CardFrame isNotebook={isNotebook} onPress={onPress}>
       <View style={styles.content}>
-        <View style={styles.circle}>
-          <Icon size={30} color="#FFFFFF" />
-        </View>
+        <RoundIcon Icon={Icon} />
         <View style={styles.texts}>
           <HalcyonText style={[fonts.main.semiBold, styles.label, { color: textColor }]}>{label}</HalcyonText>
           {count !== undefined && (
@@ -37,8 +54,6 @@ export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
 const styles = StyleSheet.create({
   content: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.sm, gap: space.md },
   circle: {
-    // As large as the icon asks for, which grows with the words.
-    padding: 10,
     borderRadius: corners.round,
     alignItems: 'center',
     justifyContent: 'center',

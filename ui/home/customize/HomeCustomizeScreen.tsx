@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, useEffect, useRef } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import {
@@ -24,6 +24,7 @@ import {
   useLatest,
   useNavigation,
   useTheme,
+  useWork,
 } from '../../kit';
 import { addressOf, kindOfChange, uploadToBoard } from '../background/choice';
 import { HomePicture } from '../background/HomePicture';
@@ -59,13 +60,11 @@ export function HomeCustomizeScreen() {
   const dispatch = useHomeDispatch();
   const newBackground = navigation.getParam('background');
   const background = newBackground ? addressOf(newBackground) : boardBackground;
-  const [isSaving, setIsSaving] = useState(false);
   const hasChanged = arrangement.hasChanged || newBackground !== undefined;
 
   const close = () => navigation.dismiss();
-  const save = async () => {
+  const [save, isSaving] = useWork(async () => {
     if (!boardID) return;
-    setIsSaving(true);
     const kinds = (ids: readonly string[]) => ids.map((id) => widgets.get(id)!.widgetType);
     recordClientEvent({
       category: 'home',
@@ -88,14 +87,13 @@ export function HomeCustomizeScreen() {
         throw new Error('The data layer refused the changes');
     } catch (error) {
       // What was arranged stays here, for another try.
-      setIsSaving(false);
       homeLogger.error('Failed to apply customization changes', error);
       showAlert(text('customizeFail'));
       return;
     }
     close();
     tell('customizeSuccess');
-  };
+  });
   const cancel = () => {
     if (!hasChanged) return close();
     showAlert(
@@ -117,7 +115,7 @@ export function HomeCustomizeScreen() {
     title: text('customizeTitle'),
     leading: 'cancel',
     onLeave: cancel,
-    buttons: <DoneButton disabled={!hasChanged || isSaving || !boardID} onPress={() => void save()} />,
+    buttons: <DoneButton disabled={!hasChanged || isSaving || !boardID} onPress={save} />,
   });
 
   const reset = async () => {

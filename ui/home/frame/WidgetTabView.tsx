@@ -50,6 +50,6 @@ const styles = StyleSheet.create({
   frame: { minHeight: 286 },
   strip: { maxHeight: 38, marginHorizontal: 0, paddingHorizontal: space.sm, borderBottomWidth: 0 },
   tab: { minHeight: 38, paddingVertical: 0, paddingHorizontal: 0, marginHorizontal: space.sm },
-  label: { ...looks.body, textTransform: 'capitalize' },
+  label: looks.body,
   fading: { width: '5%', height: 38 },
 });

@@ -1,7 +1,7 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { MetricName } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon } from '../../kit';
+import { NewNoteIcon, showAlert, showToast, TooltipLocation, TrashIcon, useWork } from '../../kit';
 import { tellOf } from '../../notes/options/tellOf';
 import { Widget, WidgetOptionKeys } from '../frame/Widget';
 import { useReportWidgetLoaded } from '../HomeContext';
@@ -19,21 +19,16 @@ export function ScratchPadWidget(props: WidgetProps) {
   const recordStep = useWidgetEvents(props, 'Scratchpad', 'scratchpad');
   const record = (step: string, scratchpadCharLength = pad.text.length) =>
     recordStep(step, { scratchpadCharLength });
-  const isConverting = useRef(false);
 
-  const convert = async () => {
-    if (isConverting.current) return;
-    isConverting.current = true;
+  const [convert] = useWork(async () => {
     try {
       const title = await on.convert();
       if (title) tellOf(title, (NOTE_TITLE) => text('scratchPadConverted', { NOTE_TITLE }));
     } catch (error) {
       homeLogger.error('Making a note of the scratch pad failed:', error);
       showToast({ data: text('scratchPadConvertFailed'), position: 'bottom' });
-    } finally {
-      isConverting.current = false;
     }
-  };
+  });
   const clear = async () => {
     if (!(await on.clear())) showToast({ data: text('clearScratchPadFailed'), position: 'bottom' });
   };
@@ -62,7 +57,7 @@ export function ScratchPadWidget(props: WidgetProps) {
           isDisabled: !words.trim() && !hasMore,
           onDismissAfterPress: () => {
             record('overflow>convert-to-note');
-            void convert();
+            convert();
           },
         },
         {
@@ -90,7 +85,7 @@ export function ScratchPadWidget(props: WidgetProps) {
             handleReachLimit={(length) => record('reach-limit', length)}
             handleConvertToNote={() => {
               record('convert-to-note-from-reach-limit');
-              void convert();
+              convert();
             }}
           />
         </>

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { dateFormat } from '../../../core/dateFormat';
 import { calendarDaysFromNow } from '../../data/dates';
-import { firstWeekday, formatLongDateForLocale } from '../../data/dateTexts';
+import { firstWeekday, formatLongDateForLocale, formatMonthName } from '../../data/dateTexts';
 import { getSystemLocale, textsOf } from '../../i18n';
 import { weekKeys } from '../arrowKeys';
 import { HeaderImageButton } from '../header';
@@ -45,7 +45,6 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const step = (by: number) => setMonth(new Date(month.getFullYear(), month.getMonth() + by, 1));
   const isFirst = !allowsPast && month.getTime() <= monthOf().getTime();
   const start = 1 - ((month.getDay() - first + 7) % 7);
-  const name = dateFormat(locale, { month: 'long', year: 'numeric' }).format(month);
 
   const draw = (week: number, weekday: number) => {
     const day = new Date(month.getFullYear(), month.getMonth(), start + week * 7 + weekday);
@@ -88,7 +87,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
           onPress={() => step(-1)}
         />
         <HalcyonText aria-live="polite" style={[looks.body, fonts.main.semiBold, styles.name]}>
-          {name}
+          {formatMonthName(month)}
         </HalcyonText>
         <HeaderImageButton
           image={ArrowRightIcon}

@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { usePressOnce } from '../../base/timing';
+import { onFirstTap } from '../../base/taps';
 import { I18NTable, type TextKey, translate } from '../../i18n';
 import { barFontScale, GrowingIcons } from '../environment';
 import { CloseIcon, OverflowIcon, type PictureLike, ShareIcon, TintedPicture } from '../icons';
@@ -39,7 +39,6 @@ export function HeaderImageButton({
   ...touchable
 }: HeaderImageButtonProps) {
   const { navbar, iconTintColor, formattingBar } = useTheme();
-  const pressOnce = usePressOnce(onPress);
   const tint =
     tintColor ??
     (touchable.disabled
@@ -52,7 +51,7 @@ export function HeaderImageButton({
       role="button"
       activeOpacity={heldOpacity}
       {...touchable}
-      onPress={isRepeatable ? onPress : pressOnce}
+      onPress={isRepeatable ? onPress : onFirstTap(onPress)}
       style={[styles.imageButton, style]}
     >
       <GrowingIcons most={1}>
@@ -76,14 +75,13 @@ export function HeaderTextButton({
   ...touchable
 }: HeaderTextButtonProps) {
   const { navbar, primaryColor } = useTheme();
-  const press = usePressOnce(onPress);
   return (
     <TouchableOpacity
       role="button"
       activeOpacity={heldOpacity}
       {...touchable}
       disabled={disabled}
-      onPress={press}
+      onPress={onFirstTap(onPress)}
       style={[styles.textButton, style]}
     >
       <HalcyonText

@@ -10,6 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { useCloseHandler } from '../../base/back';
+import { onFirstTap } from '../../base/taps';
 import { CloseButton } from '../buttons';
 import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
@@ -17,7 +18,7 @@ import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, corners, fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { centred, green, ModalImage, type ModalPicture, useButtonPress } from './modalParts';
+import { centred, green, ModalImage, type ModalPicture } from './modalParts';
 
 const cardSheet = {
   margin: { padding: { compactAny: 20, regularXRegularY: 30 } },
@@ -76,7 +77,6 @@ interface ModalPartialScreen2BtnProps {
 export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
   const { modal, button } = useTheme();
   const sized = useResponsiveStylesheet(cardSheet);
-  const press = useButtonPress();
   // A low window has room for the words, not for the picture.
   const hasPicture = !useTraitCollection().isVerticalSizeCompact && !!(props.svg || props.imageSrc);
   const { headerText, bodyText, ctaText, cancelText, onCtaTap, onCancel, onClose, svg, imageSrc } = props;
@@ -148,7 +148,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
         >
           <Pressable
             role="button"
-            onPress={() => press(onCtaTap)}
+            onPress={onFirstTap(() => onCtaTap?.())}
             style={[styles.reach, { marginBottom: space.sm }]}
           >
             {({ pressed }) => (
@@ -179,7 +179,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
           </Pressable>
           {props.extraElement}
           {cancelText ? (
-            <TouchableOpacity role="button" onPress={() => press(onCancel)} style={styles.reach}>
+            <TouchableOpacity role="button" onPress={onFirstTap(() => onCancel?.())} style={styles.reach}>
               <View style={[styles.cardButton, sized.button]}>
                 <HalcyonText style={[centred, sized.cancelText, { color: modal.cancelButtonTextColor }]}>
                   {cancelText}

@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { usePressOnce } from '../../base/timing';
+import { onFirstTap } from '../../base/taps';
 import { getLocale } from '../../i18n';
 import { KitModal } from '../KitModal';
 import { useKeyboardHeight } from '../keyboard';
@@ -74,7 +74,7 @@ export function TextInputModal({
   const window = useWindowDimensions();
 
   // The second tap of a double tap would answer again, with the initial text.
-  const answer = usePressOnce((report: () => void) => {
+  const answer = onFirstTap((report: () => void) => {
     report();
     setText(initValueTextInput);
   });

@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { host } from '../../base/host';
+import { takesSecondTap } from '../../base/taps';
 import { useNativeDriver } from '../animation';
 import { useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
@@ -143,6 +144,8 @@ export function TooltipPresenter({
   return (
     <Animated.View
       role="tooltip"
+      // A tour is gone through as fast as somebody likes.
+      {...takesSecondTap}
       {...leavesFocus}
       onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
       style={[

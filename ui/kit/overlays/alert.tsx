@@ -33,10 +33,6 @@ interface Alert {
   options: AlertOptions;
 }
 
-/** The second tap of a double tap must not answer the question that comes next. */
-const betweenAnswersMs = 300;
-let followedAt = Number.NEGATIVE_INFINITY;
-
 const waiting = createStore<readonly Alert[]>([]);
 export const isAlertOpen = (): boolean => waiting.get().length > 0;
 let lastId = 0;
@@ -76,15 +72,12 @@ export function AlertContainer() {
   const fontScale = useFontScale();
   if (!alert) return null;
   const { title, message, buttons, options } = alert;
-  /** A busy device brings a tap late, so its own time counts. */
-  const close = (then?: () => void, at = performance.now()) => {
-    if (waiting.get()[0] !== alert || at - followedAt < betweenAnswersMs) return;
-    const rest = waiting.get().slice(1);
-    if (rest.length) followedAt = performance.now();
-    waiting.set(rest);
+  const close = (then?: () => void) => {
+    if (waiting.get()[0] !== alert) return;
+    waiting.set(waiting.get().slice(1));
     then?.();
   };
-  const dismiss = (at?: number) => options.cancelable && close(options.onDismiss, at);
+  const dismiss = () => options.cancelable && close(options.onDismiss);
   const isSafe = ({ style }: AlertButton) =>
     style === 'cancel' || (options.cancelable === undefined && buttons.length === 1);
   const safe = options.cancelable ? undefined : buttons.find(isSafe);
@@ -106,7 +99,7 @@ export function AlertContainer() {
       <Pressable
         aria-hidden
         tabIndex={-1}
-        onPress={({ timeStamp }) => dismiss(timeStamp)}
+        onPress={dismiss}
         style={[StyleSheet.absoluteFill, { backgroundColor: theme.modalBackgroundColor }]}
       />
       <View key={alert.id} style={styles.place}>
@@ -141,7 +134,7 @@ export function AlertContainer() {
               <Pressable
                 key={text}
                 role="button"
-                onPress={({ timeStamp }) => close(onPress, timeStamp)}
+                onPress={() => close(onPress)}
                 style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
               >
                 <HalcyonText

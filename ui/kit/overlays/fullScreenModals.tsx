@@ -7,12 +7,13 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import { onFirstTap } from '../../base/taps';
 import { KitModal } from '../KitModal';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
 import { Colors, corners, fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { centred, green, ModalImage, type ModalPicture, useButtonPress } from './modalParts';
+import { centred, green, ModalImage, type ModalPicture } from './modalParts';
 
 type AnimationType = ComponentProps<typeof KitModal>['animationType'];
 
@@ -81,7 +82,6 @@ export function ModalFullScreen2Btn({
 }: ModalFullScreen2BtnProps) {
   const theme = useTheme();
   const sized = useResponsiveStylesheet(fullSheet);
-  const press = useButtonPress();
   const color = textColor ?? theme.modal.titleColor;
   return (
     <FullScreen {...page} onRequestClose={onCancel}>
@@ -96,7 +96,7 @@ export function ModalFullScreen2Btn({
         <View style={{ marginBottom: 35 }}>
           <TouchableOpacity
             role="button"
-            onPress={() => press(onCtaTap)}
+            onPress={onFirstTap(() => onCtaTap?.())}
             style={[styles.wideButton, green, sized.cta, { marginBottom: 23 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
@@ -105,7 +105,7 @@ export function ModalFullScreen2Btn({
           </TouchableOpacity>
           <TouchableOpacity
             role="button"
-            onPress={() => press(onCancel)}
+            onPress={onFirstTap(() => onCancel?.())}
             style={[styles.wideButton, { marginHorizontal: 41 }]}
           >
             <HalcyonText
@@ -151,7 +151,6 @@ function TopHeaderPage({
 }: TopHeaderPageProps) {
   const { modal } = useTheme();
   const sized = useResponsiveStylesheet(pageSheet);
-  const press = useButtonPress();
   return (
     <FullScreen {...page}>
       <View style={[styles.page, sized.column]}>
@@ -172,7 +171,7 @@ function TopHeaderPage({
         <View style={{ width: '100%' }}>
           <TouchableOpacity
             role="button"
-            onPress={() => press(onCtaTap)}
+            onPress={onFirstTap(() => onCtaTap?.())}
             style={[styles.wideButton, green, { marginHorizontal: 41, marginBottom: 20 }]}
           >
             <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>

@@ -7,7 +7,6 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { usePressOnce } from '../../base/timing';
 import { Colors, type PictureSource } from '../theme';
 
 export type ModalPicture = PictureSource | ImageSourcePropType;
@@ -30,9 +29,6 @@ export const ModalImage = ({
   ) : (
     <Image source={source} resizeMode="contain" style={[{ width, height }, style as StyleProp<ImageStyle>]} />
   );
-
-/** Runs what a button asks for; the second tap of a double tap asks for nothing. */
-export const useButtonPress = () => usePressOnce((run?: () => void) => run?.());
 
 export const centred: TextStyle = { textAlign: 'center' };
 export const green: ViewStyle = { backgroundColor: Colors.QuilldexGreen };

@@ -103,7 +103,8 @@ describe('alerts', () => {
     showAlert('First', 'one', [{ text: 'Yes', onPress }]);
     showAlert('Second');
     await expect.element(text('Yes')).toBeVisible();
-    const late = new MouseEvent('click', { bubbles: true });
+    const { x, y } = text('Yes').element().getBoundingClientRect();
+    const late = new MouseEvent('click', { bubbles: true, detail: 2, clientX: x, clientY: y });
     await text('Yes').dblClick();
     await expect.element(text('Second')).toBeVisible();
     expect(onPress).toHaveBeenCalledOnce();
@@ -715,4 +716,23 @@ test.each([
   };
   const isThere = place === 'at its button';
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
+});
+
+test('a menu stays open when its button is tapped twice, and holds nobody up who has left it', async () => {
+  await show(<ButtonWithMenu />);
+  const button = page.getByRole('button', { name: 'Options' });
+  await button.dblClick();
+  await expect.element(text('Rename')).toBeVisible();
+  await wait(350);
+  await expect.element(text('Rename')).toBeVisible();
+  const tap = (x: number, y: number) =>
+    document
+      .elementFromPoint(x, y)!
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX: x, clientY: y }));
+  const { left, top } = button.element().getBoundingClientRect();
+  tap(50, 300);
+  tap(left + 20, top + 20);
+  // The old one takes 200 ms to leave.
+  await wait(350);
+  await expect.element(text('Rename')).toBeVisible();
 });

@@ -240,7 +240,7 @@ const styles = StyleSheet.create({
   simple: {
     minHeight: 44,
     marginVertical: -space.md,
-    paddingVertical: space.md,
+    paddingVertical: space.sm,
     justifyContent: 'center',
   },
   simpleTitle: { fontSize: 17, marginBottom: 3, minWidth: 100, maxWidth: 300 },

@@ -1,6 +1,7 @@
 import { useContext } from 'react';
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { gql, useSubscription } from '../../data/client';
+import { formatYear } from '../../data/dateTexts';
 import { I18NTable, translate } from '../../i18n';
 import { CircularProgressBar } from '../buttons';
 import { SyncProgressContext, SyncStateContext } from '../environment';
@@ -35,7 +36,7 @@ export function ProfileBanner({
   const name = me.name || me.email || '';
   const detail =
     me.businessName ||
-    translate(I18NTable.Settings, 'withQuilldex', { CHOICE: since.getMonth(), YEAR: since.getFullYear() });
+    translate(I18NTable.Settings, 'withQuilldex', { CHOICE: since.getMonth(), YEAR: formatYear(since) });
   return (
     <TouchableOpacity
       role={onPressProfile && 'button'}

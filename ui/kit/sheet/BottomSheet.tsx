@@ -19,6 +19,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { useCloseHandler } from '../../base/back';
+import { press, tellOfChange } from '../../base/taps';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
@@ -77,6 +78,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   const [height, setHeight] = useState(window.height);
   const heightNow = useLatest(height);
   const isClosing = useRef(false);
+  const root = useRef<View>(null);
   const closed = useLatest(onClosed);
   const mayClose = useLatest(canClose);
 
@@ -92,9 +94,20 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   const { slide, close, leave, responder } = useMemo(() => {
     const slide = (toValue: number, duration: number) =>
       Animated.timing(position, { toValue, duration, easing: Easing.out(Easing.cubic), useNativeDriver });
+    const handOn = (event: MouseEvent) => {
+      event.stopPropagation();
+      position.stopAnimation();
+      setTimeout(() => {
+        const target = document.elementFromPoint(event.clientX, event.clientY);
+        if (target) press(target, event);
+      });
+    };
     const close = (then?: () => void) => {
       if (isClosing.current) return;
       isClosing.current = true;
+      tellOfChange();
+      // Whoever taps while the sheet leaves means what it uncovers.
+      if (!then) (root.current as unknown as HTMLElement).addEventListener('click', handOn, true);
       slide(1, 200).start(() => {
         closed.current();
         then?.();
@@ -126,7 +139,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   useImperativeHandle(ref, () => ({ close, isClosing: () => isClosing.current }), [close]);
 
   return (
-    <View style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
+    <View ref={root} style={[StyleSheet.absoluteFill, { justifyContent: 'flex-end', overflow: 'hidden' }]}>
       <Animated.View
         aria-hidden
         style={[

@@ -1,6 +1,6 @@
 import { isValidElement, type ReactElement } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { usePressOnce } from '../../base/timing';
+import { onFirstTap } from '../../base/taps';
 import { barFontScale, useFontScale } from '../environment';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
@@ -194,7 +194,7 @@ export function ActionSheetRow({
   const { actionMenu } = theme ?? current;
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
   // A row may open and close with every tap, but its action runs once.
-  const act = usePressOnce(onPress);
+  const act = onFirstTap(onPress);
   const press = () => (renderExpandedArea ? onPress(true) : act(false));
   if (RowComponent) return <RowComponent onPress={press} />;
   return (

@@ -386,7 +386,7 @@ export const table = {
     searchBarBackgroundColor: field,
     searchBarTextInputColor: text,
     spaceTextColor: text,
-    textSelectionColor: primary,
+    textSelectionColor: selection,
     textTagListColor: text,
     uploadBackgroundColor: surface,
     sessionRequiredTextColor: text,

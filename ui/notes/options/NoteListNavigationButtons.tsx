@@ -1,9 +1,8 @@
-import { useRef } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { Navigation } from '../../base/navigation';
 import { type NoteListQuery, useUserPreferences } from '../../data';
 import { I18NTable, translate } from '../../i18n';
-import { HeaderImageButton, OverflowIcon } from '../../kit';
+import { HeaderImageButton, OverflowIcon, useWork } from '../../kit';
 import { createNoteListOptionSections } from './createNoteListOptionSections';
 
 const logger = createLogger('ui');
@@ -19,10 +18,7 @@ interface Props {
 /** What stands at the end of a list's bar: the way to all that can be done with the list. */
 export function NoteListNavigationButtons({ query, inTabReminder, navigation, onModalReturned }: Props) {
   const userPrefs = useUserPreferences();
-  const isOpening = useRef(false);
-  const open = async () => {
-    if (isOpening.current) return;
-    isOpening.current = true;
+  const [open] = useWork(async () => {
     try {
       const list = { navigation, userPrefs, onModalReturned };
       const sections = await createNoteListOptionSections(query, inTabReminder, list);
@@ -30,13 +26,12 @@ export function NoteListNavigationButtons({ query, inTabReminder, navigation, on
     } catch (error) {
       logger.error('Failed to show the options of a list: ', error);
     }
-    isOpening.current = false;
-  };
+  });
   return (
     <HeaderImageButton
       image={OverflowIcon}
       accessibilityLabel={translate(I18NTable.NoteList, 'noteListOptionsAccessibilityLabel')}
-      onPress={() => void open()}
+      onPress={open}
     />
   );
 }

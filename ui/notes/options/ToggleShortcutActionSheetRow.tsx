@@ -10,6 +10,7 @@ import {
   ShortcutIcon,
   showToast,
   useNativeDriver,
+  useWork,
   VariableLengthToastContent,
   VariableLengthToastPlaceholder,
 } from '../../kit';
@@ -60,9 +61,8 @@ export function ToggleShortcutActionSheetRow({ shortcutLabelQuery, node: { id },
   const { data: shortcuts, error } = useSubscription(shortcutsQuery);
   const isOne = !error && !!shortcuts?.list?.some(({ source }) => source?.id === id);
   const press = useRef(new Animated.Value(0)).current;
-  const isBusy = useRef(false);
 
-  const toggle = async () => {
+  const change = async () => {
     // The list may be older than what was done a moment ago in another place.
     const wasOne = await isShortcut(id);
     if (wasOne) await removeFromShortcuts(id);
@@ -71,18 +71,11 @@ export function ToggleShortcutActionSheetRow({ shortcutLabelQuery, node: { id },
     const Text = wasOne ? ToggleShortcutToastRemoveText : ToggleShortcutToastAddText;
     showToast({ data: <Text labelQuery={shortcutLabelQuery} id={id} />, position: 'bottom' });
   };
-  const pressed = () => {
-    // A second press while the first still runs would make a second shortcut.
-    if (isBusy.current) return;
-    isBusy.current = true;
+  const [toggle] = useWork(async () => {
     press.setValue(0);
     Animated.timing(press, { toValue: 1, duration: 200, easing: Easing.bounce, useNativeDriver }).start();
-    toggle()
-      .catch((problem) => logger.warn('Failed to change a shortcut:', problem))
-      .finally(() => {
-        isBusy.current = false;
-      });
-  };
+    await change().catch((problem) => logger.warn('Failed to change a shortcut:', problem));
+  });
   return (
     <ActionSheetRowTitle
       title={
@@ -91,7 +84,7 @@ export function ToggleShortcutActionSheetRow({ shortcutLabelQuery, node: { id },
           : (titles?.addTitle ?? text('addToShortcutsActionTitle'))
       }
       image={<SwingingIcon Icon={isOne ? ShortcutIcon : AddShortcutIcon} press={press} />}
-      onPress={pressed}
+      onPress={toggle}
     />
   );
 }

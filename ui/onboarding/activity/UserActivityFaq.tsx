@@ -19,7 +19,7 @@ const questions = [
 export const UserActivityFaq: Screen = () => {
   const { list, dropdownPanel, textColor } = useTheme();
   const hasLargeTitle = useHasLargeTitle();
-  useBar(hasLargeTitle ? {} : { title: text('myActivity') });
+  useBar({ isList: true, ...(!hasLargeTitle && { title: text('myActivity') }) });
   return (
     <ScrollView style={{ backgroundColor: list.backgroundColor }}>
       {hasLargeTitle && <ActivityHeader />}

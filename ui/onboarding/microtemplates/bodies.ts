@@ -1,4 +1,4 @@
-import { dateFormat } from '../../../core/dateFormat';
+import { dateFormat, withCapital } from '../../../core/dateFormat';
 import { escapeText, QDML_DOCTYPE } from '../../../qdml';
 import { firstWeekday } from '../../data/dateTexts';
 import { getLocale, getSystemLocale, type TextKey, textsOf } from '../../i18n';
@@ -156,7 +156,7 @@ function weekdays(): string[] {
   const format = dateFormat(locale, { weekday: 'long' });
   return Array.from({ length: 7 }, (_, day) => {
     const name = format.format(new Date(start.getFullYear(), start.getMonth(), start.getDate() + day));
-    return escapeText(name.charAt(0).toLocaleUpperCase(locale) + name.slice(1));
+    return escapeText(withCapital(name, locale));
   });
 }
 

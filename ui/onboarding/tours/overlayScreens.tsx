@@ -2,6 +2,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { forceCloseFlow } from '../../base/onboardingFlow';
+import { takesSecondTap } from '../../base/taps';
 import { textsOf } from '../../i18n';
 import {
   CtaButton,
@@ -55,7 +56,10 @@ export function VideoOverlayScreen({ load, buttonText, onPress }: ClipProps) {
           )}
         </View>
       </View>
-      <View style={[styles.bar, { backgroundColor: overlayScreen.backgroundColor, paddingBottom: bottom }]}>
+      <View
+        {...takesSecondTap}
+        style={[styles.bar, { backgroundColor: overlayScreen.backgroundColor, paddingBottom: bottom }]}
+      >
         <CtaButton
           text={buttonText ?? textsOf('Actions')('videoOverlayScreenDefaultButton')}
           onPress={onPress}
@@ -73,7 +77,9 @@ export function CenteredTooltipOverlayScreen({ children }: { children: ReactNode
     <View role="dialog" aria-modal style={[styles.window, styles.middle]}>
       <FocusHolder />
       <View style={[StyleSheet.absoluteFill, styles.veil]} />
-      <View style={[styles.bubble, { backgroundColor }]}>{children}</View>
+      <View {...takesSecondTap} style={[styles.bubble, { backgroundColor }]}>
+        {children}
+      </View>
     </View>
   );
 }

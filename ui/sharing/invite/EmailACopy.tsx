@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { verifyEmailOfSender } from '../../account/verifyEmail';
@@ -17,6 +17,7 @@ import {
   space,
   useNavigation,
   useTheme,
+  useWork,
 } from '../../kit';
 import { RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection, showError } from '../network';
@@ -41,15 +42,11 @@ export const EmailACopy: Screen = () => {
   const subject = written ?? name;
   const [message, setMessage] = useState('');
   const [ccSelf, setCcSelf] = useState(false);
-  const [isSending, setIsSending] = useState(false);
-  const isBusy = useRef(false);
   const { selectedContacts, filterValue } = selection;
   const suggestedContacts = selection.suggestedContacts.filter(({ email }) => email);
 
-  const send = async () => {
-    if (isBusy.current || !checkConnection()) return;
-    isBusy.current = true;
-    setIsSending(true);
+  const [send, isSending] = useWork(async () => {
+    if (!checkConnection()) return;
     try {
       const emails = selectedContacts.map(({ email }) => email);
       await noteSendByEmailMutation.execute({
@@ -65,10 +62,8 @@ export const EmailACopy: Screen = () => {
     } catch (error) {
       logger.error('Failed to mail the note:', error);
       showError(failureText(error));
-      isBusy.current = false;
-      setIsSending(false);
     }
-  };
+  });
   useBar({
     title: text('emailACopyTitle'),
     leading: 'cancel',
@@ -81,10 +76,7 @@ export const EmailACopy: Screen = () => {
       navigation.pop();
     },
     buttons: (
-      <SendButton
-        disabled={isSending || !selectedContacts.length || !!filterValue.trim()}
-        onPress={() => void send()}
-      />
+      <SendButton disabled={isSending || !selectedContacts.length || !!filterValue.trim()} onPress={send} />
     ),
   });
 

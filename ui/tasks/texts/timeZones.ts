@@ -1,5 +1,6 @@
 /** The time zones that a due date can be in. The list is large, so fetch this module only where people choose one. */
 import { getAllTimezones, getCountryForTimezone } from 'countries-and-timezones';
+import { withCapital } from '../../../core/dateFormat';
 import { clockIn, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { getSystemLocale } from '../../i18n';
 import { nameOfTimeZone } from './dueDates';
@@ -33,7 +34,7 @@ function entryOf(ianaId: string, now: number): TimeZoneEntry {
     ianaIdStr: ianaId.replaceAll('/', ', ').replaceAll('_', ' '),
     utcOffset,
     utcOffsetStr: writeOffset(utcOffset),
-    name: name.charAt(0).toLocaleUpperCase(getSystemLocale()) + name.slice(1),
+    name: withCapital(name, getSystemLocale()),
     abbreviation: nameOfTimeZone(ianaId, 'short', now),
     ...(countryName && { countryName }),
   };

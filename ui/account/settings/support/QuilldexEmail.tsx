@@ -24,7 +24,7 @@ export const QuilldexEmail: Screen = () => {
     if (await host().clipboard.setText(address)) showToast({ data: text('copied'), position: 'bottom' });
   };
   return (
-    <ToastPresenter enabled={hasToasts}>
+    <ToastPresenter enabled={hasToasts} isAtBottom>
       <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.page}>
         <HalcyonText selectable style={{ ...looks.name, color: iconTintColor }}>
           {address}

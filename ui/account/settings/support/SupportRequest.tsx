@@ -17,6 +17,7 @@ import {
   space,
   useNavigation,
   useTheme,
+  useWork,
 } from '../../../kit';
 import { ActivityLogWarningModal } from '../../../services/diagnostics/ActivityLogWarningModal';
 import { text } from '../texts';
@@ -43,12 +44,10 @@ export const SupportRequest: Screen = () => {
   const [issue, setIssue] = useState('');
   const [hasLog, setHasLog] = useState(false);
   const [isWarning, setIsWarning] = useState(false);
-  const [isBusy, setIsBusy] = useState(false);
   const isComplete = subject.trim() !== '' && issue.trim() !== '';
 
-  const send = async () => {
+  const [send, isBusy] = useWork(async () => {
     setIsWarning(false);
-    setIsBusy(true);
     const { documentsDir } = host().files;
     const { brand, model } = host().device;
     try {
@@ -61,7 +60,6 @@ export const SupportRequest: Screen = () => {
       });
     } catch (error) {
       logger.error('The support request could not be sent', error);
-      setIsBusy(false);
       return showAlert(text('supportRequestFailAlertTitle'), text('supportRequestFailAlertMessage'));
     }
     navigation.pop();
@@ -69,12 +67,12 @@ export const SupportRequest: Screen = () => {
       text('supportRequestAlertTitle'),
       text('supportRequestAlertMessage', { TICKET_TITLE: subject.trim() }),
     );
-  };
+  });
   const disableSubmit = !isComplete || isBusy;
   const submit = () => {
     if (disableSubmit) return;
     if (hasLog && userPrefs.valueFor(SupportTicketShowEmailWarningDialog) !== false) setIsWarning(true);
-    else void send();
+    else send();
   };
   useBar({
     title: text('supportRequestHeaderTitle'),
@@ -135,7 +133,7 @@ export const SupportRequest: Screen = () => {
       <ActivityLogWarningModal
         visible={isWarning}
         onCancel={() => setIsWarning(false)}
-        onContinue={() => void send()}
+        onContinue={send}
         shouldShowAgainPreferenceKey={SupportTicketShowEmailWarningDialog}
       />
     </View>

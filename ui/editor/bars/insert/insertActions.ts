@@ -6,7 +6,7 @@ import { pickPhotos } from '../../../app/shell/pickPhotos';
 import { leaveForDeviceScreen } from '../../../base/deviceScreen';
 import { featuresEnabled, NoteEventEntryPoint, recordClientEvent } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
-import { debounce, host, showToast } from '../../../kit';
+import { host, showToast } from '../../../kit';
 import { checkAndRequestPermission } from '../../../services/permissions/devicePermissions';
 import { insertGoogleDriveFileFromPicker } from '../../attachments/drive/driveFiles';
 import {
@@ -89,21 +89,16 @@ function startRecording({ audio, bars }: Editor): void {
   record('add-audio', toolBar);
 }
 
-const BURST_MS = 500;
-const openInk = debounce(
-  (editor: Editor) => {
-    const { page, session } = editor;
-    if (!page || !session) return;
-    record('create-new-handwriting');
-    editor.navigation.push('InkStack', {
-      isNewNote: false,
-      noteId: () => session.make(),
-      insertResource: (id, addition) => insertDrawing(editor, id, addition),
-    });
-  },
-  BURST_MS,
-  { leading: true, trailing: false },
-);
+function openInk(editor: Editor): void {
+  const { page, session } = editor;
+  if (!page || !session) return;
+  record('create-new-handwriting');
+  editor.navigation.push('InkStack', {
+    isNewNote: false,
+    noteId: () => session.make(),
+    insertResource: (id, addition) => insertDrawing(editor, id, addition),
+  });
+}
 
 type Action = (editor: Editor) => void;
 /** The panel has an item for each of these, and for nothing else. */

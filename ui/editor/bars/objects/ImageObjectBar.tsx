@@ -1,15 +1,12 @@
-import { useMemo } from 'react';
+import { onFirstTap } from '../../../base/taps';
 import { textsOf } from '../../../i18n';
-import { DownloadIcon, debounce, GalleryIcon, OverflowIcon, SketchIcon } from '../../../kit';
+import { DownloadIcon, GalleryIcon, OverflowIcon, SketchIcon } from '../../../kit';
 import { emitItem } from '../events';
 import { AnnotateIcon } from '../icons';
 import { ImageObjectBarItemKind as Kind } from '../kinds';
 import { type ObjectBarItem, ObjectBarView } from './ObjectBarView';
 
 const text = textsOf('NoteEditor');
-/** What opens after a tap takes this long to cover the bar. */
-const pauseAfterTapMs = 1500;
-
 interface ImageObjectBarProps {
   owner: string;
   /** A drawing made by hand. */
@@ -24,15 +21,7 @@ interface ImageObjectBarProps {
 }
 export function ImageObjectBar(props: ImageObjectBarProps) {
   const { owner, isInk, canSketch, canAnnotate, disabled, currentItemIndex, canOpenImageInGallery } = props;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new properties end the pause
-  const onPress = useMemo(
-    () =>
-      debounce((kind: string) => emitItem(owner, { kind, currentItemIndex }), pauseAfterTapMs, {
-        leading: true,
-        trailing: false,
-      }),
-    [owner, isInk, canSketch, canAnnotate, disabled, currentItemIndex, canOpenImageInGallery],
-  );
+  const onPress = onFirstTap((kind: string) => emitItem(owner, { kind, currentItemIndex }));
   const items: ObjectBarItem[] = [
     isInk
       ? {

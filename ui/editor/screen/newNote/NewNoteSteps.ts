@@ -1,6 +1,6 @@
 import { toError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import type { PickedDocument, PickedImage } from '../../../../host/types';
+import type { PickedDocument } from '../../../../host/types';
 import type { NewNoteParams } from '../../../app/shell/AppNavigation';
 import { NoteCreationAttachmentType } from '../../../app/shell/NewNoteNavigation';
 import { NoteEventEntryPoint } from '../../../data';
@@ -11,7 +11,12 @@ import {
   checkNotificationsPermission,
   type PresentAsModal,
 } from '../../../services/permissions/notificationsPermission';
-import { insertChosen, requestsOfFiles, requestsOfImages } from '../../attachments/insertFiles';
+import {
+  type AddedImage,
+  insertChosen,
+  requestsOfFiles,
+  requestsOfImages,
+} from '../../attachments/insertFiles';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import { handleInsertPanelEvent } from '../../bars/insert/insertActions';
@@ -103,7 +108,7 @@ export class NewNoteSteps {
   private get files(): ResourceUploadInfo[] {
     const { attachment, attachmentType } = this.params.initialAttachment ?? {};
     if (attachmentType === NoteCreationAttachmentType.Image)
-      return requestsOfImages(attachment as readonly PickedImage[]);
+      return requestsOfImages(attachment as readonly AddedImage[]);
     if (attachmentType === NoteCreationAttachmentType.Attachment)
       return requestsOfFiles(attachment as readonly PickedDocument[]);
     return [];

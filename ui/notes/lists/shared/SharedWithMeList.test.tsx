@@ -5,6 +5,7 @@ import { destroyWatcherCache } from '../../../data/client';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { SharedWithMeList } from './SharedWithMeList';
+import { SharedWithMeRow } from './SharedWithMeRow';
 
 const sharer = { id: 'p', label: 'Ann' };
 const created = Date.now() - 5000;
@@ -97,6 +98,19 @@ test('what is shared opens, and what is offered is added', async () => {
   state.invitations = [{ ...offer('Song', 'NOTE'), created: created + 1 }];
   await push();
   await expect.element(add).toBeVisible();
+});
+
+test('below the name of who shared, a row tells the day alone', async () => {
+  const day = new Date(2020, 4, 8).getTime();
+  const row = { shareDate: day, sharedBy: sharer, type: 'Notebook', isInvitation: false, showDivider: false };
+  await show(
+    <>
+      <SharedWithMeRow {...row} label="Shed" isSelectedSharedBy onPressRow={() => {}} />
+      <SharedWithMeRow {...row} label="Song" isSelectedSharedBy={false} onPressRow={() => {}} />
+    </>,
+  );
+  await expect.element(page.getByText('May 8, 2020', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('Ann shared on May 8, 2020')).toBeVisible();
 });
 
 test('who hasn’t confirmed the address yet can do so where nothing is shared', async () => {

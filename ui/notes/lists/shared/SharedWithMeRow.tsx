@@ -60,14 +60,14 @@ export function SharedWithMeRow({
   const name = useListedName({ id, label }, kind === 'note' && id !== '');
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
   const sharer = isSelectedSharedBy ? null : sharedBy;
-  const SHARER_NAME = sharer ? sharer.label || text('unknownSharerNameLabel') : '';
-  const detail = shouldUseDatelessTranslation
-    ? text('sharedBy', { SHARER_NAME })
-    : text('sharedByOnDateLabel', {
-        SHARER_NAME,
-        // After "shared on" stands a day: "on just now" would be no sentence.
-        SHARED_DATE: shareDate ? shortDate(shareDate) : '',
-      });
+  const SHARER_NAME = sharer?.label || text('unknownSharerNameLabel');
+  // After "shared on" stands a day: "on just now" would be no sentence.
+  const SHARED_DATE = shareDate ? shortDate(shareDate) : '';
+  const detail = !sharer
+    ? SHARED_DATE
+    : shouldUseDatelessTranslation || !SHARED_DATE
+      ? text('sharedBy', { SHARER_NAME })
+      : text('sharedByOnDateLabel', { SHARER_NAME, SHARED_DATE });
   const content = (
     <>
       <Icon
@@ -95,7 +95,7 @@ export function SharedWithMeRow({
               look="detail"
               style={{ flex: 1, color: isInvitation ? disabledColor : list.subtitleColor }}
             >
-              {detail.trim()}
+              {detail}
             </HalcyonText>
           </View>
         </View>

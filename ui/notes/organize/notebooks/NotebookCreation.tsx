@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
@@ -13,7 +13,7 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { useNavigation } from '../../../kit';
+import { useNavigation, useWork } from '../../../kit';
 import { tellOf } from '../../options';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
@@ -36,7 +36,6 @@ export const NotebookCreation: Screen = () => {
   const { data: notebooks } = useSubscription(notebookNamesQuery);
   const [typed, setTyped] = useState<string>();
   const [failure, setFailure] = useState<string>();
-  const isSaving = useRef(false);
 
   const oldName = notebookId && notebooks?.find(({ id }) => id === notebookId)?.label;
   const shownName = typed ?? oldName ?? '';
@@ -48,9 +47,8 @@ export const NotebookCreation: Screen = () => {
   const errorMessage = isTaken ? text('duplicatedNotebookNameError', { NOTEBOOK: name }) : failure;
   const isValidLabel = name !== '' && name !== oldName && !errorMessage;
 
-  const save = async () => {
-    if (!isValidLabel || isSaving.current) return;
-    isSaving.current = true;
+  const [save] = useWork(async () => {
+    if (!isValidLabel) return;
     try {
       if (notebookId) {
         await updateNotebookTitleMutation.execute({ notebookId, notebookName: name });
@@ -72,10 +70,8 @@ export const NotebookCreation: Screen = () => {
       logger.error('Could not save notebook:', name, '->', error);
       const isFull = isLimitReached(error as Error);
       setFailure(isFull ? text('notebooksCountLimitReachedError') : failureText(error));
-    } finally {
-      isSaving.current = false;
     }
-  };
+  });
   const isNewNotebook = !notebookId;
   useBar({
     title: translate(
@@ -87,7 +83,7 @@ export const NotebookCreation: Screen = () => {
       <NotebookCreationNavigationButton
         isNewNotebook={isNewNotebook}
         isValidLabel={isValidLabel}
-        onPress={() => void save()}
+        onPress={save}
       />
     ),
   });
@@ -99,7 +95,7 @@ export const NotebookCreation: Screen = () => {
         setTyped(next);
         setFailure(undefined);
       }}
-      onPressKeyboardSubmit={() => void save()}
+      onPressKeyboardSubmit={save}
     />
   );
 };

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
@@ -11,7 +11,7 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { StackIcon, useNavigation } from '../../../kit';
+import { StackIcon, useNavigation, useWork } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { cleanName, NameForm } from '../NameForm';
 import { StackOperations } from './operations';
@@ -40,7 +40,6 @@ export const StackCreation: Screen = () => {
   const originalName = getParam('originalStackName', '');
   const [typed, setTyped] = useState<string>();
   const [failure, setFailure] = useState<string>();
-  const isSaving = useRef(false);
 
   const shownName = typed ?? originalName;
   const name = cleanName(shownName);
@@ -84,12 +83,9 @@ export const StackCreation: Screen = () => {
     }
   };
   const isRenaming = getParam('mode') === StackOperations.Rename;
-  const save = async () => {
-    if (disableSave || isSaving.current) return;
-    isSaving.current = true;
-    await (isRenaming ? rename() : create());
-    isSaving.current = false;
-  };
+  const [save] = useWork(async () => {
+    if (!disableSave) await (isRenaming ? rename() : create());
+  });
   useBar({
     leading: 'cancel',
     buttons: (
@@ -97,7 +93,7 @@ export const StackCreation: Screen = () => {
         isNewStack={!isRenaming}
         isRenaming={isRenaming}
         disableSave={disableSave}
-        onPress={() => void save()}
+        onPress={save}
       />
     ),
   });
@@ -112,7 +108,7 @@ export const StackCreation: Screen = () => {
         setTyped(next);
         setFailure(undefined);
       }}
-      onSubmit={() => void save()}
+      onSubmit={save}
       isSubmitDisabled={disableSave}
     />
   );

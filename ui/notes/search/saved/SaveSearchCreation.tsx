@@ -4,7 +4,7 @@ import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { createSavedSearchMutation, renameSavedSearchMutation } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { SaveButton, showToast, useNavigation } from '../../../kit';
+import { SaveButton, showToast, useNavigation, useWork } from '../../../kit';
 import { recordSearchEvent, SearchEventEnum } from '../events';
 import { SaveSearchScreen } from './SaveSearchScreen';
 
@@ -74,17 +74,13 @@ export const SaveSearchCreation: Screen = () => {
     }
     return finish(created.current.id, 'savedSearchToast');
   };
-  const isSaving = useRef(false);
-  const saveOnce = async () => {
-    if (isSaving.current || cannotSave) return;
-    isSaving.current = true;
-    await save();
-    isSaving.current = false;
-  };
+  const [press] = useWork(async () => {
+    if (!cannotSave) await save();
+  });
   useBar({
     title: text(isRenaming ? 'editSearchTitle' : 'saveSearchTitle'),
     leading: 'cancel',
-    buttons: <SaveButton disabled={cannotSave} onPress={() => void saveOnce()} />,
+    buttons: <SaveButton disabled={cannotSave} onPress={press} />,
     isList: true,
   });
   return (
@@ -98,7 +94,7 @@ export const SaveSearchCreation: Screen = () => {
         setTyped(next);
         setParams({ saveSearchLabel: next });
       }}
-      onSubmit={() => void saveOnce()}
+      onSubmit={press}
       disableSubmit={cannotSave}
     />
   );

@@ -46,6 +46,7 @@ import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 const none: ReadonlySet<string> = new Set();
+const SHORT_SEARCH_MS = 1000;
 
 async function threadOf(messageID: string): Promise<string | undefined> {
   try {
@@ -87,10 +88,17 @@ function useThreads(search: string) {
     () => shown && matchingThreads(shown, search, withMessage ?? none),
     [shown, search, withMessage],
   );
-  // While the user types, the list doesn't empty itself before it is known that nothing matches.
+  // While the user types, the list doesn't empty itself for the moment in which messages are looked for. After that, chats
+  // that don't match would look like a result.
+  const [late, setLate] = useState<string>();
+  useEffect(() => {
+    if (withMessage) return;
+    const timer = setTimeout(setLate, SHORT_SEARCH_MS, search);
+    return () => clearTimeout(timer);
+  }, [withMessage, search]);
   const last = useRef<readonly Thread[]>([]);
-  if (matching && (matching.length > 0 || withMessage)) last.current = matching;
-  return { threads: shown && last.current, hasFailed: !!error && !threads };
+  if (matching && (matching.length > 0 || withMessage || late === search)) last.current = matching;
+  return { threads: shown && last.current, isLooking: !withMessage, hasFailed: !!error && !threads };
 }
 
 /** Once the chat is switched off in the settings, the notes are shown instead. */
@@ -152,7 +160,7 @@ export const WorkChatThreadList: Screen = () => {
   const height = rowHeight * Math.max(1, useFontScale());
   const showThread = useShowThread();
   const [search, setSearch] = useState('');
-  const { threads, hasFailed } = useThreads(search);
+  const { threads, isLooking, hasFailed } = useThreads(search);
   const { data: me } = useSubscription(ownProfileQuery);
   const selected = isSplitMounted ? (navigation.getParam('threadID') ?? null) : null;
   const isSearching = search !== '';
@@ -219,7 +227,7 @@ export const WorkChatThreadList: Screen = () => {
                 mainText={text('emptyWorkChatListDescriptionMain')}
                 secondaryText={text('emptyWorkChatListDescriptionSub')}
               />
-            ) : threads?.length === 0 ? (
+            ) : threads?.length === 0 && !isLooking ? (
               <HalcyonText role="status" look="body" style={[styles.nothing, { color: list.subtitleColor }]}>
                 {text('noChatsFound')}
               </HalcyonText>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { useShowSpace } from '../../../app/shell/accessors';
@@ -12,7 +11,15 @@ import {
   type WorkspacesDirectoryQuery,
 } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { CtaButtonSecondary, HalcyonText, showAlert, space, useFontScale, useTheme } from '../../../kit';
+import {
+  CtaButtonSecondary,
+  HalcyonText,
+  showAlert,
+  space,
+  useFontScale,
+  useTheme,
+  useWork,
+} from '../../../kit';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
@@ -40,13 +47,11 @@ interface Props {
 export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight }: Props) {
   const { id, label, description, created, manager, accessStatus } = entry;
   const { list, primaryColor } = useTheme();
-  const [isBusy, setIsBusy] = useState(false);
   const isTall = useIsTall();
   const canJoin = accessStatus === 'OPEN';
   const isMember = accessStatus === 'MEMBER';
   const showSpace = useShowSpace();
-  const act = async () => {
-    setIsBusy(true);
+  const [act, isBusy] = useWork(async () => {
     try {
       await (canJoin ? joinSpaceMutation : requestAccessSpaceMutation).execute({ workspace: id });
       // Its notes come with the next synchronization.
@@ -56,8 +61,7 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
       logger.error('Could not join a space:', id, error);
       showAlert(label, failureText(error));
     }
-    setIsBusy(false);
-  };
+  });
   const CREATE_DATE = shortDate(created);
   const subtitle = { color: list.subtitleColor };
   const history = manager?.label
@@ -102,7 +106,7 @@ export function SpaceDirectoryRow({ entry, onChanged, isOpen, onToggle, onHeight
         <CtaButtonSecondary
           text={text(canJoin ? 'spaceDirectoryJoinAccess' : 'spaceDirectoryRequestAccess')}
           disabled={isBusy}
-          onPress={() => void act()}
+          onPress={act}
         />
       )}
     </View>

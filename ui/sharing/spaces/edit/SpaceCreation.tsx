@@ -28,6 +28,7 @@ import {
   space,
   useNavigation,
   useTheme,
+  useWork,
 } from '../../../kit';
 import { cleanName } from '../../../notes/organize/NameForm';
 import { fromService, DefaultSpacePermissionLevel as Level, type SpaceAccess, toService } from './access';
@@ -94,8 +95,6 @@ export const SpaceCreation: Screen = () => {
   const [typed, setTyped] = useState(oldName);
   const [changes, setChanges] = useState<Partial<Details>>({});
   const [failure, setFailure] = useState<string>();
-  const [isSaving, setIsSaving] = useState(false);
-  const isBusy = useRef(false);
   const details = saved && { ...saved, ...changes };
   const name = cleanName(typed);
   const isTaken =
@@ -109,7 +108,7 @@ export const SpaceCreation: Screen = () => {
       (details.description.trim() !== saved.description.trim() ||
         details.isInDirectory !== saved.isInDirectory ||
         details.level !== saved.level));
-  const canSave = name !== '' && !error && isChanged && details !== undefined && !isSaving;
+  const canSave = name !== '' && !error && isChanged && details !== undefined;
 
   const save = async ({ description, ...access }: Details) => {
     const { type, role } = toService(access);
@@ -129,24 +128,20 @@ export const SpaceCreation: Screen = () => {
     if (isToOpen) showSpace(made);
     onSpaceCreated?.(made, typed);
   };
-  const press = async () => {
-    if (!canSave || !details || isBusy.current) return;
-    isBusy.current = true;
-    setIsSaving(true);
+  const [press, isSaving] = useWork(async () => {
+    if (!canSave) return;
     try {
       await save(details);
     } catch (problem) {
       logger.error(id ? 'Failed to update space:' : 'Error creating space:', id, name, '->', problem);
       setFailure(savingFailure(problem));
-      isBusy.current = false;
-      setIsSaving(false);
     }
-  };
+  });
   useBar({
     title: translate(I18NTable.Actions, id ? 'manageSpaceActionTitle' : 'newSpaceActionTitle'),
     leading: 'cancel',
     buttons: (
-      <HeaderTextButton isBold disabled={!canSave} onPress={() => void press()}>
+      <HeaderTextButton isBold disabled={!canSave || isSaving} onPress={press}>
         {text(id ? 'updateSpace' : 'createSpace')}
       </HeaderTextButton>
     ),

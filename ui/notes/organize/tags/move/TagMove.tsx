@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Screen } from '../../../../app/navigation/routes';
 import { useBar } from '../../../../app/shell/useBar';
@@ -11,6 +11,7 @@ import {
   useExpandedIds,
   useNavigation,
   useTheme,
+  useWork,
   VirtualList,
 } from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
@@ -50,14 +51,7 @@ export const TagMove: Screen = () => {
     () => listed && tagListItemHierarchy(undefined, listed, expanded, true),
     [listed, expanded],
   );
-  const isMoving = useRef(false);
-  const once = (move: () => Promise<void>) => {
-    if (isMoving.current) return;
-    isMoving.current = true;
-    void move().finally(() => {
-      isMoving.current = false;
-    });
-  };
+  const [move] = useWork((work: () => Promise<void>) => work());
 
   if (!tags && error) return <FailedList />;
   if (!tags || !listed || !rows || isLabelLoading)
@@ -76,7 +70,7 @@ export const TagMove: Screen = () => {
             {text('tagMoveTagSelected', { tag_name: label })}
           </HalcyonText>
           {hasParent && (
-            <TagMoveTopLevelButton onPress={() => once(() => moveTagToTopLevel(tagID, navigation.pop))} />
+            <TagMoveTopLevelButton onPress={() => move(() => moveTagToTopLevel(tagID, navigation.pop))} />
           )}
         </>
       }
@@ -93,7 +87,7 @@ export const TagMove: Screen = () => {
           disabled={id === tagID}
           isTagsTooltipEnabled={isTagsTooltipEnabled}
           onTagsTooltipDismiss={onTagsTooltipDismiss}
-          onPress={() => once(() => moveTagUnder(tagID, { id, label: target }, navigation.pop))}
+          onPress={() => move(() => moveTagUnder(tagID, { id, label: target }, navigation.pop))}
         />
       )}
     />

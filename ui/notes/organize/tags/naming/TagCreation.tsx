@@ -1,10 +1,10 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import type { Screen } from '../../../../app/navigation/routes';
 import { useBar } from '../../../../app/shell/useBar';
 import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscription } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { HeaderTextButton, useNavigation } from '../../../../kit';
+import { HeaderTextButton, useNavigation, useWork } from '../../../../kit';
 import { cleanName } from '../../NameForm';
 import { hasComma } from '../createTag';
 import { TagListQueryLabels } from '../documents';
@@ -46,27 +46,21 @@ export const TagCreation: Screen = () => {
     else showTagToast('tagSuccessfullyCreated', tagName);
   };
   const isOff = isInvalid(name, isTaken);
-  const isBusy = useRef(false);
-  const [isSaving, setIsSaving] = useState(false);
-  /** The button and the keyboard’s key are one: what they began is done once, unless it fails. */
-  const press = async () => {
-    if (isBusy.current || isOff) return;
-    isBusy.current = true;
-    setIsSaving(true);
+  /** The button and the keyboard’s key are one. */
+  const [press, isSaving] = useWork(async () => {
+    if (isOff) return;
     try {
       await save();
     } catch (error) {
       logger.error('Failed to name the tag:', error);
-      isBusy.current = false;
-      setIsSaving(false);
       setHasFailed(true);
     }
-  };
+  });
   useBar({
     title: tagID && textsOf('Tags')('renameTagHeaderTitle'),
     leading: 'cancel',
     buttons: (
-      <HeaderTextButton isBold disabled={isOff || isSaving} onPress={() => void press()}>
+      <HeaderTextButton isBold disabled={isOff || isSaving} onPress={press}>
         {text(tagID ? 'rename' : 'create')}
       </HeaderTextButton>
     ),
@@ -86,7 +80,7 @@ export const TagCreation: Screen = () => {
       }}
       errorMessage={hasComma(name) ? text('tagInvalid') : failure}
       tagExistsWithSameName={isTaken}
-      onPressKeyboardSubmit={() => void press()}
+      onPressKeyboardSubmit={press}
       hideDescription={!!tagID}
     />
   );

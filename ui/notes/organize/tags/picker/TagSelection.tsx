@@ -110,8 +110,8 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
       : {
           title: noteLabel && <TitleAroundName name={noteLabel} write={titleFor} />,
           leading: 'cancel',
-          onLeave: () => void leave(false),
-          buttons: <DoneButton disabled={isEmpty} onPress={() => void leave(true)} />,
+          onLeave: () => leave(false),
+          buttons: <DoneButton disabled={isEmpty} onPress={() => leave(true)} />,
         },
   );
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import {
   noteLabelQuery,
@@ -8,7 +8,7 @@ import {
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { listedNameQuery } from '../../../../data/noteNames';
-import { useNavigation } from '../../../../kit';
+import { useNavigation, useWork } from '../../../../kit';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -50,7 +50,6 @@ export function useNoteTags(noteID: string) {
   const { pop } = useNavigation<'TagSelection'>();
   const [noteLabel, setNoteLabel] = useState<string>();
   const [picks, setPicks] = useState<Picks>();
-  const isLeaving = useRef(false);
 
   const change = (next: (picks: Picks) => Picks) => setPicks((old) => old && next(old));
   const changeTagSelectionState = (id: string, label?: string) => {
@@ -80,15 +79,13 @@ export function useNoteTags(noteID: string) {
   }, [noteID]);
 
   const isEmpty = !picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0);
-  const leave = async (isDone: boolean) => {
-    if (isLeaving.current) return;
-    isLeaving.current = true;
+  const [leave] = useWork(async (isDone: boolean) => {
     if (isDone && picks) {
       await addTagsToNote(tagsToAdd(picks), noteID);
       await deleteTagsFromNote(tagsToRemove(picks), noteID);
     }
     pop();
-  };
+  });
 
   return {
     noteLabel,

@@ -4,7 +4,7 @@ import { inflateSync } from 'node:zlib';
 import { init } from '@embedpdf/pdfium';
 import { expect, test } from 'vitest';
 import { pdfFile, pdfStream } from '../fake/pdfFile';
-import { EngineError, openEngine, type PDFEdit } from './pdfFile';
+import { EngineError, openEngine, type PDFEdit } from './engine';
 
 const wasm = readFile(createRequire(import.meta.url).resolve('@embedpdf/pdfium/pdfium.wasm'));
 const program = wasm.then((bytes) => new WebAssembly.Module(bytes));
