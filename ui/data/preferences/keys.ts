@@ -158,6 +158,21 @@ export const GlobalPreferenceKeys = {
 export type GlobalPreferenceKeys = (typeof GlobalPreferenceKeys)[keyof typeof GlobalPreferenceKeys];
 
 type DefaultValue = number | boolean | string;
+/** How the editor behaves unless the user has chosen otherwise. */
+const GlobalNoteEditorDefaultValues = {
+  StayInEditMode: true,
+  TypebehindEmoji: true,
+  TypebehindURL: true,
+  TypebehindEmail: true,
+  TypebehindLists: true,
+  TypebehindCheckbox: true,
+  TypebehindDivider: true,
+  TypebehindCodeBlock: true,
+  TypebehindTable: true,
+  TypebehindHeading: true,
+  TypebehindInline: true,
+  TypebehindPhone: true,
+};
 const U = UserPreferenceKeys;
 const G = GlobalPreferenceKeys;
 /**
@@ -188,17 +203,8 @@ const defaults: { readonly [key in string]?: DefaultValue } = {
   [U.OfflineNotebooks]: OfflineNotebooksSetting.DownloadAll,
   [U.WorkChatEnabled]: MaybeBoolean.None,
   [G.NoteEditorPreloadEnabled]: true,
-  [G.NoteEditorStayInEditMode]: true,
-  [G.NoteEditorTypebehindEmoji]: true,
-  [G.NoteEditorTypebehindURL]: true,
-  [G.NoteEditorTypebehindEmail]: true,
-  [G.NoteEditorTypebehindLists]: true,
-  [G.NoteEditorTypebehindCheckbox]: true,
-  [G.NoteEditorTypebehindDivider]: true,
-  [G.NoteEditorTypebehindCodeBlock]: true,
-  [G.NoteEditorTypebehindTable]: true,
-  [G.NoteEditorTypebehindHeading]: true,
-  [G.NoteEditorTypebehindInline]: true,
-  [G.NoteEditorTypebehindPhone]: true,
+  ...Object.fromEntries(
+    Object.entries(GlobalNoteEditorDefaultValues).map(([name, value]) => [`noteeditor.${name}`, value]),
+  ),
 };
 export const defaultFor = (key: string): DefaultValue | undefined => defaults[key];
