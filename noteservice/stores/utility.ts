@@ -6,15 +6,7 @@ import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
-import {
-  changePins,
-  listSpaces,
-  markViewed,
-  movePin,
-  moveToSpace,
-  pinsOf,
-  requestAccess,
-} from '../spaces';
+import { changePins, listSpaces, markViewed, movePin, moveToSpace, pinsOf, requestAccess } from '../spaces';
 import { keepTicket } from '../support';
 import { type Handlers, MOST_LISTED } from './types';
 
