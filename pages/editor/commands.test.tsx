@@ -710,6 +710,20 @@ test.each([
   },
 );
 
+test.each([
+  call('toggleCodeBlock'),
+  call('insertTodoList'),
+  call('setHeading', 'h2'),
+  call('insertTable', 1, 1),
+])('after %s and words from somebody else, Undo takes back the button alone', (_, act) => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 2)));
+  act(hand);
+  hand.functions.setContent(hand.editor.qdml().replace('>b<', '>bc<'), 'qdml');
+  hand.functions.performUndo();
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>bc</div></qd-note>');
+});
+
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;
