@@ -129,6 +129,8 @@ export function Drawer({
         role="navigation"
         aria-label={translate(I18NTable.MainNavigation, 'sidebarButtonAccessibilityLabel')}
         aria-hidden={!isOpen}
+        // As it slides out, touches are meant for what it uncovers.
+        {...({ inert: !isOpen } as object)}
         {...arrowKeys}
         style={[
           styles.panel,

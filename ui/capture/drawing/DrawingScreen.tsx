@@ -24,6 +24,7 @@ import {
   useBackHandler,
   useSafeAreaInsets,
   useTheme,
+  useWork,
   useZoom,
   type ZoomOptions,
 } from '../../kit';
@@ -237,7 +238,6 @@ function Board(props: BoardProps) {
     props.onGiveUp?.();
     navigation.pop();
   };
-  const [isSaving, setSaving] = useState(false);
   const cancel = () => {
     if (isSaving) return;
     if (!isChanged) return leave();
@@ -247,9 +247,8 @@ function Board(props: BoardProps) {
     ]);
   };
   useBackHandler(!isCropping, cancel);
-  const done = async () => {
+  const [done, isSaving] = useWork(async () => {
     if (!isChanged) return leave();
-    setSaving(true);
     showSpinner(text('inkSavingNoteTitle'));
     try {
       const goOn = await props.save(sheets, forget);
@@ -262,9 +261,8 @@ function Board(props: BoardProps) {
       showAlert(text('inkNotSavedTitle'), text('inkNotSavedMessage'));
     } finally {
       hideSpinner();
-      setSaving(false);
     }
-  };
+  });
 
   const sheet: Sheet = { ...drawn, picture, isPaper };
   const actions: DrawingActions = {
@@ -293,7 +291,7 @@ function Board(props: BoardProps) {
       <TopBar
         title={title}
         start={<CancelButton onPress={cancel} />}
-        end={<DoneButton disabled={isSaving} onPress={() => void done()} />}
+        end={<DoneButton disabled={isSaving} onPress={done} />}
       />
       <View
         style={[styles.actions, { backgroundColor: bgPrimaryColor, borderColor: formattingBar.borderColor }]}

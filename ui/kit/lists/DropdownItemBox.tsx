@@ -27,22 +27,17 @@ export function DropdownItemBox({
 }: DropdownItemBoxProps) {
   const colors = useTheme().dropdownPanel;
   const [isOpen, setIsOpen] = useState(open);
-  const isBusy = useRef(false);
   const [heights, setHeights] = useState({ title: 48, description: 200 });
   const progress = useRef(new Animated.Value(open ? 1 : 0)).current;
 
   const toggle = () => {
-    if (isBusy.current) return;
-    isBusy.current = true;
+    setIsOpen(!isOpen);
     Animated.timing(progress, {
       toValue: isOpen ? 0 : 1,
       duration: 200,
       easing: Easing.linear,
       useNativeDriver: false,
-    }).start(() => {
-      isBusy.current = false;
-      setIsOpen(!isOpen);
-    });
+    }).start();
   };
   const between = <T extends string | number>(closed: T, opened: T) =>
     progress.interpolate({ inputRange: [0, 1], outputRange: [closed, opened] as string[] });

@@ -147,8 +147,6 @@ test('the step back that answers an alert doesn’t leave the tour below it', as
   ]) {
     showAlert('Your device is full');
     await expect.element(screen.getByText('Your device is full')).toBeVisible();
-    // Any sooner it would count as the second tap that answered the alert before.
-    await wait(350);
     goBack();
     await expect.poll(() => screen.getByText('Your device is full').query()).toBeNull();
     expect(log).toEqual(['one']);

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
@@ -68,10 +68,8 @@ export const InviteSomeone: Screen = () => {
     [suggestedContacts, memberships, me],
   );
 
-  const isSent = useRef(false);
   const send = () => {
-    if (isSent.current || !checkConnection()) return;
-    isSent.current = true;
+    if (!checkConnection()) return;
     const written = { selectedContacts, privilege, message };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
     void sendShareInvitation(shareItemType, id, written, () =>

@@ -15,6 +15,7 @@ import {
   showToast,
   TextInputModal,
   useNavigation,
+  useWork,
 } from '../../kit';
 import { taskDeleteMutation, taskLabelQuery } from '../operations/documents';
 import { logger } from '../operations/log';
@@ -46,7 +47,6 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
   const navigation = useNavigation<'TaskEditor'>();
   const { draft, setDraft, forget } = useDraft(drafts, task, navigation.getParam('note'));
   const [isNamingNote, setIsNamingNote] = useState(false);
-  const isBusy = useRef(false);
   const sheet = useRef<BottomSheetHandle>(null);
   const { data: settings } = useSubscription(taskUserSettingsQuery);
   const defaults = useDefaultRemindersPreference();
@@ -59,21 +59,19 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
     showAlert(text('taskNotSavedTitle'), text('taskNotSavedDescription'));
   };
   /** One change at a time, after which the sheet goes. What has failed stays as it was written. */
-  const finishWith = async (work: () => Promise<unknown>) => {
-    if (isBusy.current) return;
-    isBusy.current = true;
+  const [finishWith, isBusy] = useWork(async (work: () => Promise<unknown>) => {
+    if (sheet.current?.isClosing()) return;
     try {
       await work();
       forget();
       sheet.current?.close();
     } catch (error) {
-      isBusy.current = false;
       tellFailure(error);
     }
-  };
+  });
   const save = () => {
     if (!labelOf(draft)) return;
-    void finishWith(async () => {
+    finishWith(async () => {
       const noteID = await saveTask(draft, task);
       if (noteID) showToast({ data: text('taskSaved', { NOTE: noteLabel }), position: 'bottom' });
     });
@@ -85,7 +83,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
         text: text('taskNoteDeleteConfirmationConfirm'),
         style: 'destructive',
         onPress: () =>
-          void finishWith(() =>
+          finishWith(() =>
             taskDeleteMutation.execute({ id: task!.id }).catch((error) => {
               if (!isGone(error)) throw error;
             }),
@@ -97,7 +95,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
     sheet.current?.close();
   };
   const canClose = () => {
-    if (isBusy.current) return false;
+    if (isBusy) return false;
     if (!isWorthKeeping(draft, task)) return true;
     showAlert(text(task ? 'discardTaskChangesTitle' : 'discardTaskTitle'), undefined, [
       { text: text('keepEditingTask'), style: 'cancel' },
