@@ -99,6 +99,27 @@ test('without a network, an offered notebook isn’t said to be out of reach for
   await expect.poll(isAlertOpen).toBe(false);
 });
 
+test('while the service takes long over an offered notebook, all else opens, and nothing comes over it later', async () => {
+  const answers: (() => void)[] = [];
+  testDataLayer({
+    notebookAcceptInvite: () => new Promise((done) => answers.push(() => done({ success: true }))),
+  });
+  const { navigator, actions, where } = start(true);
+  const join = async () => {
+    for (let tap = 0; tap < 2; tap++) actions.showNotebook('offered', true);
+    await expect.poll(() => answers.length).toBe(1);
+  };
+  await join();
+  await navigator.open(() => actions.showNoteEditor(undefined, {}, {}));
+  answers.pop()!();
+  await wait(50);
+  expect(where()).toBe('NoteList NoteEditor');
+  navigator.back();
+  await join();
+  answers.pop()!();
+  await expect.poll(where).toBe('NoteList NoteList:offered');
+});
+
 test('a list is never opened on top of itself', () => {
   const { actions, where } = start(true);
   actions.showNoteList(NoteListQuery.allNotesQuery());

@@ -202,19 +202,27 @@ export function makeAppNavigation(
       isBackButtonVisible: true,
     });
   };
+  const joining = new Set<string>();
+  /** The service may take long over it: whoever has gone on meanwhile stays there. */
   const joinNotebook = async (notebookID: string) => {
+    if (joining.has(notebookID)) return;
     if (host().network.isInternetReachable === false)
       return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
+    joining.add(notebookID);
+    const from = topRoute(navigator)?.key;
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
-      if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
-      else logger.warn('notebookAcceptInviteMutation unsuccessful');
+      if (!success) logger.warn('notebookAcceptInviteMutation unsuccessful');
+      else if (topRoute(navigator)?.key === from)
+        openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
     } catch (error) {
       logger.warn('Could not accept invite in notebook list: ', error);
       showAlert(
         translate(I18NTable.SharedWithMe, 'noAccessAlertTitleNotebook'),
         translate(I18NTable.SharedWithMe, 'noAccessAlertMessageNotebook'),
       );
+    } finally {
+      joining.delete(notebookID);
     }
   };
 
@@ -338,7 +346,7 @@ export function makeAppNavigation(
     },
     showNoteList: openList,
     showNotebook(notebookID, acceptInvite) {
-      if (acceptInvite) void navigator.open(() => joinNotebook(notebookID));
+      if (acceptInvite) void joinNotebook(notebookID);
       else openList(NoteListQuery.notesInNotebookQuery(notebookID));
     },
     showSpace(spaceID) {
