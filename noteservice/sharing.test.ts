@@ -441,6 +441,27 @@ test('who leaves a space has no rights left to notebooks that they made in it, o
   }
 });
 
+test.each(['account', 'other space'])(
+  'who saw a notebook in a space alone loses it when it moves to an %s',
+  async (place) => {
+    const [ann, ben] = await colleagues();
+    const make = async (name: string) => {
+      const workspace = { name, workspaceType: TWorkspaceType.OPEN, defaultPrivilegeLevel: 2 };
+      return (await ann!.note('createWorkspace', { workspace })).workspace!.guid!;
+    };
+    const [from, to] = [await make('Quay'), await make('Pier')];
+    await ben!.note('joinWorkspace', { workspaceGuid: from });
+    const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Boats', workspaceGuid: from } });
+    const note = await ann!.note('createNote', { note: { title: 'Oars', notebookGuid: guid } });
+    const { updateCount } = await changes(ben!);
+    const notebook = { guid, workspaceGuid: to };
+    if (place === 'account') await ann!.utility('moveNotebookToAccount', { notebookGuid: guid! });
+    else await ann!.note('updateNotebookWithResultSpec', { notebook, resultSpec: {} });
+    const { expungedNotebooks, expungedNotes } = await changes(ben!, updateCount!);
+    expect([expungedNotebooks, expungedNotes]).toEqual([[guid], [note.guid]]);
+  },
+);
+
 test('somebody always keeps the notes of a business’s notebook within reach, and can share them', async () => {
   const [ann, ben] = await colleagues();
   const { guid: notebookGuid } = await ann!.note('createNotebook', { notebook: { name: 'Boats' } });

@@ -194,11 +194,15 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
       (share) => share.notebookGuid === notebook.guid && share.person === person && share.sharer === userID,
     );
     if (own) desk.unshare(own);
-    desk.forget(notebook.guid!, person);
-    desk.library.putNotebook(notebook);
-    for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);
+    withdraw(desk, notebook, [person]);
   }
   return next;
+}
+/** The devices of these people lose the notebook, unless something else still lets them see it. */
+function withdraw(desk: Desk, notebook: NotebookRecord, people: readonly number[]): void {
+  for (const person of people) desk.forget(notebook.guid!, person);
+  desk.library.putNotebook(notebook);
+  if (people.length) for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);
 }
 /** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
 export function leaveSpace(desk: Desk, guid: string): void {
@@ -213,7 +217,7 @@ export function leaveSpace(desk: Desk, guid: string): void {
 function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
   const { library } = desk;
   const guid = workspace.guid!;
-  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) takeOutOfSpace(desk, notebook);
+  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) moveToSpace(desk, notebook);
   const backing = workspace.backingNotebookGuid!;
   const notes = library.notesIn(backing);
   library.put('notebook', backing, null);
@@ -273,11 +277,19 @@ export function manageSpace(
   });
 }
 
-/** The notebook leaves its space, and belongs to the caller. */
-export function takeOutOfSpace(desk: Desk, { workspaceGuid: _, ...notebook }: NotebookRecord): void {
-  desk.library.commit(() => {
-    desk.library.putNotebook(notebook);
-    desk.share(notebook.guid!, desk.people.ofUser(desk.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+/** Moves a notebook to another space, or out of its own. Then it belongs to the caller. */
+export function moveToSpace(
+  desk: Desk,
+  { workspaceGuid: from, ...notebook }: NotebookRecord,
+  to?: string | null,
+): void {
+  const { library, people, actor } = desk;
+  const { members = {} } = library.table<SpaceRecord>('workspace').get(from ?? '') ?? {};
+  const others = Object.keys(members).flatMap((id) => people.user(Number(id)) ?? []);
+  const losing = others.filter(({ id }) => id !== actor.id).map((user) => people.ofUser(user).id);
+  library.commit(() => {
+    withdraw(desk, { ...notebook, ...(to && { workspaceGuid: to }) }, losing);
+    if (!to) desk.share(notebook.guid!, people.ofUser(actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
   });
 }
 

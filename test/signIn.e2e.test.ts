@@ -96,13 +96,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   const texts = () => app.service.library(ann.id).table<NoteRecord>('note').get(plans)!.content;
   const [plans] = [...app.service.library(ann.id).table<NoteRecord>('note').keys()] as [string];
   const signOut = async () => {
-    const settings = page.getByRole('link', { name: 'Settings' });
-    // A touch that comes while a note is still closing may not open the menu.
-    while (!(await settings.isVisible())) {
-      await page.getByRole('button', { name: /menu/i }).first().click();
-      await settings.waitFor({ timeout: 3000 }).catch(() => {});
-    }
-    await settings.click();
+    await button('Menu').click();
+    await page.getByRole('link', { name: 'Settings' }).click();
     await button('Sign out').click();
     await alert().getByRole('button', { name: 'Sign out' }).click();
   };
@@ -118,8 +113,6 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
   await button('OK').click();
   await expect.poll(() => alert().innerText()).toContain('need an internet connection to log in');
-  // The second of two quick taps answers nothing.
-  await page.waitForTimeout(300);
   await button('OK').click();
   await app.resume();
 

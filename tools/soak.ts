@@ -77,7 +77,7 @@ async function work(name: string): Promise<void> {
     try {
       await trial.run(seed, tell);
     } catch (error) {
-      report.failure = error instanceof Error ? error.message : String(error);
+      report.failure = error instanceof Error ? error.message : JSON.stringify(error);
       const file = join(tmpdir(), `${name}-${seed}.log`);
       writeFileSync(file, `${transcript.join('\n')}\n${report.failure}\n`);
       report.failure += ` (${file})`;

@@ -4,7 +4,7 @@ import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { NodeRecord, NodeRef } from '../contracts/graph';
+import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
@@ -22,7 +22,7 @@ import {
   updatePendingOfflineNoteSyncState,
 } from './offline';
 import { ResourceConverter } from './resource';
-import { edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
+import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams } from './types';
 
 export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
@@ -30,6 +30,21 @@ const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
 const tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
 type ServiceNote = TNote & { isMetadata?: boolean };
 type Limits = NonNullable<TNote['limits']>;
+
+/**
+ * The service shows a note's first picture at an address that never changes. Without the picture's digest behind it, devices
+ * would show for ever the one that they fetched first.
+ */
+function thumbnailUrlOf(
+  { resources }: ServiceNote,
+  metadata: SyncContextMetadata,
+  id: string,
+): string | null {
+  if (!resources?.length) return null;
+  const first = resources.find(({ active, mime }) => active && mime?.startsWith('image/'));
+  const hash = convertHashFromService(first?.data?.bodyHash);
+  return `${generateResourceUrl(metadata, 'thm/note', id)}${hash ? `#${hash}` : ''}`;
+}
 
 async function noteNodeFromService(
   trc: Trace,
@@ -96,7 +111,7 @@ async function noteNodeFromService(
         updated: note.updated ?? 0,
         isExternal: EXTERNAL_CONTEXT_REGEX.test(syncContext),
         content: convertBlobFieldsFromService(data),
-        thumbnailUrl: note.resources?.length ? generateResourceUrl(metadata, 'thm/note', ref.id) : null,
+        thumbnailUrl: thumbnailUrlOf(note, metadata, ref.id),
         shareUrlPlaceholder: getNoteShareUrlPlaceholder(metadata, ref.id),
         contentDownloaded: isDownloaded,
         Attributes: {

@@ -8,6 +8,7 @@ import { signedInClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
 const email = 'ann@example.com';
+const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
 
 async function setUp() {
   const top = mkdtempSync(join(tmpdir(), 'restored-'));
@@ -34,6 +35,7 @@ async function setUp() {
   };
   return {
     note,
+    service: () => running.service,
     library,
     restart,
     log: join(dataDir, 'changes.log'),
@@ -128,17 +130,38 @@ test.each([
   });
 });
 
-test('a sign-out keeps notes that only this device has since the service was put back to a backup', async () => {
-  const { save, restore, device } = await setUp();
+test.each([
+  ['', true],
+  [', also if it was closed as soon as it had sent them', false],
+])(
+  'a sign-out keeps notes that only this device has since the service was put back to a backup%s',
+  async (_, isSynced) => {
+    const { titles, save, restore, device } = await setUp();
+    const phone = await device();
+    save();
+    await phone.create('Later');
+    await expect.poll(titles).toContain('Later');
+    if (isSynced) await phone.sync();
+    phone.setOnline(false);
+    await restore();
+    await phone.sync(2);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: true });
+  },
+);
+
+test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
+  const { service, titles, restart, device } = await setUp();
   const phone = await device();
-  save();
-  await phone.create('Later');
   await phone.sync();
-  phone.setOnline(false);
-  await restore();
+  await restart(() => {});
   await phone.sync(2);
-  const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
-  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: true });
+  expect(service().calls).not.toContain('getFilteredSyncChunk');
+  await phone.create('Later');
+  await expect.poll(titles).toContain('Later');
+  await restart(() => {});
+  await phone.create('Later still');
+  await phone.sync(2);
+  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
 });
 
 test('a damaged line costs what it says, and nothing behind it', async () => {

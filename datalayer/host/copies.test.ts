@@ -236,6 +236,26 @@ test('a move that the other account refuses, or the end of the app breaks off, l
   await next.assembled.close();
 });
 
+test('a moved note stays where it was with a text that comes right before it is deleted there', async () => {
+  const { own, business, office, run, trip, sent, ask } = await member();
+  const note = await trip('Rome');
+  await sent();
+  const { switches } = running.service;
+  let arrival: Promise<unknown> | undefined;
+  switches.chance = (method) => {
+    if (method !== 'getFilteredSyncChunk' || business.table('note').size === 0) return undefined;
+    switches.clear();
+    own.updateNote({ guid: note, content: '<qd-note>late</qd-note>' });
+    arrival = ask('mutation { ForceDownsync(wait: true) { success } }');
+    return { delay: 500 };
+  };
+  await run(`mutation { noteMove(note: "${note}", targetContainer: "${office}") { result } }`);
+  await sent();
+  await until('the text has arrived', () => arrival);
+  await arrival;
+  expect(own.note(note)).toMatchObject({ content: '<qd-note>late</qd-note>', deleted: null });
+});
+
 test('merged notes keep what they had, and only what was read goes to the trash', async () => {
   const { own, run, trip, sent, ask } = await member();
   const notes = [await trip('Rome & <Pisa'), await trip('Oslo')];

@@ -225,6 +225,30 @@ test('a notebook stays marked when somebody changes it elsewhere', async () => {
   });
 });
 
+test('lists show another picture once a note begins with another', async () => {
+  const { running, library, notes, phone } = await ann();
+  const { host, ask, assembled, sync } = await phone();
+  const showPicture = async (words: string) => {
+    const data = new TextEncoder().encode(words);
+    running.service.files.write(data);
+    const { hash } = library.addResource({ noteGuid: notes.rose, data, mime: 'image/png', attributes: {} });
+    const deactivate = library.note(notes.rose).resources.map((guid) => library.resource(guid).hash);
+    const photo = `<qd-media type="image/png" hash="${hash}"/>`;
+    library.updateNote(
+      { guid: notes.rose, content: text(photo) },
+      { activate: [hash], deactivate: deactivate.filter((old) => old !== hash) },
+    );
+    await sync();
+    const { Note } = (await ask(`{ Note(id: "${notes.rose}") { thumbnailUrl } }`)) as {
+      Note: { thumbnailUrl: string };
+    };
+    await fetchFile(host, assembled.engine, Note.thumbnailUrl);
+    return new TextDecoder().decode(host.files.all.get(cachePath(Note.thumbnailUrl)));
+  };
+  expect(await showPicture('a rose')).toBe('a rose');
+  expect(await showPicture('a rose with an arrow')).toBe('a rose with an arrow');
+});
+
 test('lists have the picture of a note without a network, if it is on the device', async () => {
   const { running, library, notes, phone } = await ann();
   const data = new TextEncoder().encode('a picture');

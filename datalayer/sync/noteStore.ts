@@ -18,7 +18,7 @@ import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { HELD_ALONE } from '../engine/graph/layout';
-import { CHUNK_TYPES, convertSyncChunk, processSyncUpdates } from './chunks';
+import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
   getConverterParamsFromSyncParams,
@@ -138,8 +138,28 @@ async function followRuns(
 ): Promise<void> {
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   if (common < lastUpdateCount) await goBack(trc, params, common, runs);
-  else if (runs && Object.keys(runs).some((run) => known?.[run] === undefined))
-    await store(trc, params, 'followRuns', { runs }, async () => {});
+  else if (runs && Object.keys(runs).some((run) => known?.[run] === undefined)) {
+    // What this device has sent since its last visit may be lost, too. The next chunks bring what isn't.
+    const unsure = known ? await laterThan(trc, params, common, [CoreEntityTypes.Note]) : [];
+    await store(trc, params, 'followRuns', { runs }, async (tx) => {
+      for (const { id, version } of unsure) await tx.replaceCustomSyncState(trc, HELD_ALONE, id, version);
+    });
+  }
+}
+async function laterThan(
+  trc: Trace,
+  { syncEngine: { graphStorage }, syncContext }: SyncParams,
+  version: number,
+  types: readonly string[],
+): Promise<NodeRecord[]> {
+  const later: NodeRecord[] = [];
+  for (const type of types)
+    for (const ref of await graphStorage.getGraphNodeRefsByType(trc, null, type)) {
+      const node = await graphStorage.getNode(trc, null, ref);
+      if (node && node.version > version && node.syncContexts.includes(syncContext)) later.push(node);
+      await giveWay();
+    }
+  return later;
 }
 /**
  * The service was put back to a backup, and has gone on from the change `common` in another way. Whatever it has changed since
@@ -151,14 +171,10 @@ async function goBack(
   common: number,
   runs: TSyncState['runs'],
 ): Promise<void> {
-  const { syncEngine, syncContext } = params;
-  const later: NodeRecord[] = [];
-  for (const type of CHUNK_TYPES)
-    for (const node of await syncEngine.graphStorage.getGraphNodesByType(trc, null, type))
-      if (node.version > common && node.syncContexts.includes(syncContext)) later.push(node);
+  const later = await laterThan(trc, params, common, CHUNK_TYPES);
   await store(trc, params, 'goBack', { lastUpdateCount: common, runs }, async (tx) => {
     for (const node of later) {
-      await tx.updateNode(trc, syncContext, node, { version: common });
+      await tx.updateNode(trc, params.syncContext, node, { version: common });
       if (node.type === CoreEntityTypes.Note)
         await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, common);
     }

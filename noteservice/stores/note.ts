@@ -30,10 +30,10 @@ import {
   listSpaces,
   looksOf,
   manageSpace,
+  moveToSpace,
   setLooks,
   showSpace,
   spaceOf,
-  takeOutOfSpace,
   updateSpace,
   visibleSpace,
 } from '../spaces';
@@ -224,7 +224,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const { stack, defaultNotebook, ...shared } = notebook;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
-      if (isMoved && !workspaceGuid) takeOutOfSpace(desk(), old);
+      if (isMoved) moveToSpace(desk(), old, workspaceGuid);
       return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
     });
   },

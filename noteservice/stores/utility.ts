@@ -6,15 +6,7 @@ import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
-import {
-  changePins,
-  listSpaces,
-  markViewed,
-  movePin,
-  pinsOf,
-  requestAccess,
-  takeOutOfSpace,
-} from '../spaces';
+import { changePins, listSpaces, markViewed, movePin, moveToSpace, pinsOf, requestAccess } from '../spaces';
 import { keepTicket } from '../support';
 import { type Handlers, MOST_LISTED } from './types';
 
@@ -161,7 +153,7 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
   },
   /** The notebook leaves its space, and belongs to the caller alone again. */
   moveNotebookToAccount({ notebookGuid }, { desk }) {
-    takeOutOfSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
+    moveToSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
     return undefined;
   },
 };

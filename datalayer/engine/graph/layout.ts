@@ -5,8 +5,8 @@ import type { SqlDatabase } from '../../../host/types';
 export const SHOWN = 'ShownDependencies';
 
 /**
- * Custom table of notes that the service may have lost, because it was put back to a backup: each with its version, which
- * changes once the service has it again.
+ * Custom table of notes that the service may have lost, because it was put back to a backup: each with its version. They
+ * leave it when the service names them or has a newer version.
  */
 export const HELD_ALONE = 'HeldAlone';
 

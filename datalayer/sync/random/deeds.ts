@@ -14,6 +14,8 @@ export class Deeds {
   /** Words that were written into texts. */
   readonly written = new Set<string>();
   readonly deleted = new Set<string>();
+  /** The hashes of texts that somebody has thrown away. Some of these texts become known later. */
+  private readonly thrownAway = new Set<string>();
   /** Notes that came out of the trash again. */
   readonly restored = new Set<string>();
   /** Each text by its hash: a device that shows a hash shows that text. */
@@ -31,7 +33,12 @@ export class Deeds {
   }
   /** Somebody throws away a text that they see. */
   throwAway(hash: string): void {
-    for (const word of wordsOf(this.texts.get(hash) ?? '')) this.deleted.add(word);
+    this.thrownAway.add(hash);
+  }
+  /** The words that somebody has deleted, alone or with a whole text. */
+  allDeleted(): ReadonlySet<string> {
+    const texts = [...this.thrownAway].map((hash) => this.texts.get(hash) ?? '');
+    return new Set([...this.deleted, ...texts.flatMap(wordsOf)]);
   }
 
   keepIn(id: string, note: string): void {

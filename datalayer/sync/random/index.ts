@@ -191,7 +191,8 @@ function missingIn(
 ): string[] {
   const texts = [...notesOf(library), ...guestsNotes].filter((note) => !note.deleted);
   const alive = new Set([...texts.map(({ content }) => content), kept].flatMap(wordsOf));
-  const lost = [...deeds.written].filter((word) => !alive.has(word) && !deeds.deleted.has(word));
+  const deleted = deeds.allDeleted();
+  const lost = [...deeds.written].filter((word) => !alive.has(word) && !deleted.has(word));
   const currentValue = (id: string, field: string): string | undefined => {
     const note = library.table<ServiceNote>('note').get(id);
     if (note && field === 'title') return titleOf(note);
@@ -242,12 +243,13 @@ function doubledIn(
     seen.set(key, note);
   }
   const files = library.table<ServiceFile>('resource');
+  const deleted = deeds.allDeleted();
   const isLeft = (hash: string) => library.table('note').has(arrived.get(hash) ?? hash);
   /** Whether this text and its file were deleted for good while another device was making a copy of it. */
   const isThrownAway = ({ content, attributes }: ServiceNote, hash: string) => {
     const source = attributes.conflictSourceNoteGuid;
     const words = wordsOf(linesOf(content).find((line) => line.includes(hash)) ?? '');
-    return source && !library.table('note').has(source) && words.some((word) => deeds.deleted.has(word));
+    return source && !library.table('note').has(source) && words.some((word) => deleted.has(word));
   };
   for (const note of notes) {
     const has = note.resources.flatMap((id) => files.get(id) ?? []);

@@ -3,6 +3,8 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { WrittenPicture } from '../../../host/types';
 import { recordClientEvent } from '../../data';
+import { SCAN_KEY } from '../../data/documents';
+import { noteEditorSingleAttachmentQuery } from '../../editor/attachments/documents';
 import { textsOf } from '../../i18n';
 import { showAlert, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
@@ -10,6 +12,13 @@ import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
 
 const logger = createLogger('drawing');
 const text = textsOf('Pintle');
+
+/** A scan that was drawn on is still one. */
+const isScan = (id: string): Promise<boolean> =>
+  noteEditorSingleAttachmentQuery.execute({ id }).then(
+    ({ applicationDataKeys }) => applicationDataKeys.includes(SCAN_KEY),
+    () => false,
+  );
 
 /** The attachment that is drawn on, and how it comes back into its note. */
 export function useAnnotated(kind: 'image' | 'pdf') {
@@ -35,7 +44,11 @@ export function useAnnotated(kind: 'image' | 'pdf') {
     async save(written: WrittenPicture, filename: string): Promise<(() => void) | null> {
       const { reference } = resource;
       const { noteID, isNew } = await note.find(navigation.getParam('noteId'));
-      const attached = await attachDrawing(noteID, written, { filename, ...(reference && { reference }) });
+      const attached = await attachDrawing(noteID, written, {
+        filename,
+        ...(reference && { reference }),
+        isScan: await isScan(navigation.getParam('resourceId')),
+      });
       if (!attached) return null;
       if (isNew) return note.fill(noteID, attached.resource);
       await navigation.getParam('updateResource')(navigation.getParam('resourceId'), attached.id, reference);

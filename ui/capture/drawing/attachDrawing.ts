@@ -26,7 +26,7 @@ interface AttachedDrawing {
 export async function attachDrawing(
   noteID: string,
   { bytes, ...shape }: WrittenPicture,
-  about: Pick<ResourceUploadInfo, 'filename' | 'reference' | 'isInk'>,
+  about: Pick<ResourceUploadInfo, 'filename' | 'reference' | 'isInk' | 'isScan'>,
   unsaved?: { owner: number | undefined; forget(): Promise<void> },
 ): Promise<AttachedDrawing | null> {
   const { files } = host();

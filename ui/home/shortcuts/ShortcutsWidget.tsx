@@ -121,7 +121,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
         style={({ pressed }) => [look, pressed && { backgroundColor: list.highlightColor }]}
         onPress={() => goToAll(navigation)}
       >
-        <HalcyonText look="body" numberOfLines={1} style={[styles.label, { color: primaryColor }]}>
+        <HalcyonText look="body" numberOfLines={2} style={[styles.label, { color: primaryColor }]}>
           {text('goToShortcuts')}
         </HalcyonText>
       </Pressable>
@@ -144,6 +144,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.sm,
     paddingHorizontal: space.md,
+    paddingVertical: space.xs,
     borderWidth: 1,
     borderRadius: corners.button,
   },

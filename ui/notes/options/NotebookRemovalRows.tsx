@@ -1,6 +1,8 @@
 import { createLogger } from '../../../core/logger';
 import {
   forceDownSyncMutation,
+  gql,
+  membershipFields,
   notebookDeleteMutation,
   notebookLabelQuery,
   notebookLeaveMutation,
@@ -9,7 +11,8 @@ import {
   useSubscription,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { type PictureLike, showAlert } from '../../kit';
+import { ActionSheetRowTitle, type PictureLike, showAlert } from '../../kit';
+import { isLastManager } from '../../sharing/share/accessRows';
 import { NoConnectionActionSheetRow } from './NoConnectionActionSheetRow';
 import { NotebookActionWithConfirmationRow } from './NotebookActionWithConfirmationRow';
 
@@ -73,9 +76,21 @@ export function NotebookDeleteActionSheetRow(props: Props) {
   );
 }
 
+const notebookMembersQuery = gql(
+  `query ($id: String!) { Notebook(id: $id) { inWorkspace CommandPolicy { canMakeDefault } ${membershipFields} } }`,
+);
+/** Whether only the others keep the user from leaving. The default notebook, and one in a space, can't be left anyway. */
+function useIsNeeded({ notebookID, isDisabled }: Props): boolean {
+  const { data } = useSubscription(notebookMembersQuery, { id: notebookID }, { skip: !isDisabled });
+  if (!data || data.inWorkspace || !data.CommandPolicy.canMakeDefault) return false;
+  const own = data.memberships?.find(({ recipientIsMe }) => recipientIsMe);
+  return own !== undefined && isLastManager(own, data.memberships!);
+}
+
 export function NotebookLeaveActionSheetRow(props: Props) {
   const { title, image, notebookID, onPress, onLeaveScreen } = props;
   const isReachable = useIsInternetReachable() === true;
+  const isNeeded = useIsNeeded(props);
   const name = useNotebookName(notebookID, 'NotebookLeaveActionSheetRow');
   if (name === null) return null;
   if (!isReachable)
@@ -87,6 +102,13 @@ export function NotebookLeaveActionSheetRow(props: Props) {
         onPress={onPress}
       />
     );
+  if (isNeeded) {
+    const explain = () => {
+      onPress();
+      showAlert(title, text('lastManagerLeaveNotebook'));
+    };
+    return <ActionSheetRowTitle title={title} image={image} isDestructive onPress={explain} />;
+  }
   const notebook = name ?? '';
   const leave = async () => {
     onLeaveScreen();

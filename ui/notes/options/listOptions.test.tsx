@@ -159,6 +159,20 @@ test('a shared notebook is left only with a network', async () => {
   await answer('OK');
   expect(sent).toEqual([]);
 });
+test('the last who manages a business’s notebook is told why they can’t leave it', async () => {
+  const member = (privilege: string, recipientIsMe: boolean) => ({
+    id: privilege,
+    privilege,
+    recipientIsMe,
+    hasAccepted: true,
+  });
+  const members = { memberships: [member('MANAGE', true), member('EDIT', false)] };
+  Object.assign(notebook, members, { CommandPolicy: { ...rights, canLeave: false, canMakeDefault: true } });
+  const row = { title: 'Row', image: TrashIcon, notebookID: 'n', isDisabled: true, onLeaveScreen: () => {} };
+  await showRow(drawnRow('row', NotebookLeaveActionSheetRow, row));
+  await asked(/Give someone else permission to manage this notebook first/);
+  expect(sent).toEqual([]);
+});
 
 const trashRow = drawnRow('trash', EmptyTrashActionSheetRow, { title: 'Empty trash', image: TrashIcon });
 test.each([

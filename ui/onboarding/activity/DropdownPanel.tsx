@@ -37,5 +37,5 @@ export const DropdownTitle = ({ minHeight, children }: { minHeight: number; chil
 
 const styles = StyleSheet.create({
   // The row has 10 above its title, and 7 more than the title’s height.
-  title: { flexDirection: 'row', alignItems: 'center', gap: space.md, top: -6 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingVertical: space.sm, top: -6 },
 });
