@@ -127,6 +127,14 @@ test('a list is never opened on top of itself', () => {
   expect(where()).toBe('NoteList NoteList:c');
 });
 
+test('a tag whose name has to be looked up first opens once', async () => {
+  const { actions, where } = start(true);
+  for (let tap = 0; tap < 2; tap++) actions.showTag('7');
+  await expect.poll(where).toBe('NoteList SearchScreen');
+  await wait(50);
+  expect(where()).toBe('NoteList SearchScreen');
+});
+
 test('until a screen is there, another tap opens nothing else, and from then on each counts', async () => {
   const { navigator } = start(true);
   const opened: string[] = [];

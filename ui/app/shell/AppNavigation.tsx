@@ -227,8 +227,7 @@ export function makeAppNavigation(
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    const isShown = () => topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id;
-    if (isShown()) {
+    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
       logger.info('Already navigated to this search');
       return;
     }
@@ -241,9 +240,7 @@ export function makeAppNavigation(
         return;
       }
     const found = await takeApart(text);
-    // A second tap may have opened it already.
-    if (!isShown())
-      root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
+    root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
   };
 
   // ------------------------------------------------------------------------------------------ notes
@@ -355,8 +352,8 @@ export function makeAppNavigation(
       if (isCompact) root.push('Space', params);
       else root.navigate('SpaceDetail', params);
     },
-    showSavedSearchResults: (...search) => void showSavedSearchResults(...search),
-    showTag: (tagID, label) => void showTagImpl(root.push, tagID, label),
+    showSavedSearchResults: (...search) => void navigator.open(() => showSavedSearchResults(...search)),
+    showTag: (tagID, label) => void navigator.open(() => showTagImpl(root.push, tagID, label)),
     showSearch: () => root.push('SearchScreen'),
     showWebClipScreen: (url, clipResult) => root.navigate('SnarferStack', { url, clipResult }),
     closeDrawer: () => navigator.drawer.set(false),
