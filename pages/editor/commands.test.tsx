@@ -715,6 +715,9 @@ test.each([
   call('insertTodoList'),
   call('setHeading', 'h2'),
   call('insertTable', 1, 1),
+  call('setHighlight', 'yellow'),
+  call('setForeColor', '#ff0000'),
+  call('increaseFontSize'),
 ])('after %s and words from somebody else, Undo takes back the button alone', (_, act) => {
   const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
   hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 2)));

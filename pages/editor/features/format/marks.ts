@@ -32,7 +32,10 @@ export const simple = (...tags: string[]): MarkSpec => ({
   toDOM: () => [tags[0]!, 0],
 });
 
-/** With the value as the note writes it: what isn't changed is written back that way. */
+/** How a value is written that nobody has written in another way. */
+export const usualSource = (mark: string, value: string | number): string =>
+  mark === 'highlight' ? highlightColors[value]! : mark === 'size' ? `${value}px` : `${value}`;
+/** With the value as the note writes it, if that isn't the usual way: what isn't changed is written back that way. */
 const valued = { value: {}, source: { default: '' } };
 
 /** From the outermost to the innermost. */

@@ -1,10 +1,10 @@
-import type { Mark } from 'prosemirror-model';
+import type { Mark, MarkType } from 'prosemirror-model';
 import { type QdmlElement, writeStyle } from '../../../../qdml';
 import { isSafeAddress, normalColor } from '../../core/colors';
 import { attributesOf, pixels, written } from '../../core/markup';
 import type { Reader } from '../../core/reader';
 import { M } from '../../core/schema';
-import { familyOf, highlightColors } from './marks';
+import { familyOf, highlightColors, usualSource } from './marks';
 
 const simpleMarks: Record<string, Mark> = {
   b: M.bold.create(),
@@ -42,6 +42,8 @@ export function readMarks(
   const add = (mark: Mark) => {
     marks = mark.addToSet(marks);
   };
+  const addValue = (type: MarkType, value: string | number, source: string) =>
+    add(type.create({ value, source: source === usualSource(type.name, value) ? '' : source }));
   const simple = simpleMarks[name];
   if (simple) add(simple);
   let other = attributes.other;
@@ -72,12 +74,10 @@ export function readMarks(
     else if (key === 'vertical-align' && (value === 'super' || value === 'sub'))
       add(value === 'super' ? simpleMarks.sup! : simpleMarks.sub!);
     else if (reader.foreign) return false;
-    else if (key === 'color') add(M.color.create({ value: normalColor(value), source: value }));
-    else if (key === '--qd-highlight' && highlightColors[value])
-      add(M.highlight.create({ value, source: background }));
+    else if (key === 'color') addValue(M.color, normalColor(value), value);
+    else if (key === '--qd-highlight' && highlightColors[value]) addValue(M.highlight, value, background);
     else if (key === 'background-color' && highlightColors[highlight]) return false;
-    else if (key === 'font-size' && pixels(value))
-      add(M.size.create({ value: pixels(value), source: value }));
+    else if (key === 'font-size' && pixels(value)) addValue(M.size, pixels(value)!, value);
     else if (key === 'font-family' && familyOf(value)) add(M.family.create({ value: familyOf(value) }));
     else return true;
     return false;
