@@ -280,7 +280,10 @@ const deleting: Step[] = [
   call('deleteTableRows'),
 ];
 
-const late = outside.map((text): Step => [`paste late ${text}`, pasteFrom(text, 'late'), 'bookmarked']);
+const late: Step[] = [
+  ...outside.map((text): Step => [`paste late ${text}`, pasteFrom(text, 'late'), 'bookmarked']),
+  ['cut late', ({ functions }) => functions.deleteCopied('late'), 'bookmarked'],
+];
 
 function stepOf(chance: Chance, isEmpty: boolean): Step {
   const kind = chance.below(10);
@@ -725,6 +728,23 @@ test.each([
   hand.functions.setContent(hand.editor.qdml().replace('>b<', '>bc<'), 'qdml');
   hand.functions.performUndo();
   expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>bc</div></qd-note>');
+});
+
+test.each([
+  ['writes elsewhere', 6, 6, 'new', '<div>cnew</div>'],
+  ['selects others', 5, 6, '', '<div>c</div>'],
+  ['writes over them', 1, 3, 'xy', '<div>xy</div><div>c</div>'],
+  ['writes within them', 2, 2, 'x', '<div>axb</div><div>c</div>'],
+])('only the words that were cut go when somebody %s until they are copied', (_, from, to, text, body) => {
+  const hand = new Hand('<qd-note><div>ab</div><div>c</div></qd-note>');
+  const select = (start: number, end: number) =>
+    hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, start, end)));
+  select(1, 3);
+  hand.bookmark();
+  select(from, to);
+  hand.type(text);
+  hand.functions.deleteCopied('late');
+  expect(hand.editor.qdml().replace('<div><br/></div>', '')).toBe(`<qd-note>${body}</qd-note>`);
 });
 
 test('Redo is still there after a picture came late', () => {

@@ -177,6 +177,16 @@ test('a copied link to a note opens anywhere, and is the note’s own when it co
   }
 });
 
+test('a picture that is cut goes once the app has its file', async () => {
+  page = await TestPage.edit(`<div>words</div>${media}`);
+  await userEvent.keyboard('{Control>}ax{/Control}');
+  const { resources, bookmark } = await page.next('cutRequested');
+  expect(resources).toHaveLength(1);
+  expect(await page.body()).toContain(picture.hash);
+  await page.call('deleteCopied', bookmark);
+  expect(await page.body()).toBe('<div><br/></div>');
+});
+
 test('words are copied together with a picture, whose file the app is told of', async () => {
   page = await TestPage.edit(`<div>words</div>${media}`);
   await userEvent.keyboard('{Control>}ac{/Control}');

@@ -104,7 +104,11 @@ export class Arrivals {
 const isBrought = ({ fn, addition }: PageCommand): boolean =>
   addition !== undefined || fn === 'performPaste' || fn === 'execCommand';
 function bookmarkOf(command: PageCommand): string | undefined {
-  const { fn, args } = command as PageCommand<'performPaste'> | PageCommand<'execCommand'>;
+  const { fn, args } = command as
+    | PageCommand<'performPaste'>
+    | PageCommand<'execCommand'>
+    | PageCommand<'deleteCopied'>;
   if (fn === 'performPaste') return args[2];
+  if (fn === 'deleteCopied') return args[0];
   return fn === 'execCommand' ? args[1][0]?.bookmark : undefined;
 }

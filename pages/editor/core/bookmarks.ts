@@ -38,11 +38,16 @@ export class Bookmarks {
   map(mapping: Mapping): void {
     for (const entry of this.entries.values()) {
       const { from, to } = entry;
-      const start = mapping.mapResult(from, 1);
-      const end = mapping.mapResult(to, -1);
-      const isChanged = start.deletedAfter || end.deletedBefore || end.pos - start.pos !== to - from;
-      entry.from = isChanged || from === to ? mapping.map(from, -1) : start.pos;
-      entry.to = isChanged || from === to ? entry.from : end.pos;
+      let [start, end, isChanged] = [from, to, from === to];
+      for (const map of mapping.maps) {
+        // New words may be as long as the old ones.
+        map.forEach((first, last) => {
+          isChanged ||= first < end && last > start;
+        });
+        [start, end] = [map.map(start, 1), map.map(end, -1)];
+      }
+      entry.from = isChanged ? mapping.map(from, -1) : start;
+      entry.to = isChanged ? entry.from : end;
       entry.bookmark = entry.bookmark.map(mapping);
       entry.isOld = true;
     }

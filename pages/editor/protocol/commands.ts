@@ -244,6 +244,8 @@ export interface PageFunctions {
   clearSelection(): void;
   performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
   performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
+  /** Deletes what was selected then, unless it was changed since. */
+  deleteCopied(bookmark: string): void;
   /**
    * At the caret, or at the bookmark if it took a while to read. What is loading of `resources` gets places, as in a
    * template.

@@ -1,5 +1,5 @@
 import type { BlockChanges, Contact } from '../../../qdml';
-import type { FindResults, LetterFace } from './commands';
+import type { ClipboardContent, FindResults, LetterFace } from './commands';
 import type { ContextRecord } from './context';
 import type { CommonEditorResource, GalleryItem } from './resources';
 import type { EditorBreadcrumb, EditorTag } from './setup';
@@ -42,8 +42,8 @@ export interface PageNotifications {
   /** The person wants a file that wasn't taken in. */
   uploadAgain: { reference: string };
   copyRequested: undefined;
-  /** Attachments are selected; the text stays until their files can be pasted elsewhere. */
-  cutRequested: undefined;
+  /** The texts are on the clipboard; what is at the bookmark stays until the files can be pasted elsewhere, too. */
+  cutRequested: ClipboardContent & { bookmark: string };
   /**
    * What was pasted holds files, or names attachments that the note doesn't have. It belongs at the bookmark. Absent when a
    * menu asks.

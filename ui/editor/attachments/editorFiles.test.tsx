@@ -20,19 +20,19 @@ const asAttachment = ({ url, hash, ...about }: typeof cat) => ({
   data: { url, hash },
 });
 
-/** An editor whose page answers as it is told, and keeps what it was told. */
-async function open(answers: Partial<Record<PageFunctionName, unknown>> = {}) {
+/** An editor whose page keeps what it was told. */
+async function open() {
   const screen = await show(null);
   const { host } = screen.device;
   const said: [string, ...unknown[]][] = [];
   const say = (fn: PageFunctionName, ...args: unknown[]) => {
     said.push([fn, ...args]);
-    return answers[fn] ?? true;
+    return true;
   };
   const manager = new NoteEditorResourceManager({ noteID: 'n', listenToCache: true });
   const ask = async (...call: Parameters<typeof say>) => say(...call);
   const editor = {
-    page: { ask, send: say, isClosed: false },
+    page: { ask, askUntilGone: ask, send: say, isClosed: false },
     session: { make: async () => 'n', give: (_id: string, ...call: Parameters<typeof say>) => ask(...call) },
     manager: new NoteEditorManager(1),
     state: { noteID: 'n', note: { label: 'Plan', content: {}, attachments: [asAttachment(cat)] } },
@@ -65,25 +65,24 @@ test.each([
   ['copied', editorCopy],
   ['cut', editorCut],
 ] as const)('what isn’t on the device can’t be %s, but downloaded first', async (_, take) => {
-  const { editor, said, device, getByRole } = await open({ performCopy: { plain: 'a', resources: [cat] } });
-  await take(editor);
+  const { editor, said, device, getByRole } = await open();
+  const content = { plain: 'a', resources: [cat], bookmark: 'b' };
+  await take(editor, content);
   expect(device.exchange.pasteboard).toEqual({});
   await getByRole('button', { name: 'Download' }).click();
   await expect.poll(() => device.exchange.cached.has(cat.url)).toBe(true);
-  await take(editor);
+  await take(editor, content);
   expect(device.exchange.pasteboard).toMatchObject({ plain: 'a', resources: [cat] });
-  expect(said.filter(([fn]) => fn === 'performCut')).toHaveLength(take === editorCut ? 1 : 0);
+  expect(said).toEqual(take === editorCut ? [['deleteCopied', 'b']] : []);
 });
 
 test('a recording that still runs stays where it is', async () => {
-  const recording = { reference: 'r', state: 'capturing' };
-  const { editor, said, device, getByRole, getByText } = await open({
-    performCopy: { resources: [recording] },
-  });
-  await editorCut(editor);
+  const recording = { reference: 'r', state: 'capturing' } as const;
+  const { editor, said, device, getByRole, getByText } = await open();
+  await editorCut(editor, { resources: [recording], bookmark: 'b' });
   await expect.element(getByText(/still recording/)).toBeVisible();
   await getByRole('button', { name: 'OK' }).click();
-  expect([device.exchange.pasteboard, said.length]).toEqual([{}, 1]);
+  expect([device.exchange.pasteboard, said.length]).toEqual([{}, 0]);
 });
 
 test('of what is pasted, only what the note doesn’t have is uploaded, and has its place in the text before', async () => {

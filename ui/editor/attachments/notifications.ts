@@ -25,7 +25,7 @@ export const attachmentNotifications: HandlersOf<
     void logAndDiscardError(openImageGallery(editor, request), 'The images can’t be shown'),
   useGoogleDriveData: (editor, request, from) => void ceUseGoogleDriveData(editor, request, from),
   copyRequested: (editor) => void editorCopy(editor),
-  cutRequested: (editor) => void editorCut(editor, true),
+  cutRequested: (editor, cut) => void editorCut(editor, cut),
   pasteRequested: (editor, pasted) => void editorPaste(editor, pasted),
   setClipboardContent: (editor, content) => void editorCopy(editor, content, true),
 };

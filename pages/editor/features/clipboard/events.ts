@@ -32,8 +32,12 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
   // Files travel beside the text, by the app's own clipboard.
   const resources = selectedMedia(editor);
   const isCut = cut && editor.editing;
-  if (resources.length && isCut) editor.notify('cutRequested');
-  else if (resources.length) editor.notify('setClipboardContent', { plain, html, resources });
+  if (resources.length && isCut) {
+    // Copying the files takes a while, and the user may be writing on.
+    const bookmark = uuid();
+    editor.bookmark(bookmark);
+    editor.notify('cutRequested', { plain, html, resources, bookmark });
+  } else if (resources.length) editor.notify('setClipboardContent', { plain, html, resources });
   else if (isCut) editor.view.dispatch(state.tr.deleteSelection().scrollIntoView().setMeta('uiEvent', 'cut'));
   return true;
 }

@@ -58,5 +58,9 @@ export function clipboardFunctions(editor: Editor) {
       editor.run(deleteSelection, 'cut');
       return copied;
     },
+    deleteCopied(bookmark) {
+      // The writing may have ended since.
+      if (editor.isEditable) editor.runAt(bookmark, deleteSelection);
+    },
   } satisfies Partial<PageFunctions>;
 }

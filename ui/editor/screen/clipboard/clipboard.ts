@@ -2,7 +2,12 @@ import { toError } from '../../../../core/errors';
 import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import type { PastedContent } from '../../../../host/types';
-import type { ClipboardContent, CommonEditorResource, PasteItem } from '../../../../pages/editor/protocol';
+import type {
+  ClipboardContent,
+  CommonEditorResource,
+  PageNotifications,
+  PasteItem,
+} from '../../../../pages/editor/protocol';
 import { linesOf } from '../../../../qdml';
 import { filetypeExtension } from '../../../data';
 import { endAddition, keepAddition, newAdditionID } from '../../../data/additions';
@@ -75,15 +80,18 @@ export async function editorCopy(
   }
 }
 
-export async function editorCut(editor: Editor, isWritten = false): Promise<void> {
+/** The page has put the texts on the clipboard already. */
+export async function editorCut(
+  editor: Editor,
+  { bookmark, ...copied }: PageNotifications['cutRequested'],
+): Promise<void> {
   const { page } = editor;
   if (!page) return;
   try {
-    const copied = await page.ask('performCopy', true, true, true);
     if (!(await canTakeAlong(editor, copied, 'noteEditorCutAttachmentsTitle'))) return;
     // Before the text goes: what isn't on the clipboard would be lost.
-    await host().editorHelper.copyToPasteboard(copied, isWritten);
-    await page.ask('performCut', true, true, true);
+    await host().editorHelper.copyToPasteboard(copied, true);
+    await page.askUntilGone('deleteCopied', bookmark);
   } catch (error) {
     logger.error('Could not cut:', ...placeOf(editor), '->', error);
   }
