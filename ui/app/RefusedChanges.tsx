@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { type Answered, gql, spaceLabelQuery, useSubscription } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
-import { showAlert } from '../kit';
+import { showAlert, whenNobodyWrites } from '../kit';
 
 const refusedQuery = gql('{ RefusedMutations { mutationID isKept label workspace chatMessage { thread } } }');
 const retryMutation = gql(
@@ -28,6 +28,13 @@ async function namesOf(changes: readonly RefusedChange[]): Promise<string> {
 export function RefusedChanges() {
   const { data: refused } = useSubscription(refusedQuery);
   const asked = useRef(new Set<string>());
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   useEffect(() => {
     const open = (refused ?? []).filter(
       // Messages go back into their chats' boxes.
@@ -43,7 +50,11 @@ export function RefusedChanges() {
         asked.current.delete(mutationID);
       }
     };
-    void namesOf(open).then((names) =>
+    const ask = async () => {
+      const names = await namesOf(open);
+      await whenNobodyWrites();
+      // Somebody else may have signed in.
+      if (!isShown.current) return;
       showAlert(
         text('refusedChangesTitle'),
         names ? text('refusedChangesNamed', { NAMES: names }) : text('refusedChangesUnnamed'),
@@ -56,8 +67,9 @@ export function RefusedChanges() {
           },
         ],
         { cancelable: true },
-      ),
-    );
+      );
+    };
+    void ask();
   }, [refused]);
   return null;
 }

@@ -34,6 +34,7 @@ export {
   useKeyboardAttached,
   useKeyboardHeight,
   useKeyboardVisible,
+  whenNobodyWrites,
 } from './keyboard';
 export * from './labels';
 export * from './lists';

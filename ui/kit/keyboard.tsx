@@ -1,5 +1,6 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
 import { Dimensions, type StyleProp, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { sleep } from '../../core/promises';
 import type { PageHost, SoftKeyboard } from '../../host/types';
 import { host } from '../base/host';
 import { createStore } from '../base/store';
@@ -70,6 +71,13 @@ export const useWindowWithoutKeyboard = (): Size =>
 /** How much of the window the soft keyboard covers. */
 export const useKeyboardHeight = (): number => useSoftKeyboard().covers;
 export const useKeyboardVisible = (): boolean => useSoftKeyboard().height > 0;
+
+const LOOK_AGAIN_MS = 500;
+/** For questions that nobody is waiting for: they would take the keys away from whoever is writing. */
+export async function whenNobodyWrites(): Promise<void> {
+  while (document.activeElement?.matches('input, textarea, iframe, [contenteditable]'))
+    await sleep(LOOK_AGAIN_MS);
+}
 
 export function useKeyboardAttached(): KeyboardAttachedState {
   const keyboard = useSoftKeyboard().height;

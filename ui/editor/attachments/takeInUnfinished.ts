@@ -10,7 +10,7 @@ import {
   unfinishedAdditions,
 } from '../../data/additions';
 import { observe } from '../../data/client';
-import { host } from '../../kit';
+import { host, whenNobodyWrites } from '../../kit';
 import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { attachRecording } from './audio/attachOffEditor';
@@ -24,10 +24,14 @@ const logger = createLogger('editor');
 /** Tells of files that came into no note, and that no screen was waiting for. */
 export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
   const told = new Set<string>();
-  return observe(refusedFilesQuery)((refusals) => {
-    for (const { id, note, files, limit } of refusals) {
-      if (told.has(id) || isWaitedFor(id)) continue;
-      told.add(id);
+  let isOver = false;
+  const stop = observe(refusedFilesQuery)(async (refusals) => {
+    const news = refusals.filter(({ id }) => !told.has(id) && !isWaitedFor(id));
+    if (!news.length) return;
+    for (const { id } of news) told.add(id);
+    await whenNobodyWrites();
+    if (isOver) return;
+    for (const { id, note, files, limit } of news) {
       const left = files as unknown as ResourceUploadInfo[];
       // What a picker gave was gone with the app, unless there had been time to copy it.
       const kept = left.filter(({ path }) => !path.startsWith('content://'));
@@ -41,6 +45,10 @@ export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
       endAddition(id).catch((error) => logger.warn('The next start tells of the files again', error));
     }
   });
+  return () => {
+    isOver = true;
+    stop();
+  };
 }
 
 /** Gives the notes what was on its way to them when the app ended. */

@@ -5,7 +5,7 @@ import { type NewNoteNavigation, NoteCreationAttachmentType } from '../../app/sh
 import { endAddition, keepAddition, newAdditionID, type unfinishedAdditions } from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { I18NTable, translate } from '../../i18n';
-import { host, showAlert, showToast } from '../../kit';
+import { host, showAlert, showToast, whenNobodyWrites } from '../../kit';
 import { IMPORT_MAKER, importedFile } from './importedFile';
 
 const logger = createLogger('links');
@@ -32,8 +32,15 @@ async function copyOf({ uri, name: filename }: PickedDocument, owner: number | u
   return copy;
 }
 
-/** Makes the notes of an exported file; none if that fails, so that the other files are still opened. */
-async function importNotes(name: string, begin: () => Promise<Copy>): Promise<string[]> {
+/**
+ * Makes the notes of an exported file; none if that fails, so that the other files are still opened. What didn't come is told
+ * when `canTell` resolves.
+ */
+async function importNotes(
+  name: string,
+  begin: () => Promise<Copy>,
+  canTell = async () => {},
+): Promise<string[]> {
   const lost: { filename: string }[] = [];
   const telling = setTimeout(() => {
     const importing = translate(I18NTable.NoteList, 'shareExtensionPendingClipsBannerTitle', {
@@ -49,7 +56,7 @@ async function importNotes(name: string, begin: () => Promise<Copy>): Promise<st
       const { importOpened } = await import('../qdex/importOpened');
       const made = await importOpened(path, (filename) => void lost.push({ filename }));
       if (!made.length) throw new Error('It holds no notes');
-      if (lost.length) tellOfRefused(lost);
+      if (lost.length) void canTell().then(() => tellOfRefused(lost));
       return made;
     } finally {
       await endAddition(id).catch((error) => logger.error('The import will begin again', error));
@@ -58,7 +65,7 @@ async function importNotes(name: string, begin: () => Promise<Copy>): Promise<st
         .catch(() => {});
     }
   } catch (error) {
-    tellFailure(name, error);
+    void canTell().then(() => tellFailure(name, error));
     return [];
   } finally {
     clearTimeout(telling);
@@ -72,7 +79,7 @@ export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAd
     if (begun.has(id)) continue;
     begun.add(id);
     const { path, filename } = addition.files![0]!;
-    await importNotes(filename, async () => ({ id, path }));
+    await importNotes(filename, async () => ({ id, path }), whenNobodyWrites);
   }
 }
 
