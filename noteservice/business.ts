@@ -46,6 +46,10 @@ export function joinBusiness(
 export const businessOf = ({ business }: UserRecord): Membership | undefined =>
   business?.isDeactivated ? undefined : business;
 
+/** Whether the user has left the business that has this library. */
+export const hasLeft = (user: UserRecord, owner: number): boolean =>
+  user.business?.id === -owner && !businessOf(user);
+
 /** The member's business identity. */
 export function businessIdentity(accounts: Accounts, { business }: UserRecord): UserRecord {
   const identity = business && accounts.byID(business.vaultUserID);

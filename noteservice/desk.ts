@@ -27,7 +27,7 @@ import {
   type TWorkspaceResponse,
 } from '../protocol/service';
 import type { UserRecord } from './accounts';
-import { businessOf } from './business';
+import { businessOf, hasLeft } from './business';
 import { denied, missing } from './failures';
 import type { Library, NotebookRecord, NoteRecord, ResourceRecord } from './library';
 import type { People } from './people';
@@ -453,9 +453,11 @@ export class Desk {
   }
   /** Colleagues don't have to accept anything, whether they were invited by name or by an address. */
   private joinedAt({ joined, created, person }: Share): number | undefined {
-    if (joined) return joined;
     const record = this.people.byID(person);
     const user = record && this.people.userOf(record);
+    // It opens nothing for them any more.
+    if (user && hasLeft(user, this.library.owner)) return undefined;
+    if (joined) return joined;
     return user && this.isOfBusiness(user) ? created : undefined;
   }
   /** Whether the guest has accepted the share. */

@@ -11,7 +11,7 @@ import {
   TUserIdentityType,
 } from '../protocol/service';
 import { SHARD } from './accounts';
-import { businessOf } from './business';
+import { hasLeft } from './business';
 import { Desk, type Guest, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData, denied, isDiskFull, missing, refuse } from './failures';
 import type { Journal } from './journal';
@@ -55,11 +55,11 @@ function openGuest(service: Service, userID: number, owner: number, guest: Guest
   const desk = new Desk(service.library(owner), actor, actor.id, service.people, guest);
   const { library } = desk;
   // What colleagues have shared ends with the membership.
-  const hasLeft = actor.business?.id === -owner && !businessOf(actor);
   const level = guest.notebook
     ? desk.levelOfNotebook(library.notebook(guest.notebook))
     : desk.levelOfNote(library.note(guest.note));
-  if (hasLeft || level === Level.NONE) throw denied(guest.notebook ? 'SharedNotebook.id' : 'Note.guid');
+  if (hasLeft(actor, owner) || level === Level.NONE)
+    throw denied(guest.notebook ? 'SharedNotebook.id' : 'Note.guid');
   return desk;
 }
 function ownerOf(service: Service, guid: string, field: string): number {

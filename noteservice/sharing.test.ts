@@ -485,6 +485,12 @@ test('somebody always keeps the notes of a business’s notebook within reach, a
   ).rejects.toMatchObject(refused);
 
   await share(ben!.person.email, MANAGE);
+  await ben!.person.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const { accounts } = service.service;
+  const { business } = accounts.byID(ben!.person.id)!;
+  accounts.update(ben!.person.id, { business: { ...business!, isDeactivated: true } });
+  await expect(leave(ann!), 'after the other has left the business').rejects.toMatchObject(refused);
+  accounts.update(ben!.person.id, { business });
   await leave(ann!);
   await expect(leave(ben!)).rejects.toMatchObject(refused);
   // Nobody else needs it.

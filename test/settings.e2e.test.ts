@@ -61,6 +61,35 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
   await expect.poll(async () => JSON.stringify(await made())).toContain('Garden');
 });
 
+test('what was chosen just before the browser was killed holds', { timeout: 240_000 }, async () => {
+  const { device } = await signedIn();
+  const option = (name: string) => device.page.getByRole('radio', { name });
+  const ground = () => device.page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  const open = async (...path: string[]) => {
+    await device.page.getByRole('button', { name: 'menu' }).first().click();
+    await device.page.getByRole('link', { name: 'Settings' }).click();
+    for (const name of path) await device.page.getByRole('button', { name }).click();
+  };
+  const die = async () => {
+    await device.page.waitForTimeout(100);
+    await device.kill();
+    await device.open();
+    await device.newNoteButton.waitFor();
+  };
+  await open('Notebooks', 'Offline notebooks');
+  await option('Download selected notebooks').click();
+  await die();
+  await open('Dark mode');
+  await option('Dark mode').click();
+  await expect.poll(ground).toBe('rgb(26, 26, 26)');
+  await die();
+  await expect.poll(ground).toBe('rgb(26, 26, 26)');
+  await open('Notebooks', 'Offline notebooks');
+  // The data layer learns only now what is to be kept.
+  await device.page.waitForTimeout(7000);
+  expect(await option('Download selected notebooks').isChecked()).toBe(true);
+});
+
 test('two accounts share a device, and nothing else', { timeout: 480_000 }, async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;

@@ -475,7 +475,7 @@ export interface ExecutionResult {
   ops: GraphChangeOp[];
   /** Operations that the service gets after all of `ops`. The local run applies them at once. */
   lateOps?: GraphChangeOp[];
-  /** Whether somebody else has changed these nodes, or those of `ops`, since `ops` were worked out. */
+  /** Whether these nodes have got another version, or those of `ops` any change, since `ops` were worked out. */
   isStale?(nodes?: readonly NodeRef[]): boolean;
   /** Files and tasks that are still to be sent, and aren't needed once this has deleted their notes for good. */
   parts?: readonly { noteID: string; mutation: PendingMutation }[];

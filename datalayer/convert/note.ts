@@ -300,7 +300,8 @@ async function createOnService(
       deactivateResourcesWithBodyHashes: [],
     };
     const stored = await storedNote(trc, params, node.id);
-    await sendNoteUpdate(trc, params, stored, { updated: made.updated ?? null }, options, 0);
+    const updated = stored.NodeFields.updated as number;
+    await sendNoteUpdate(trc, params, stored, { updated }, options, 0);
   }
   // An earlier try may have created it, and it may have been moved or tagged since. The answer to any of these calls
   // may be the first to tell that.

@@ -61,8 +61,6 @@ import { initUserSyncContext } from './userContext';
 
 const logger = createLogger('vellora:sync');
 const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
-/** Everything is to be kept again, but not all that is missing has been noted yet. */
-const ENDING = 'ending';
 const globalUserID = (userID: number): string => `QD${userID}`;
 
 interface ClientIdentity {
@@ -115,39 +113,28 @@ export class SyncEngine {
    * what is marked.
    */
   async keepOnlyMarked(trc: Trace, userID: number): Promise<void> {
+    if (this.offlineContentStrategy === OfflineContentStrategy.SELECTIVE) return;
     this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
     await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, 'true');
   }
   /** Returns whether that is new. */
   async keepEverything(trc: Trace, userID: number): Promise<boolean> {
     if (this.offlineContentStrategy !== OfflineContentStrategy.SELECTIVE) return false;
-    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, ENDING);
-    await this.noteAllMissing(trc, userID);
-    return true;
-  }
-  private async noteAllMissing(trc: Trace, userID: number): Promise<void> {
     this.offlineContentStrategy = OfflineContentStrategy.EVERYTHING;
     try {
       await seedAllPendingOfflineNotes(trc, this.graphStorage);
-      // Another choice may have been made since the start of the app went on with this one.
-      if (this.offlineContentStrategy === OfflineContentStrategy.EVERYTHING)
-        await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
     } catch (error) {
       // Otherwise another try would take it for done.
       this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
       throw error;
     }
-  }
-  async keepsAll(trc: Trace, userID: number): Promise<boolean> {
-    return (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED)) !== 'true';
+    // Last of all: if the app ends before, the next start is asked for the same again.
+    await this.localSettings.setVelloraValue(trc, userID, KEEPS_ONLY_MARKED, '');
+    return true;
   }
   async readOfflineChoice(trc: Trace, userID: number): Promise<void> {
-    const choice = await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED);
-    if (choice === ENDING)
-      this.noteAllMissing(trc, userID).catch((error) =>
-        logger.warn('What is missing could not be noted', toError(error)),
-      );
-    else if (choice) this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
+    if (await this.localSettings.getVelloraValue(trc, userID, KEEPS_ONLY_MARKED))
+      this.offlineContentStrategy = OfflineContentStrategy.SELECTIVE;
   }
 
   addError(trc: Trace, ...about: unknown[]): void {

@@ -1,17 +1,5 @@
 import type { SecureStore } from '../types';
-
-const ask = <T>(request: IDBRequest<T>): Promise<T> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
-
-/** Resolves when it is written: without room on the disk a request succeeds, and its transaction fails. */
-const written = ({ transaction }: IDBRequest): Promise<void> =>
-  new Promise((resolve, reject) => {
-    transaction!.oncomplete = () => resolve();
-    transaction!.onabort = () => reject(transaction!.error);
-  });
+import { ask, openDatabase, written } from './database';
 
 interface Sealed {
   iv: Uint8Array<ArrayBuffer>;
@@ -24,17 +12,9 @@ const ALL = 'all';
  * browser's tools one can delete a record, and without the one that says that there is a passcode the app would be open.
  */
 export function encryptedStore(): SecureStore {
-  const open = (): Promise<IDBDatabase> => {
-    const request = indexedDB.open('secure', 1);
-    request.onupgradeneeded = () => {
-      request.result.createObjectStore('keys');
-      request.result.createObjectStore('values');
-    };
-    return ask(request);
-  };
   let database: Promise<IDBDatabase> | undefined;
   const table = async (name: string, mode: IDBTransactionMode) => {
-    database ??= open().catch((error) => {
+    database ??= openDatabase('secure', ['keys', 'values']).catch((error) => {
       database = undefined;
       throw error;
     });

@@ -14,6 +14,7 @@ import { hasNewerBuild } from './build';
 import { clipboard } from './clipboard';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
+import { keyValueStore } from './keyValue';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { cachedResources } from './resources';
@@ -21,14 +22,8 @@ import { type PlatformPort, startWorker } from './worker';
 
 const logger = createLogger('host');
 
-const keyValue: KeyValueStore = {
-  getItem: async (key) => localStorage.getItem(key),
-  setItem: async (key, value) => localStorage.setItem(key, value),
-  removeItem: async (key) => localStorage.removeItem(key),
-};
-
 const CONFIG = 'StartConfiguration';
-async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
+async function fetchConfiguration(keyValue: KeyValueStore): Promise<Partial<StartProperties> | null> {
   try {
     const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
     if (!response.ok) return null;
@@ -42,10 +37,10 @@ async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
 }
 /** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
 const CONFIGURATION_TIMEOUT_MS = 500;
-async function configuration(): Promise<Partial<StartProperties>> {
-  const kept = safeParse<Partial<StartProperties>>(localStorage.getItem(CONFIG));
+async function configuration(keyValue: KeyValueStore): Promise<Partial<StartProperties>> {
+  const kept = safeParse<Partial<StartProperties>>(await keyValue.getItem(CONFIG));
   const limit = kept && new Promise<null>((done) => setTimeout(done, CONFIGURATION_TIMEOUT_MS, null));
-  return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
+  return (await Promise.race([fetchConfiguration(keyValue), ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 
 function deviceId(): string {
@@ -83,6 +78,7 @@ export function browserStartHost(): StartHost {
   const locales = new Signal<string[]>([...navigator.languages]);
   addEventListener('languagechange', () => locales.set([...navigator.languages]));
 
+  const keyValue = keyValueStore();
   const files = privateFiles();
   const network = browserNetwork();
   const back = new BackStack();
@@ -92,7 +88,7 @@ export function browserStartHost(): StartHost {
   return {
     os: 'android',
     async startProperties() {
-      const given = await configuration();
+      const given = await configuration(keyValue);
       return {
         nativeAppStartTime: Math.round(performance.timeOrigin),
         testEnvironment: false,

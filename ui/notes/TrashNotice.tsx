@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useWork } from '../base/useWork';
 import { gql, useSubscription } from '../data/client';
 import { textsOf } from '../i18n';
 import { fonts, HalcyonText, space, TrashIcon, useTheme } from '../kit';
@@ -14,6 +15,7 @@ const text = textsOf('NoteEditor');
 export function TrashNotice({ noteID }: { noteID: string }) {
   const { notelist, textColor, primaryColor, iconTintColor } = useTheme();
   const { data: note } = useSubscription(isInTrashQuery, { id: noteID });
+  const [restore] = useWork(() => restoreNoteFromTrash(noteID));
   if (!note?.inTrash) return null;
   return (
     <View style={[styles.notice, { backgroundColor: notelist.tagBackgroundColor }]}>
@@ -26,7 +28,7 @@ export function TrashNotice({ noteID }: { noteID: string }) {
         <HalcyonText
           look="detail"
           role="button"
-          onPress={() => void restoreNoteFromTrash(noteID)}
+          onPress={() => restore()}
           style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
         >
           {text('noteEditorRestoreNote')}

@@ -69,13 +69,13 @@ export interface StoreHooks {
 }
 
 /**
- * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes of which
- * more is new than a cached field.
+ * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes that
+ * have got another version.
  */
 type CommitListener = (
   reached: ReadonlySet<number>,
   settled: readonly string[],
-  renewed: ReadonlySet<number>,
+  renewed: Iterable<number>,
 ) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
@@ -480,6 +480,7 @@ export class GraphStore implements GraphStorage {
       return this.values.cellsForDisk(row);
     };
     const before = this.before(touched);
+    const renewed = layer.renewed();
     // If a pending change hides the edges that are committed here, `publish` sees no difference, but the edge counts
     // change all the same.
     const counted = new Set<number>();
@@ -500,7 +501,7 @@ export class GraphStore implements GraphStorage {
     const { cachedFields } = layer;
     this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
-    const [reached, renewed] = [layer.reached(), layer.renewed()];
+    const reached = layer.reached();
     for (const listener of this.commitListeners) listener(reached, tx.settled, renewed);
   }
 

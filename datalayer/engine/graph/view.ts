@@ -102,9 +102,12 @@ export class Layer implements View {
   reached(): Set<number> {
     return new Set([...this.touched(), ...this.pointers.keys()]);
   }
-  /** The same without those of which only a cached field is new, such as a text that was downloaded. */
-  renewed(): Set<number> {
-    return new Set([...this.cores.keys(), ...this.ownEdges.keys(), ...this.pointers.keys()]);
+  /** The nodes that have another version here than below. The others may only have got a text that was downloaded. */
+  renewed(): number[] {
+    const base = this.base();
+    return [...this.cores].flatMap(([slot, core]) =>
+      core?.version === base.core(slot)?.version ? [] : slot,
+    );
   }
   /** All nodes that may differ from the state below the lowest layer. */
   reachedThroughout(): Set<number> {

@@ -192,8 +192,10 @@ export class MutationEngine {
     if (!def.execute) throw new InvalidOperationError(`${mutation.name} has no step to run`);
     // The executor carries out the operations later. `isStale` tells it whether their nodes have changed by then.
     const changed = new Set<number>();
-    const stop = this.store.onCommit((_reached, _settled, renewed) => {
-      for (const slot of renewed) changed.add(slot);
+    const renewed = new Set<number>();
+    const stop = this.store.onCommit((touched, _settled, versions) => {
+      for (const slot of touched) changed.add(slot);
+      for (const slot of versions) renewed.add(slot);
     });
     try {
       const plan = await def.execute(trc, ctx, mutation.params as never);
@@ -202,7 +204,7 @@ export class MutationEngine {
       const targets = this.targetsOf(ops);
       const isStale = (nodes?: readonly NodeRef[]) =>
         nodes
-          ? nodes.some(({ type, id }) => changed.has(this.store.space.slots.get(type, id)))
+          ? nodes.some(({ type, id }) => renewed.has(this.store.space.slots.get(type, id)))
           : intersects(targets, changed);
       const { results: given } = plan;
       const parts = this.order.partsOf(def.expunges?.(mutation.params) ?? []);

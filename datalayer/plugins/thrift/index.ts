@@ -32,7 +32,7 @@ import { decodeAuthData } from '../../service/auth/authData';
 import { fetchNote } from '../../sync/shared';
 import { resolveContent } from '../fields/blobs';
 import { addSyncStateMutators, addSyncStateQueries, type CurrentSync } from '../syncState';
-import { addMarkedForOfflineMutators, addOfflineQueries } from './offline';
+import { addMarkedForOfflineMutators } from './offline';
 
 const logger = createLogger('vellora:thrift');
 type Entries = Record<string, ResolverEntry>;
@@ -217,7 +217,6 @@ export const getThriftPlugin = (
     const queries: Entries = {};
     addWorkspaceQueries(queries);
     addSyncStateQueries(queries, sync);
-    addOfflineQueries(queries, sync);
     return queries;
   },
   defineFileUploaderOverrides: () => ({ Note: noteUploader }),

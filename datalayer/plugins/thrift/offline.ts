@@ -1,5 +1,4 @@
 /** Notebooks whose contents are all kept on the device. */
-import { GraphQLBoolean } from 'graphql';
 import { NotFoundError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { OfflineContentStrategy, type ResolverEntry } from '../../contracts/plugins';
@@ -13,7 +12,7 @@ import {
 } from '../../convert/offline';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
-import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
+import { schemaToGraphQLArgs } from '../../engine/surface/types';
 import type { CurrentSync } from '../syncState';
 
 const logger = createLogger('vellora:offline');
@@ -88,18 +87,5 @@ export function addMarkedForOfflineMutators(
       if (isMore) await sync.syncManager.handleImmediateContentFetchSync(trc, {}, false);
       return { success: true };
     },
-  };
-}
-
-export function addOfflineQueries(queries: Record<string, ResolverEntry>, current: CurrentSync): void {
-  queries.KeepsAllNotebooksOffline = {
-    type: GraphQLBoolean,
-    ...always,
-    args: {},
-    async resolve(_parent, _args, { trc, multiUserProvider }) {
-      const userID = await multiUserProvider.getCurrentUserID(trc, null);
-      return userID === null || ((await current()?.keepsAll(trc, userID)) ?? true);
-    },
-    description: 'Whether everything is kept on the device, and not only the notebooks that are marked.',
   };
 }

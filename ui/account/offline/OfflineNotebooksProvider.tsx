@@ -13,7 +13,7 @@ import {
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert } from '../../kit';
 import { OfflineNotebookPreference, OfflineNotebooksContext, type OfflineSelection } from './settings';
-import { type OfflineNotebooks as KeptNotebooks, useOfflineNotebooks } from './useOfflineNotebooks';
+import { type OfflineNotebookEntry, useOfflineNotebooks } from './useOfflineNotebooks';
 
 const { OfflineNotebooks, SelectedOfflineNotebooks } = UserPreferenceKeys;
 const { NoDownload, DownloadAll, DownloadSelected } = OfflineNotebooksSetting;
@@ -45,8 +45,6 @@ class OfflineSelectionStore {
   /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
   private readonly underWay = new Set<string>();
   private isFullTold = false;
-  /** Whether what was chosen in the last run is known, or something was chosen in this one. */
-  private isCompared = false;
   /** What the data layer was told: whether everything is to be kept, or only what is marked. */
   private toldToKeepAll: boolean | undefined;
 
@@ -114,7 +112,6 @@ class OfflineSelectionStore {
   }
 
   readonly setOfflineNBSettingsToNoDownloads = (clearData: boolean): void => {
-    this.isCompared = true;
     this.lastSetting = NoDownload;
     this.prefs.setValue(NoDownload, OfflineNotebooks);
     this.store(
@@ -124,40 +121,23 @@ class OfflineSelectionStore {
     );
   };
 
-  followSetting(view: KeptNotebooks | undefined): void {
+  followSetting(view: readonly OfflineNotebookEntry[] | undefined): void {
     const { setting } = this;
     if (setting === this.lastSetting) return;
     this.lastSetting = setting;
-    this.isCompared = true;
     if (setting === NoDownload) {
       logger.warn(
         'Offline Notebooks warning: Please use setSettingsToNoDownloads unless downloaded data should automatically clear.',
       );
       this.store({});
     } else if (setting === DownloadAll)
-      this.store(Object.fromEntries((view?.list ?? []).map(({ id }) => [id, Download])));
+      this.store(Object.fromEntries((view ?? []).map(({ id }) => [id, Download])));
   }
 
-  /**
-   * The browser may write preferences down a minute after they were set. If it ended before, the data layer alone still
-   * knows what was chosen.
-   */
-  private takeBackChoice({ list, keptAll }: KeptNotebooks): void {
-    if (this.isCompared) return;
-    this.isCompared = true;
-    if (keptAll === (this.setting === DownloadAll)) return;
-    const marked = list.filter(({ markedForOffline }) => markedForOffline);
-    this.lastSetting = keptAll ? DownloadAll : marked.length ? DownloadSelected : NoDownload;
-    this.prefs.setValue(this.lastSetting, OfflineNotebooks);
-    this.store(Object.fromEntries(marked.map(({ id }) => [id, Download])));
-  }
-
-  reconcile(view: KeptNotebooks | undefined): void {
-    if (!view) return;
-    this.takeBackChoice(view);
+  reconcile(view: readonly OfflineNotebookEntry[] | undefined): void {
     const { selection, setting, pendingToggles } = this;
-    this.tellWhetherAll(setting === DownloadAll);
-    for (const { id, markedForOffline } of view.list) {
+    if (view) this.tellWhetherAll(setting === DownloadAll);
+    for (const { id, markedForOffline } of view ?? []) {
       const choice = selection[id];
       const pending = pendingToggles.get(id);
       if (pending === (markedForOffline ? 'waitingForOff' : 'waitingForOn')) continue;

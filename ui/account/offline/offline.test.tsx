@@ -45,7 +45,6 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
       isAllKept = keepAll;
       return { success: true };
     },
-    KeepsAllNotebooksOffline: () => true,
     Notebooks: () => ({ list: notebooks.map((id) => ({ id })) }),
     NotebooksMarkedForOffline: () => ({
       list: [...marked].map((id) => ({ id, contentDownloaded: true, childrenCount: 1 })),
@@ -131,7 +130,6 @@ test('what is kept on the device follows what was chosen', { timeout: 60_000 }, 
 test('who chooses to keep nothing before anything has begun keeps nothing', async () => {
   const told: unknown[] = [];
   testDataLayer({
-    KeepsAllNotebooksOffline: () => true,
     Notebooks: () => ({ list: [{ id: 'garden' }] }),
     NotebooksMarkedForOffline: () => ({ list: [] }),
     notebooksKeepAllOffline({ keepAll }) {
@@ -144,42 +142,11 @@ test('who chooses to keep nothing before anything has begun keeps nothing', asyn
   await expect.poll(() => told, { timeout: 15_000 }).toEqual([false]);
 });
 
-test.each([
-  ['nothing', [], NoDownload],
-  ['one notebook', ['garden'], DownloadSelected],
-])(
-  'who has chosen to keep %s keeps no more, though the browser ended before it wrote that down',
-  async (_, marked, setting) => {
-    const sent: string[] = [];
-    testDataLayer({
-      KeepsAllNotebooksOffline: () => false,
-      Notebooks: () => ({ list: ['garden', 'house'].map((id) => ({ id })) }),
-      NotebooksMarkedForOffline: () => ({
-        list: marked.map((id) => ({ id, contentDownloaded: true, childrenCount: 1 })),
-      }),
-      notebooksKeepAllOffline({ keepAll }) {
-        sent.push(`all ${keepAll}`);
-        return { success: true };
-      },
-      notebookToggleAvailableOffline({ id }) {
-        sent.push(`change ${id}`);
-        return { success: true };
-      },
-    });
-    const userPrefs = await showProvider();
-    await expect.poll(() => sent, { timeout: 15_000 }).toEqual(['all false']);
-    await wait(200);
-    expect(sent).toEqual(['all false']);
-    expect(userPrefs.valueFor(OfflineNotebooks)).toBe(setting);
-  },
-);
-
 test('each of many notebooks is asked about once on a new device', async () => {
   const ids = Array.from({ length: 30 }, (_, i) => `${i}`);
   const kept = new Set<unknown>();
   let questions = 0;
   testDataLayer({
-    KeepsAllNotebooksOffline: () => true,
     Notebooks: () => ({ list: ids.map((id) => ({ id })) }),
     NotebooksMarkedForOffline: () => ({ list: [] }),
     async Notebook({ id }) {
@@ -212,7 +179,6 @@ test('a notebook is downloaded once all of its notes are', async () => {
 test('that a new device is full is said once, whatever can’t be kept', async () => {
   let refused = 0;
   testDataLayer({
-    KeepsAllNotebooksOffline: () => true,
     Notebooks: () => ({ list: ['garden', 'house', 'boats'].map((id) => ({ id })) }),
     NotebooksMarkedForOffline: () => ({ list: [] }),
     Notebook: () => ({ isPartialNotebook: false }),

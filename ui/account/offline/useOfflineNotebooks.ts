@@ -9,7 +9,6 @@ const notebookIdsQuery = gql('{ Notebooks(pageInfo: { pageSize: 2147483647 }) { 
 const markedForOfflineNotebooksQuery = gql(
   '{ NotebooksMarkedForOffline(pageInfo: { pageSize: 2147483647 }) { list { id contentDownloaded childrenCount } } }',
 );
-const keepsAllQuery = gql('{ KeepsAllNotebooksOffline }');
 
 export interface OfflineNotebookEntry {
   id: string;
@@ -19,26 +18,17 @@ export interface OfflineNotebookEntry {
   contentDownloaded?: boolean | null;
 }
 
-export interface OfflineNotebooks {
-  /** Every notebook of the account. */
-  list: readonly OfflineNotebookEntry[];
-  /** As the last run of the app has left it. */
-  keptAll: boolean;
-}
-
-/** What is kept on the device; nothing until that is known. */
-export function useOfflineNotebooks(): OfflineNotebooks | undefined {
+/** Every notebook of the account and whether it is kept offline; nothing until that is known. */
+export function useOfflineNotebooks(): readonly OfflineNotebookEntry[] | undefined {
   const options = { priority: Priority.LOW, skip: !useDelay(START_DELAY_MS) };
   const { data: notebooks } = useSubscription(notebookIdsQuery, undefined, options);
   const { data: marked } = useSubscription(markedForOfflineNotebooksQuery, undefined, options);
-  const { data: keptAll } = useSubscription(keepsAllQuery, undefined, options);
   return useMemo(() => {
-    if (!notebooks || !marked || keptAll === undefined) return undefined;
+    if (!notebooks || !marked) return undefined;
     const markedById = new Map(marked.map((entry) => [entry.id, entry]));
-    const list = notebooks.map(({ id }) => {
+    return notebooks.map(({ id }) => {
       const entry = markedById.get(id);
       return entry ? { ...entry, markedForOffline: true } : { id, childrenCount: 0, markedForOffline: false };
     });
-    return { list, keptAll };
-  }, [notebooks, marked, keptAll]);
+  }, [notebooks, marked]);
 }

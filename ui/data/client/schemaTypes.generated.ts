@@ -1314,7 +1314,6 @@ export interface SchemaTypes {
     InvitationList: { name: 'InvitationList'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     InvitationsForMe: { name: 'InvitationsForMe'; type: { kind: 'NON_NULL'; ofType: { name: 'InvitationListResult' } } };
     IsAnythingUnsent: { name: 'IsAnythingUnsent'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
-    KeepsAllNotebooksOffline: { name: 'KeepsAllNotebooksOffline'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     KsvcAuthzToken: { name: 'KsvcAuthzToken'; type: { name: 'KsvcAuthzToken' } };
     Membership: { name: 'Membership'; type: { kind: 'NON_NULL'; ofType: { name: 'Membership' } } };
     MembershipList: { name: 'MembershipList'; type: { kind: 'NON_NULL'; ofType: { name: 'MembershipListResult' } } };

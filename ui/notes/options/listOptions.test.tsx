@@ -171,6 +171,7 @@ test('the last who manages a business’s notebook is told why they can’t leav
   const row = { title: 'Row', image: TrashIcon, notebookID: 'n', isDisabled: true, onLeaveScreen: () => {} };
   await showRow(drawnRow('row', NotebookLeaveActionSheetRow, row));
   await asked(/Give someone else permission to manage this notebook first/);
+  await answer('OK');
   expect(sent).toEqual([]);
 });
 

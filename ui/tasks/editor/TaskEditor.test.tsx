@@ -117,6 +117,27 @@ test('a task that is renamed elsewhere while its sheet is open has the new name,
   await expect.element(getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
+test('of a task that was saved nothing is left to save, though its new name comes a moment later', async () => {
+  const task = { label: 'Pack', parent: { id: 'n' } };
+  const saved = await open(stored, {
+    Task: () => ({ ...task }),
+    taskUpdate({ label }) {
+      task.label = String(label);
+      setTimeout(() => void saved.push(), 50);
+      return { success: true };
+    },
+  });
+  await saved.press('Flag');
+  await saved.field.fill('Pack boots');
+  await saved.press('Save');
+  await expect.poll(() => saved.log).toContain('pop');
+  await saved.unmount();
+  // The flag has been taken off in a list since.
+  const next = await open({ ...stored, label: 'Pack boots' }, { Task: () => task });
+  await expect.element(next.field).toHaveValue('Pack boots');
+  await expect.element(next.getByRole('button', { pressed: true })).not.toBeInTheDocument();
+});
+
 test('new words for a task that was deleted elsewhere are there when the next one is begun', async () => {
   const isMissing = () => {
     throw new NotFoundError('t');

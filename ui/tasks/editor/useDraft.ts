@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
 import { textsOf } from '../../i18n';
 import { showAlert, useLatest } from '../../kit';
@@ -94,13 +94,15 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
     if (own === before.label || labelOf({ label: own }) === present) return choose(present);
     return askForWords(own, present, choose);
   }, [present, before.label, written]);
-  const keep = useCallback(
-    (now: Draft | null) => {
-      if (!now || !isWorthKeeping(now, task)) return drafts.set(key, null);
-      drafts.set(key, task ? ({ before, now } satisfies Changed) : now);
-    },
-    [task, key, drafts, before],
-  );
-  useEffect(() => keep(draft), [draft, keep]);
-  return { draft, setDraft, forget: () => keep(null) };
+  const isForgotten = useRef(false);
+  useEffect(() => {
+    // News of a task that was just saved may come while its sheet goes.
+    const isKept = !isForgotten.current && isWorthKeeping(draft, task);
+    drafts.set(key, isKept ? (task ? ({ before, now: draft } satisfies Changed) : draft) : null);
+  }, [draft, task, key, drafts, before]);
+  const forget = () => {
+    isForgotten.current = true;
+    drafts.set(key, null);
+  };
+  return { draft, setDraft, forget };
 }
