@@ -48,6 +48,7 @@ const RefusedMutation = new GraphQLObjectType({
   fields: {
     mutationID: text,
     mutationName: text,
+    mutationJsonArgs: { ...text, description: 'All that it was called with.' },
     errorName: text,
     message: text,
     isKept: { type: GraphQLBoolean, ...always, description: 'It waits until the user decides about it.' },
@@ -74,6 +75,7 @@ const RefusedMutations: ResolverEntry = {
       return {
         ...refused,
         ...contents,
+        mutationJsonArgs: JSON.stringify(params),
         // The service has names of its own for these.
         errorName: isMissing(cause) ? 'NotFoundError' : isDenied(cause) ? 'PermissionError' : name,
         message,

@@ -486,16 +486,18 @@ test.each([
 
 const cells = '<table><tr><td>a</td><td>b</td></tr></table>';
 test.each([
-  ['<div>a</div><div>b</div>', '<ul><li>x</li></ul>', 'ax!b'],
-  ['<div><br/></div><div>b</div>', '<pre>x</pre>', 'x!b'],
-  ['<ul><li>a</li><li>b</li></ul>', '<blockquote>x</blockquote>', 'ax!b'],
-  ['<div>a</div><hr/>', '<ol><li>x</li></ol>', 'ax!'],
-  ['<div>a</div>', '<blockquote><p>x</p><p>y</p></blockquote>', 'axy!'],
-  ['<div>a</div>', '<pre>x\ny</pre>', 'ax\ny!'],
-  ['<div>a</div>', '<p>x</p><ul><li>y</li></ul>', 'axy!'],
+  ['<div>a</div><div>b</div>', '<ul><li>x</li></ul>', 'a|x!|b'],
+  ['<div>a</div><div>b</div>', '<pre>x\ny</pre>', 'a|x\ny!|b'],
+  ['<div><br/></div><div>b</div>', '<pre>x</pre>', 'x!|b'],
+  ['<ul><li>a</li><li>b</li></ul>', '<blockquote>x</blockquote>', 'a|x!|b'],
+  [cells, '<pre>x</pre>', 'a|x!|b'],
+  ['<div>a</div><hr/>', '<ol><li>x</li></ol>', 'a|x!'],
+  ['<div>a</div>', '<blockquote><p>x</p><p>y</p></blockquote>', 'a|x|y!'],
+  ['<div>a</div>', '<pre>x\ny</pre>', 'a|x\ny!'],
+  ['<div>a</div>', '<p>x</p><ul><li>y</li></ul>', 'ax|y!'],
   // One cell of a spreadsheet.
-  ['<div>a</div><div>b</div>', '<table border=0><col width=64><tr><td>2.50</td></tr></table>', 'a2.50!b'],
-  [cells, cells.replace('>a', '>x'), 'xb!'],
+  ['<div>a</div><div>b</div>', '<table border=0><col width=64><tr><td>2.50</td></tr></table>', 'a2.50!|b'],
+  [cells, cells.replace('>a', '>x'), 'x|b!'],
 ])('who writes on after pasting into %s does so behind it: %s', (body, value, expected) => {
   const hand = new Hand(`<qd-note>${body}</qd-note>`);
   const { doc, tr } = hand.state;
@@ -503,7 +505,21 @@ test.each([
   hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, line.end())));
   hand.functions.performPaste([{ type: 'text/html', value }]);
   hand.editor.view.dispatch(hand.state.tr.insertText('!'));
-  expect(hand.state.doc.textContent).toBe(expected);
+  const now = hand.state.doc;
+  expect(now.textBetween(0, now.content.size, '|').replace(/\|$/, '')).toBe(expected);
+});
+
+test.each([
+  ['<div>a</div>', 'x', '<img src="blob:x">'],
+  ['<pre>a</pre>', '', '<p>x</p>'],
+])('into %s come the words of a program that copies “%s” as text and %s as HTML', (body, plain, html) => {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 2)));
+  hand.functions.performPaste([
+    { type: 'text/plain', value: plain },
+    { type: 'text/html', value: html },
+  ]);
+  expect(hand.state.doc.textContent).toBe('ax');
 });
 
 test.each<Step>([
@@ -693,6 +709,20 @@ test.each([
     expect(hand.editor.qdml()).toBe(now);
   },
 );
+
+test.each([
+  call('toggleCodeBlock'),
+  call('insertTodoList'),
+  call('setHeading', 'h2'),
+  call('insertTable', 1, 1),
+])('after %s and words from somebody else, Undo takes back the button alone', (_, act) => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 2)));
+  act(hand);
+  hand.functions.setContent(hand.editor.qdml().replace('>b<', '>bc<'), 'qdml');
+  hand.functions.performUndo();
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>bc</div></qd-note>');
+});
 
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');

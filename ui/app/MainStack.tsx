@@ -87,7 +87,6 @@ async function openToolbarSearch(navigator: Navigator): Promise<void> {
       logger.error('Error setting filter suggestion from context:', error);
     }
   const params = { searchRequest: '', performSearch: false, savedSearch: null, suggestedFilter };
-  // A second tap may have been faster than the name.
   const route = getNavigationData(navigator.state).currentRoute;
   if (route?.name === 'SearchScreen') navigator.replace(route, 'SearchScreen', params);
   else navigator.root.push('SearchScreen', params);
@@ -160,7 +159,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
               kind={MainToolbarItemKind.Search}
               accessibilityLabel={translate(I18NTable.MainNavigation, 'searchButtonAccessibilityLabel')}
               testID={testIDs.toolbarSearchButtonId}
-              onPress={() => void openToolbarSearch(navigator)}
+              onPress={() => void navigator.open(() => openToolbarSearch(navigator))}
             />
           }
         />

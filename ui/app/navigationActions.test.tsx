@@ -99,11 +99,40 @@ test('without a network, an offered notebook isn’t said to be out of reach for
   await expect.poll(isAlertOpen).toBe(false);
 });
 
+test('while the service takes long over an offered notebook, all else opens, and nothing comes over it later', async () => {
+  const answers: (() => void)[] = [];
+  testDataLayer({
+    notebookAcceptInvite: () => new Promise((done) => answers.push(() => done({ success: true }))),
+  });
+  const { navigator, actions, where } = start(true);
+  const join = async () => {
+    for (let tap = 0; tap < 2; tap++) actions.showNotebook('offered', true);
+    await expect.poll(() => answers.length).toBe(1);
+  };
+  await join();
+  await navigator.open(() => actions.showNoteEditor(undefined, {}, {}));
+  answers.pop()!();
+  await wait(50);
+  expect(where()).toBe('NoteList NoteEditor');
+  navigator.back();
+  await join();
+  answers.pop()!();
+  await expect.poll(where).toBe('NoteList NoteList:offered');
+});
+
 test('a list is never opened on top of itself', () => {
   const { actions, where } = start(true);
   actions.showNoteList(NoteListQuery.allNotesQuery());
   for (let tap = 0; tap < 2; tap++) actions.showNoteList(NoteListQuery.notesInNotebookQuery('c'));
   expect(where()).toBe('NoteList NoteList:c');
+});
+
+test('a tag whose name has to be looked up first opens once', async () => {
+  const { actions, where } = start(true);
+  for (let tap = 0; tap < 2; tap++) actions.showTag('7');
+  await expect.poll(where).toBe('NoteList SearchScreen');
+  await wait(50);
+  expect(where()).toBe('NoteList SearchScreen');
 });
 
 test('until a screen is there, another tap opens nothing else, and from then on each counts', async () => {

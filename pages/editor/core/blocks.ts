@@ -124,7 +124,7 @@ export function after(state: EditorState, tr: Transaction, command: Command): Tr
   return result;
 }
 
-const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
+export const isEmptyLine = (node: PMNode) => node.type === N.paragraph && !node.content.size;
 
 export function isEmptyDoc(doc: PMNode): boolean {
   for (let i = 0; i < doc.childCount; i++) if (!isEmptyLine(doc.child(i))) return false;

@@ -29,6 +29,10 @@ export function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
 /** How far apart two equal blocks are looked for. */
 const WINDOW = 20;
 
+/** What the page has made has its style only once it is written and read again. */
+const differsInStyleAtMost = ({ type, attrs, marks }: PMNode, next: PMNode): boolean =>
+  next.hasMarkup(type, 'style' in attrs ? { ...attrs, style: next.attrs.style } : attrs, marks);
+
 /** Changes what differs and nothing else, so that places in the rest of the text stay known. */
 function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
   if (old.isTextblock) {
@@ -56,13 +60,17 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): v
   for (const { from, ...gap } of gaps.reverse()) {
     const arePairs =
       gap.old.length === gap.now.length &&
-      gap.old.every((node, k) => !node.isLeaf && node.sameMarkup(gap.now[k]!));
+      gap.old.every((node, k) => !node.isLeaf && differsInStyleAtMost(node, gap.now[k]!));
     const ends = gap.old.map((_, k) =>
       gap.old.slice(0, k + 1).reduce((sum, one) => sum + one.nodeSize, from),
     );
     if (arePairs)
-      for (let k = ends.length - 1; k >= 0; k--)
-        changeInto(tr, gap.old[k]!, gap.now[k]!, ends[k]! - gap.old[k]!.nodeSize + 1);
+      for (let k = ends.length - 1; k >= 0; k--) {
+        const [node, next] = [gap.old[k]!, gap.now[k]!];
+        const at = ends[k]! - node.nodeSize;
+        changeInto(tr, node, next, at + 1);
+        if (node.attrs.style !== next.attrs.style) tr.setNodeAttribute(at, 'style', next.attrs.style);
+      }
     else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
   }
 }
@@ -87,20 +95,43 @@ const mapped = ({ from, to }: Range, mapping: Mappable): Range => {
   const start = mapping.map(from, 1);
   return { from: start, to: Math.max(start, mapping.map(to, -1)) };
 };
-/** Whether all steps can be taken back, or done again, without what the last change has brought. */
-function areApart(state: EditorState, { mapping }: Transaction): boolean {
+/** How much text a change takes away, and how much it brings. */
+function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brought: number } {
+  const amounts = { taken: 0, brought: 0 };
+  const lengthOf = (of: PMNode, from: number, to: number) => of.textBetween(from, to, '', '\ufffc').length;
+  for (const [i, map] of mapping.maps.entries())
+    map.forEach((from, to, start, end) => {
+      amounts.taken += lengthOf(docs[i]!, from, to);
+      amounts.brought += lengthOf(docs[i + 1] ?? doc, start, end);
+    });
+  return amounts;
+}
+/**
+ * Whether all steps can be taken back, or done again, without what `news` has brought to the old state. What a step puts in
+ * the place of other words must find those, too: otherwise both would be there.
+ */
+function areApart(old: EditorState, news: Transaction): boolean {
+  const { mapping } = news;
   const brought: Range[] = [];
   for (const [i, map] of mapping.maps.entries())
     map.forEach((_, __, from, to) => void brought.push(mapped({ from, to }, mapping.slice(i + 1))));
-  const texts = brought.map((range) => textOf(state, range));
+  const newer = old.apply(news);
+  const texts = brought.map((range) => textOf(newer, range));
   return [undoNoScroll, redoNoScroll].every((step) => {
-    let [now, places, areThere] = [state, brought, true];
+    let [before, now, places, areThere, taken] = [old, newer, brought, true, 0];
+    const takeBefore = (tr: Transaction) => {
+      before = before.apply(tr);
+      taken = amountsOf(tr).taken;
+    };
     const take = (tr: Transaction) => {
       now = now.apply(tr);
       places = places.map((range) => mapped(range, tr.mapping));
-      areThere = places.every((range, i) => textOf(now, range) === texts[i]);
+      const amounts = amountsOf(tr);
+      areThere =
+        places.every((range, i) => textOf(now, range) === texts[i]) &&
+        (!amounts.brought || amounts.taken >= taken);
     };
-    while (areThere && step(now, take));
+    while (areThere && step(before, takeBefore) && step(now, take));
     return areThere;
   });
 }
@@ -119,6 +150,5 @@ export function withStepsOf(
   const tr = old.tr.setMeta('addToHistory', false);
   changeInto(tr, before.doc, now.doc, 0);
   if (!tr.doc.content.eq(now.doc.content)) return { state: now, mapping: undefined };
-  const newer = old.apply(tr);
-  return { state: areApart(newer, tr) ? give(now, newer) : now, mapping: tr.mapping };
+  return { state: areApart(old, tr) ? give(now, old.apply(tr)) : now, mapping: tr.mapping };
 }

@@ -202,25 +202,32 @@ export function makeAppNavigation(
       isBackButtonVisible: true,
     });
   };
+  const joining = new Set<string>();
+  /** The service may take long over it: whoever has gone on meanwhile stays there. */
   const joinNotebook = async (notebookID: string) => {
+    if (joining.has(notebookID)) return;
     if (host().network.isInternetReachable === false)
       return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
+    joining.add(notebookID);
+    const from = topRoute(navigator)?.key;
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
-      if (success) openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
-      else logger.warn('notebookAcceptInviteMutation unsuccessful');
+      if (!success) logger.warn('notebookAcceptInviteMutation unsuccessful');
+      else if (topRoute(navigator)?.key === from)
+        openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
     } catch (error) {
       logger.warn('Could not accept invite in notebook list: ', error);
       showAlert(
         translate(I18NTable.SharedWithMe, 'noAccessAlertTitleNotebook'),
         translate(I18NTable.SharedWithMe, 'noAccessAlertMessageNotebook'),
       );
+    } finally {
+      joining.delete(notebookID);
     }
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    const isShown = () => topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id;
-    if (isShown()) {
+    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
       logger.info('Already navigated to this search');
       return;
     }
@@ -233,9 +240,7 @@ export function makeAppNavigation(
         return;
       }
     const found = await takeApart(text);
-    // A second tap may have opened it already.
-    if (!isShown())
-      root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
+    root.push('SearchScreen', { ...found, performSearch: true, savedSearch: { id, label, query } });
   };
 
   // ------------------------------------------------------------------------------------------ notes
@@ -338,7 +343,7 @@ export function makeAppNavigation(
     },
     showNoteList: openList,
     showNotebook(notebookID, acceptInvite) {
-      if (acceptInvite) void navigator.open(() => joinNotebook(notebookID));
+      if (acceptInvite) void joinNotebook(notebookID);
       else openList(NoteListQuery.notesInNotebookQuery(notebookID));
     },
     showSpace(spaceID) {
@@ -347,8 +352,8 @@ export function makeAppNavigation(
       if (isCompact) root.push('Space', params);
       else root.navigate('SpaceDetail', params);
     },
-    showSavedSearchResults: (...search) => void showSavedSearchResults(...search),
-    showTag: (tagID, label) => void showTagImpl(root.push, tagID, label),
+    showSavedSearchResults: (...search) => void navigator.open(() => showSavedSearchResults(...search)),
+    showTag: (tagID, label) => void navigator.open(() => showTagImpl(root.push, tagID, label)),
     showSearch: () => root.push('SearchScreen'),
     showWebClipScreen: (url, clipResult) => root.navigate('SnarferStack', { url, clipResult }),
     closeDrawer: () => navigator.drawer.set(false),

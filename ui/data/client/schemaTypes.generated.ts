@@ -1455,6 +1455,7 @@ export interface SchemaTypes {
     label: { name: 'label'; type: { name: 'String' } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationID: { name: 'mutationID'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    mutationJsonArgs: { name: 'mutationJsonArgs'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteFile: { name: 'noteFile'; type: { name: 'RefusedNoteFile' } };
     noteText: { name: 'noteText'; type: { name: 'RefusedNoteText' } };

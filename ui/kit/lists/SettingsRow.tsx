@@ -176,6 +176,12 @@ const styles = StyleSheet.create({
   },
   besideLines: { alignSelf: 'flex-start', minHeight: 50, maxWidth: '55%' },
   // Beside a long name there may be less room than its longest word needs.
-  option: { ...looks.name, flexShrink: 1, textAlign: textAlignEnd, ...({ hyphens: 'auto' } as object) },
+  option: {
+    ...looks.name,
+    flexShrink: 1,
+    marginVertical: space.md,
+    textAlign: textAlignEnd,
+    ...({ hyphens: 'auto' } as object),
+  },
   optionBelow: { marginTop: -space.sm, marginBottom: space.md, textAlign: textAlignStart },
 });

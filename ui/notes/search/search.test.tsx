@@ -200,6 +200,7 @@ test('a search is kept once, whatever comes after it', async () => {
   await field.fill('Arms ');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => written).toEqual(['create Arms', 'unpin new']);
+  await expect.element(page.getByText('not now')).toBeVisible();
   expect(log).not.toContain('pop');
   isReachable = true;
   await page.getByRole('switch').click();

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { BarFrame } from '../../app/navigation/BarFrame';
+import { AppNavigationContext } from '../../app/shell/AppNavigation';
+import { InFrontContext } from '../../base/back';
 import { testDataLayer } from '../../data/testDataLayer';
 import { SpaceIcon } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -170,4 +172,42 @@ test('a space keeps its access when only its description changes', async () => {
         spaceDefaultPrivilegeLevel: 'EDIT',
       },
     ]);
+});
+
+test.each([
+  ['opens', 'still waits for it', true],
+  ['stays closed', 'has gone on meanwhile', false],
+])('a space that was refused at first %s for who %s', async (_, __, isInFront) => {
+  const answers: ((isMade: boolean) => void)[] = [];
+  testDataLayer({
+    WorkspaceList: () => ({ list: [] }),
+    workspaceCreate: () =>
+      new Promise((done, refuse) =>
+        answers.push((isMade) => (isMade ? done({ result: 'new' }) : refuse(new Error('No network')))),
+      ),
+  });
+  const opened: string[] = [];
+  const actions = { showSpace: (id: string) => opened.push(id) };
+  const form = (isInFront: boolean) => (
+    <AppNavigationContext value={actions as never}>
+      <InFrontContext value={isInFront}>
+        <BarFrame>
+          <SpaceCreation />
+        </BarFrame>
+      </InFrontContext>
+    </AppNavigationContext>
+  );
+  const { log, redraw } = await show(form(true));
+  await page.getByLabelText('Space Name').fill('Dock');
+  const create = page.getByRole('button', { name: 'Create' });
+  await create.click();
+  await expect.poll(() => answers.length).toBe(1);
+  answers.pop()!(false);
+  await expect.element(page.getByText('No network')).toBeVisible();
+  await create.click();
+  await expect.poll(() => answers.length).toBe(1);
+  await redraw(form(isInFront));
+  answers.pop()!(true);
+  await expect.poll(() => log).toContain('pop');
+  expect(opened).toEqual(isInFront ? ['new'] : []);
 });

@@ -16,7 +16,7 @@ import {
   qdmlToPlainText,
   taskGroupBlock,
 } from '../../../../qdml';
-import { after, isSpare, leaveObject } from '../../core/blocks';
+import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
 import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
@@ -86,6 +86,14 @@ const wholeTextOf = (html: string): string =>
 
 const rowsInTable = (content: Fragment): Fragment =>
   content.firstChild?.type === N.table_row ? Fragment.from(N.table.create(null, content)) : content;
+
+/** For titles and code, which take nothing but text. Some programs copy only HTML. */
+export function plainOf(items: readonly PasteItem[]): string {
+  const [plain, html = ''] = ['text/plain', 'text/html'].map(
+    (type) => items.find((item) => item.type === type)?.value,
+  );
+  return plain || qdmlToPlainText(html);
+}
 
 /** Of a list that was copied here, only the words: its numbers and boxes are written for other programs. */
 const wordsOf = (plain?: string, html?: string): string =>
@@ -257,14 +265,18 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
 
 const endsInWords = new Set([N.list, N.code, N.section]);
 /** Without it, whoever writes on after pasting a list would do so in the line below, and take the place of pasted cells. */
-function caretAtEnd(tr: Transaction, { to }: Selection, last: PMNode): Transaction {
-  const { doc, selection } = tr;
+function caretAtEnd(tr: Transaction, last: PMNode): Transaction {
+  const { doc, mapping, selection } = tr;
   if (selection instanceof CellSelection) {
     const { pos, nodeAfter } = selection.$headCell;
     return tr.setSelection(Selection.near(doc.resolve(pos + nodeAfter!.nodeSize - 1), -1));
   }
   if (!endsInWords.has(last.type)) return tr;
-  const $behind = doc.resolve(tr.mapping.map(to));
+  let end = 0;
+  mapping.maps.at(-1)?.forEach((_from, _to, _start, to) => {
+    end = to;
+  });
+  const $behind = doc.resolve(end);
   const $edge = $behind.parent.inlineContent ? doc.resolve($behind.before()) : $behind;
   return tr.setSelection(Selection.findFrom($edge, -1, true) ?? selection);
 }
@@ -300,7 +312,7 @@ export const paste =
       return true;
     }
     if (type === N.code) {
-      const text = plain ?? qdmlToPlainText(html ?? '');
+      const text = plainOf(items);
       if (text) dispatch?.(state.tr.insertText(text.replace(/\r\n?/g, '\n')).scrollIntoView());
       return true;
     }
@@ -312,9 +324,10 @@ export const paste =
       return createLink(address)(state, dispatch);
     if (!html && !plain) return false;
     const isThere = (hash: string) => places.has(hash) || hasFile(hash);
-    const blocks = html
-      ? withoutLoneCell(blocksOfHtml(html, isThere)).map((block) => withPlaces(block, places))
-      : blocksOfText(plain!);
+    const read = html ? withoutLoneCell(blocksOfHtml(html, isThere)) : null;
+    // The HTML of some programs says nothing that a note could show.
+    const isText = !read || (address && read.every(isEmptyLine));
+    const blocks = isText ? blocksOfText(plain!) : read.map((block) => withPlaces(block, places));
     const asItems = pasteItems(state, blocks);
     if (asItems) {
       dispatch?.(asItems.scrollIntoView());
@@ -328,11 +341,11 @@ export const paste =
       if (hasTallCells(whole)) return false;
       const view = {
         state: whole,
-        dispatch: (tr: Transaction) => done?.(caretAtEnd(tr, whole.selection, last)),
+        dispatch: (tr: Transaction) => done?.(caretAtEnd(tr, last)),
       };
       return handlePaste(view as EditorView, new ClipboardEvent('paste'), slice);
     };
     if (onWholeTable(intoCells)(state, dispatch)) return true;
-    dispatch?.(caretAtEnd(state.tr.replaceSelection(slice), state.selection, last).scrollIntoView());
+    dispatch?.(caretAtEnd(state.tr.replaceSelection(slice), last).scrollIntoView());
     return true;
   };

@@ -4,7 +4,7 @@ import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources } from '../attachments/insert';
 import { eachMedia, placesOf, withoutHash } from '../attachments/media';
-import { blocksOfHtml, copyOf, insertFirst, paste } from './clipboard';
+import { blocksOfHtml, copyOf, insertFirst, paste, plainOf } from './clipboard';
 import { selectedMedia } from './events';
 
 export function clipboardFunctions(editor: Editor) {
@@ -22,7 +22,6 @@ export function clipboardFunctions(editor: Editor) {
 
   return {
     performPaste(items, list = [], bookmark) {
-      const plain = items.find((item) => item.type === 'text/plain')?.value;
       const { bookmarks, head, resources, view } = editor;
       const titlePlace = bookmark ? bookmarks.titlePlace(bookmark) : head.hasFocus && head.place;
       const { $from } = bookmarks.left(bookmark, view.state) ?? view.state.selection;
@@ -32,7 +31,8 @@ export function clipboardFunctions(editor: Editor) {
       const places = placesOf(list);
       const put = paste(items, resources.has, places, bookmarks.wasLineEmpty(bookmark));
       if (titlePlace) {
-        if (plain) head.insert(plain, titlePlace);
+        const words = plainOf(items);
+        if (words) head.insert(words, titlePlace);
       } else if (!bookmark) editor.run(put, 'paste');
       // The writing may have ended since. The app keeps what isn't taken.
       else if (editor.isEditable) editor.runAt(bookmark, put);

@@ -45,10 +45,11 @@ export const NotebookCreation: Screen = () => {
     ({ id, label, isExternal }) => id !== notebookId && !isExternal && isSameName(label, name),
   );
   const errorMessage = isTaken ? text('duplicatedNotebookNameError', { NOTEBOOK: name }) : failure;
-  const isValidLabel = name !== '' && name !== oldName && !errorMessage;
+  const isValidLabel = name !== '' && name !== oldName && !isTaken;
 
   const [save] = useWork(async () => {
     if (!isValidLabel) return;
+    setFailure(undefined);
     try {
       if (notebookId) {
         await updateNotebookTitleMutation.execute({ notebookId, notebookName: name });

@@ -53,8 +53,10 @@ test('a new notebook is handed to whoever asked for it, with a name that is free
   expect(opened).toEqual([]);
 });
 
-test('a refused notebook leaves the name in its field and says why', async () => {
+test('a refused notebook leaves the name in its field, says why, and can be tried again', async () => {
+  let isFull = true;
   const { log } = await showNaming({}, () => {
+    if (!isFull) return { result: 'new' };
     throw Object.assign(new Error('type=LIMIT_REACHED limit=userNotebookCountMax'), { name: 'ServiceError' });
   });
   await field().fill('One more');
@@ -62,6 +64,9 @@ test('a refused notebook leaves the name in its field and says why', async () =>
   await expect.element(page.getByRole('alert')).toBeVisible();
   await expect.element(field()).toHaveValue('One more');
   expect(log).not.toContain('pop');
+  isFull = false;
+  await page.getByRole('button', { name: 'Create' }).click();
+  await expect.poll(() => log).toContain('pop');
 });
 
 test('a notebook may keep its name in other letters', async () => {

@@ -49,7 +49,7 @@ export const StackCreation: Screen = () => {
   const errorMessage = isTaken
     ? text('stackRenameErrorMessageStackAlreadyExists', { stack_name: name })
     : failure;
-  const disableSave = shownName === originalName || name === '' || !!errorMessage;
+  const disableSave = shownName === originalName || name === '' || isTaken;
 
   const rename = async () => {
     const stack = getParam('containerID');
@@ -80,11 +80,14 @@ export const StackCreation: Screen = () => {
       (navigation.getParent() ?? navigation).popToTop();
     } catch (error) {
       logger.error('Error creating stack:', name, '->', error);
+      setFailure(failureText(error));
     }
   };
   const isRenaming = getParam('mode') === StackOperations.Rename;
   const [save] = useWork(async () => {
-    if (!disableSave) await (isRenaming ? rename() : create());
+    if (disableSave) return;
+    setFailure(undefined);
+    await (isRenaming ? rename() : create());
   });
   useBar({
     leading: 'cancel',

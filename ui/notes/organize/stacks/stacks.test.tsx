@@ -64,8 +64,7 @@ test('a stack gets a free name, and whoever asked gets its notes under the new i
   await button('Rename').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Not now');
   isRefused = false;
-  await field().fill('House');
-  await expect.poll(() => isOff('Rename')).toBe(false);
+  expect(isOff('Rename')).toBe(false);
   // A second press that comes soon counts as part of the first.
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Renamed stack to “House”')).toBeVisible();

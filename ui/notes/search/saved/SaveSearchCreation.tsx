@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
-import { createSavedSearchMutation, renameSavedSearchMutation } from '../../../data';
+import { createSavedSearchMutation, failureText, renameSavedSearchMutation } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { SaveButton, showToast, useNavigation, useWork } from '../../../kit';
 import { recordSearchEvent, SearchEventEnum } from '../events';
@@ -17,6 +17,7 @@ export const SaveSearchCreation: Screen = () => {
   const originallyInShortcuts = getParam('isSavedAsShortcut', false);
   const [isInShortcuts, setIsInShortcuts] = useState(originallyInShortcuts);
   const [typed, setTyped] = useState(getParam('saveSearchLabel', ''));
+  const [failure, setFailure] = useState<string>();
   const isRenaming = getParam('isRenaming', false);
   const name = typed.trim();
   const isTaken =
@@ -27,13 +28,9 @@ export const SaveSearchCreation: Screen = () => {
   const finish = async (id: string, toast: 'savedSearchToast' | 'renamedSavedSearchToast') => {
     const pin = getParam(isInShortcuts ? 'addSavedSearchToShortcuts' : 'removeSavedSearchFromShortcuts');
     void pin?.(id);
-    try {
-      await getParam('performSavedSearch')?.({ id, label: name, query: getParam('searchQuery', '') });
-      pop();
-      showToast({ data: text(toast), position: 'bottom' });
-    } catch (error) {
-      logger.error('Could not navigate to saved search: ', error);
-    }
+    await getParam('performSavedSearch')?.({ id, label: name, query: getParam('searchQuery', '') });
+    pop();
+    showToast({ data: text(toast), position: 'bottom' });
   };
   /** What a first try has made, so that a second one doesn't make it again. */
   const created = useRef<{ id: string; name: string }>(undefined);
@@ -44,13 +41,9 @@ export const SaveSearchCreation: Screen = () => {
   const save = async () => {
     if (isRenaming) {
       const savedSearchID = getParam('savedSearchID');
-      if (!savedSearchID) return logger.error('Trying to rename but there is no saved search ID');
+      if (!savedSearchID) throw new Error('Nothing says which saved search to rename');
       recordSearchEvent(SearchEventEnum.EditSavedSearch);
-      try {
-        await rename(savedSearchID);
-      } catch (error) {
-        return logger.error('Failed to rename saved search: ', error);
-      }
+      await rename(savedSearchID);
       return finish(savedSearchID, 'renamedSavedSearchToast');
     }
     const session = getParam('searchSessionID');
@@ -58,24 +51,27 @@ export const SaveSearchCreation: Screen = () => {
       SearchEventEnum.CreateSavedSearch,
       session ? { 'search-session-id': session } : undefined,
     );
-    try {
-      if (!created.current) {
-        const query = { saveSearchLabel: name, saveSearchQuery: getParam('searchQuery', '') };
-        const id = await createSavedSearchMutation.execute(query);
-        if (!id) throw new Error('The new saved search has no id');
-        created.current = { id, name };
-        logger.info('Created saved search:', id, name);
-      } else if (created.current.name !== name) {
-        await rename(created.current.id);
-        created.current.name = name;
-      }
-    } catch (error) {
-      return logger.error('Failed to save search: ', error);
+    if (!created.current) {
+      const query = { saveSearchLabel: name, saveSearchQuery: getParam('searchQuery', '') };
+      const id = await createSavedSearchMutation.execute(query);
+      if (!id) throw new Error('The new saved search has no id');
+      created.current = { id, name };
+      logger.info('Created saved search:', id, name);
+    } else if (created.current.name !== name) {
+      await rename(created.current.id);
+      created.current.name = name;
     }
     return finish(created.current.id, 'savedSearchToast');
   };
   const [press] = useWork(async () => {
-    if (!cannotSave) await save();
+    if (cannotSave) return;
+    setFailure(undefined);
+    try {
+      await save();
+    } catch (error) {
+      logger.error('Failed to save search: ', error);
+      setFailure(failureText(error));
+    }
   });
   useBar({
     title: text(isRenaming ? 'editSearchTitle' : 'saveSearchTitle'),
@@ -89,9 +85,10 @@ export const SaveSearchCreation: Screen = () => {
       onToggleInShortcuts={() => setIsInShortcuts((old) => !old)}
       originallyInShortcuts={originallyInShortcuts}
       saveSearchLabel={typed}
-      showDuplicateLabelError={name !== '' && cannotSave}
+      errorMessage={isTaken ? text('errorDuplicateLabel') : failure}
       onChangeText={(next) => {
         setTyped(next);
+        setFailure(undefined);
         setParams({ saveSearchLabel: next });
       }}
       onSubmit={press}

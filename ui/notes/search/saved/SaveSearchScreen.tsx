@@ -11,7 +11,7 @@ interface Props {
   /** It was among the shortcuts when the screen opened. */
   originallyInShortcuts: boolean;
   saveSearchLabel: string;
-  showDuplicateLabelError: boolean;
+  errorMessage: string | undefined;
   onChangeText(text: string): void;
   onSubmit(): void;
   disableSubmit: boolean;
@@ -21,7 +21,7 @@ export function SaveSearchScreen({
   onToggleInShortcuts,
   originallyInShortcuts,
   saveSearchLabel,
-  showDuplicateLabelError,
+  errorMessage,
   onChangeText,
   onSubmit,
   disableSubmit,
@@ -34,7 +34,7 @@ export function SaveSearchScreen({
       name={saveSearchLabel}
       placeholder={text('placeHolderText')}
       inputLimit={128}
-      errorMessage={showDuplicateLabelError ? text('errorDuplicateLabel') : undefined}
+      errorMessage={errorMessage}
       onTextChanged={onChangeText}
       onSubmit={onSubmit}
       isSubmitDisabled={disableSubmit}

@@ -5,6 +5,7 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSpace } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
+import { useIsStepMeant } from '../../../base/back';
 import {
   createSpaceMutation,
   failureText,
@@ -108,8 +109,9 @@ export const SpaceCreation: Screen = () => {
       (details.description.trim() !== saved.description.trim() ||
         details.isInDirectory !== saved.isInDirectory ||
         details.level !== saved.level));
-  const canSave = name !== '' && !error && isChanged && details !== undefined;
+  const canSave = name !== '' && !isTaken && isChanged && details !== undefined;
 
+  const isInFront = useIsStepMeant();
   const save = async ({ description, ...access }: Details) => {
     const { type, role } = toService(access);
     const common = { spaceLabel: name, spaceDescription: description, spaceType: type };
@@ -122,7 +124,8 @@ export const SpaceCreation: Screen = () => {
     const made = await createSpaceMutation.execute({ ...common, spaceDefaultRole: role });
     if (!made) throw new Error('The new space has no id');
     const onSpaceCreated = getParam('onSpaceCreated');
-    const isToOpen = !getParam('disableOpenSpaceOnCreation');
+    // The service may take long over it: whoever has left meanwhile does something else.
+    const isToOpen = isInFront() && !getParam('disableOpenSpaceOnCreation');
     navigation.pop();
     logger.info('Created space:', made, name);
     if (isToOpen) showSpace(made);
@@ -130,6 +133,7 @@ export const SpaceCreation: Screen = () => {
   };
   const [press, isSaving] = useWork(async () => {
     if (!canSave) return;
+    setFailure(undefined);
     try {
       await save(details);
     } catch (problem) {
