@@ -46,7 +46,7 @@ export interface Envelope {
   };
 }
 
-/** The result of `GET_DATA` and the `newData` of `WATCHER_UPDATE`. */
+/** The result of `GET_DATA`. The `newData` of `WATCHER_UPDATE` is an `Update` of it. */
 export interface Answer {
   data?: Record<string, unknown> | null;
   /** The deciding one first. */

@@ -18,6 +18,7 @@ import {
 import type { Files } from '../../host/types';
 import type { Answer, Envelope, GetData, VelloraEvent } from '../../protocol/bridge';
 import { IPCMessageID } from '../../protocol/bridge';
+import type { Update } from '../../protocol/updates';
 
 const logger = createLogger('vellora:bridge');
 
@@ -40,7 +41,7 @@ export interface Engine {
       watcherGuid: string;
       priority?: string;
       debugTrace?: unknown;
-      onUpdate(answer: Answer): void;
+      onUpdate(update: Update): void;
     },
   ): Promise<Answer>;
   setSubscriptionActive(watcherGuid: string, active: boolean): Promise<void>;
@@ -151,7 +152,7 @@ export class MessageBridge {
     this.post(text);
   }
 
-  handleWatcherUpdate(sender: string, watcherGuid: string, newData: Answer): void {
+  handleWatcherUpdate(sender: string, watcherGuid: string, newData: Update): void {
     try {
       this.send(sender, { action: IPCMessageID.WATCHER_UPDATE, data: { watcherGuid, newData } });
     } catch (error) {
@@ -249,7 +250,7 @@ export class MessageBridge {
           watcherGuid,
           ...(priority !== undefined && { priority }),
           ...(debugTrace !== undefined && { debugTrace }),
-          onUpdate: (answer) => this.handleWatcherUpdate(sender, watcherGuid, answer),
+          onUpdate: (update) => this.handleWatcherUpdate(sender, watcherGuid, update),
         });
       }
       case IPCMessageID.SET_SUB_ACTIVE:

@@ -7,6 +7,7 @@ import { isEqual } from '../../../core/immutable';
 import { Priority } from '../../../core/priority';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { openMemory } from '../../../host/worker/sqlite';
+import { Listener } from '../../../protocol/updates';
 import { ACCOUNT_LIMITS_REF, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../../contracts/constants';
 import type {
   BatchResults,
@@ -99,6 +100,7 @@ class Device {
     this.die();
   }
   async watch(id: string, read: Watched['read']): Promise<void> {
+    const listener = new Listener();
     const watched: Watched = {
       read,
       told: '',
@@ -113,14 +115,16 @@ class Device {
           watched.runs++;
           return { data: { is: await read(watcher) }, isStale: false };
         },
-        (answer) => {
-          watched.told = JSON.stringify(answer.data!.is);
+        (update) => {
+          watched.told = JSON.stringify(listener.next(update)!.data!.is);
           watched.tellings++;
         },
       ),
     };
     this.queries.add(watched.query);
-    watched.told = JSON.stringify((await watched.query.first()).data!.is);
+    const first = await watched.query.first();
+    listener.start(first);
+    watched.told = JSON.stringify(first.data!.is);
     this.watched.push(watched);
   }
 }

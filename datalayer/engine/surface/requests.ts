@@ -15,6 +15,7 @@ import { createLogger } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import { sleep, Turns } from '../../../core/promises';
 import type { Answer } from '../../../protocol/bridge';
+import { Teller, type Update } from '../../../protocol/updates';
 import type { Watcher } from '../../contracts/graph';
 import type { FieldSelection } from '../../contracts/plugins';
 import type { Dependencies, Dependent } from '../graph/dependencies';
@@ -23,9 +24,11 @@ import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
 const LONGEST_WAIT_MS = 200;
-/** The page is busy for a while with a page of a long list. Of many changes in a row it hears together. */
-const LONG_ANSWER = 10_000;
+/** The page is busy for a while with so much that is new. Of many such changes in a row it hears together. */
+const LONG_UPDATE = 10_000;
 const BUSY_MS = 250;
+/** It draws a long list anew for a single row, too, which takes a slow phone about so long. */
+const BUSY_WITH_ROWS_MS = 50;
 /** It may fall so far behind before that: people see at once what they do themselves, one thing soon after the other. */
 const LEEWAY_MS = 750;
 
@@ -125,19 +128,19 @@ export class Requests {
 }
 
 /**
- * A subscription. It runs again when something that it has read changes, and reports the answer only if it is
- * different.
+ * A subscription. It runs again when something that it has read changes, and reports what is different in the answer,
+ * if anything is.
  */
 export class LiveQuery implements Watcher, Dependent {
   readonly id: string;
   readonly priority: Priority;
   private readonly run: (watcher: Watcher) => Promise<Answer>;
-  private readonly tell: (answer: Answer) => void;
+  private readonly tell: (update: Update) => void;
   private readonly queue: LiveQueries;
   private readonly dependencies: () => Dependencies | null;
   private read = new Map<string, Dependencies>();
   private reading: Map<string, Dependencies> | null = null;
-  private last = '';
+  private readonly teller = new Teller();
   private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
@@ -152,7 +155,7 @@ export class LiveQuery implements Watcher, Dependent {
     queue: LiveQueries,
     dependencies: () => Dependencies | null,
     run: (watcher: Watcher) => Promise<Answer>,
-    tell: (answer: Answer) => void,
+    tell: (update: Update) => void,
   ) {
     this.id = id;
     this.priority = priority;
@@ -201,16 +204,17 @@ export class LiveQuery implements Watcher, Dependent {
   }
   async first(): Promise<Answer> {
     const answer = await this.refresh();
-    this.last = JSON.stringify(answer);
+    this.teller.start(answer);
     return answer;
   }
   async update(): Promise<void> {
     const answer = await this.refresh();
-    const text = JSON.stringify(answer);
-    if (text === this.last || this.isEnded) return;
-    this.last = text;
-    if (text.length > LONG_ANSWER) this.busyUntil = Math.max(this.busyUntil, performance.now()) + BUSY_MS;
-    this.tell(answer);
+    if (this.isEnded) return;
+    const news = this.teller.next(answer);
+    if (!news) return;
+    const busy = news.length > LONG_UPDATE ? BUSY_MS : news.update.lists ? BUSY_WITH_ROWS_MS : 0;
+    if (busy) this.busyUntil = Math.max(this.busyUntil, performance.now()) + busy;
+    this.tell(news.update);
   }
   end(): void {
     this.isEnded = true;

@@ -251,34 +251,46 @@ test('of two changes in quick succession the later answer is told last, and foll
   expect(told).toEqual(['One', 'Two', 'Three']);
 });
 
-test('a long list is told at once what a person does, and together what changes many times in a row', async () => {
-  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const queries = new LiveQueries();
-  const told: unknown[] = [];
-  let count = 0;
-  const run = async () => ({ data: { count, list: 'x'.repeat(10_000) }, isStale: false });
-  const live = new LiveQuery(
-    'long',
-    'HIGH',
-    queries,
-    () => null,
-    run,
-    ({ data }) => told.push(data!.count),
-  );
-  queries.add(live);
-  await live.first();
-  const change = async (times: number, everyMs: number) => {
-    for (let i = 0; i < times; i++) {
-      count++;
-      live.invalidate();
-      await vi.advanceTimersByTimeAsync(everyMs);
-    }
-  };
-  await change(4, 150);
-  expect(told).toEqual([1, 2, 3, 4]);
-  await change(100, 10);
-  expect(told.length).toBeLessThan(12);
-  await vi.advanceTimersByTimeAsync(250);
-  expect(told.at(-1)).toBe(104);
-});
+test.each([
+  ['much is new', (count: number) => ({ count, text: 'x'.repeat(10_000) }), 150, 4, 8],
+  [
+    'one row is new',
+    (count: number) => ({ count, list: Array.from({ length: 500 }, (_, i) => (i ? `Note ${i}` : count)) }),
+    100,
+    40,
+    60,
+  ],
+])(
+  'a page is told at once what a person does, and together what changes many times in a row: %s',
+  async (_, dataOf, apartMs, times, most) => {
+    vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const queries = new LiveQueries();
+    const told: unknown[] = [];
+    let count = 0;
+    const run = async () => ({ data: dataOf(count), isStale: false });
+    const live = new LiveQuery(
+      'long',
+      'HIGH',
+      queries,
+      () => null,
+      run,
+      ({ data }) => told.push(data!.count),
+    );
+    queries.add(live);
+    await live.first();
+    const change = async (times: number, everyMs: number) => {
+      for (let i = 0; i < times; i++) {
+        count++;
+        live.invalidate();
+        await vi.advanceTimersByTimeAsync(everyMs);
+      }
+    };
+    await change(times, apartMs);
+    expect(told).toEqual(Array.from({ length: times }, (_, i) => i + 1));
+    await change(100, 10);
+    expect(told.length).toBeLessThan(times + most);
+    await vi.advanceTimersByTimeAsync(250);
+    expect(told.at(-1)).toBe(times + 100);
+  },
+);

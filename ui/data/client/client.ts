@@ -7,6 +7,7 @@ import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetr
 import { getSessionBlock } from '../../../core/time';
 import { createTraceContext, traceEventEnd, traceEventStart } from '../../../core/trace';
 import { type Answer, IPCMessageID } from '../../../protocol/bridge';
+import { Listener, type Update } from '../../../protocol/updates';
 import { type Shape, shapeOf, unwrap } from './document';
 import type { VelloraWorkerIPC } from './ipc';
 import type { AnswerOf, Mistake, VariablesOf } from './types';
@@ -138,6 +139,7 @@ class Shared {
   readonly priority: Priority;
   private readonly onEnd: () => void;
   private guid = '';
+  private readonly heard = new Listener();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(doc: Doc, vars: Variables, priority: Priority, onEnd: () => void) {
@@ -162,15 +164,32 @@ class Shared {
     this.guid = guid;
     void connected().then(async (ipc) => {
       if (this.guid !== guid) return;
-      ipc.watch(guid, (answer) => this.take(answer));
+      // Updates build on the first answer, and may overtake it.
+      let early: Update[] | null = [];
+      ipc.watch(guid, (update) => {
+        if (early) early.push(update);
+        else this.update(update);
+      });
       try {
         const data = { query: this.doc.text, vars: this.vars, priority: this.priority, watcherGuid: guid };
         const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, data);
-        if (this.guid === guid && this.state.loading) this.take(answer);
+        if (this.guid !== guid) return;
+        this.heard.start(answer);
+        this.take(answer);
       } catch (error) {
         this.set({ loading: false, error: new MultiError([error as Error]), errors: [error as Error] });
       }
+      const waiting = early;
+      early = null;
+      for (const update of waiting) if (this.guid === guid) this.update(update);
     });
+  }
+  private update(update: Update): void {
+    const answer = this.heard.next(update);
+    if (answer) return this.take(answer);
+    // What is shown stays until the whole answer is there.
+    this.leave();
+    this.start();
   }
   private take(answer: Answer): void {
     const data = (selected(this.doc, answer.data) ?? undefined) as object | undefined;
@@ -195,10 +214,13 @@ class Shared {
   }
   end(): void {
     clearTimeout(this.timer);
-    const { guid } = this;
-    this.guid = '';
     this.state = LOADING;
     this.onEnd();
+    this.leave();
+  }
+  private leave(): void {
+    const { guid } = this;
+    this.guid = '';
     if (!guid || !channel) return;
     channel.unwatch(guid);
     void channel.request(IPCMessageID.UNSUBSCRIBE, { watcherGuid: guid }).catch(() => {});

@@ -4,7 +4,8 @@ import { safeParse } from '../../../core/json';
 import { logger } from '../../../core/logger';
 import { setTraceSink } from '../../../core/trace';
 import type { WorkerHandle } from '../../../host/types';
-import { type Answer, type Envelope, IPCMessageID, type VelloraEvent } from '../../../protocol/bridge';
+import { type Envelope, IPCMessageID, type VelloraEvent } from '../../../protocol/bridge';
+import type { Update } from '../../../protocol/updates';
 
 type Message = Envelope['message'];
 
@@ -14,7 +15,7 @@ export class VelloraWorkerIPC {
   private readonly sender: string;
   private last = 0;
   private readonly waiting = new Map<number, { resolve(result: never): void; reject(error: Error): void }>();
-  private readonly watchers = new Map<string, (answer: Answer) => void>();
+  private readonly watchers = new Map<string, (update: Update) => void>();
   private readonly eventListeners = new Set<(event: VelloraEvent, data: unknown) => void>();
   private onHello: (() => void) | null = null;
 
@@ -46,7 +47,7 @@ export class VelloraWorkerIPC {
   send(message: Message): void {
     this.worker.postMessage(JSON.stringify({ sender: this.sender, message }));
   }
-  watch(watcherGuid: string, listener: (answer: Answer) => void): void {
+  watch(watcherGuid: string, listener: (update: Update) => void): void {
     this.watchers.set(watcherGuid, listener);
   }
   unwatch(watcherGuid: string): void {
@@ -73,7 +74,7 @@ export class VelloraWorkerIPC {
         this.onHello?.();
         return;
       case IPCMessageID.WATCHER_UPDATE: {
-        const { watcherGuid, newData } = data as { watcherGuid: string; newData: Answer };
+        const { watcherGuid, newData } = data as { watcherGuid: string; newData: Update };
         this.watchers.get(watcherGuid)?.(newData);
         return;
       }
