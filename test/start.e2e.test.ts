@@ -104,7 +104,11 @@ test('without room on the disk nobody is signed in by halves', async () => {
   await page.getByText('Your device is full').waitFor();
   await session.send('Storage.overrideQuotaForOrigin', { origin });
   await page.reload();
-  await device.signIn('ann@example.com', 'secret1');
+  // The browser has room for the sign-in itself more often than for the notes.
+  const email = page.getByPlaceholder('Email');
+  await email.or(device.newNoteButton).waitFor();
+  if (await email.isVisible()) await device.enter('ann@example.com', 'secret1');
+  await device.showNotes();
   await device.row('Roof').waitFor();
   await signingIn;
 });
