@@ -96,7 +96,8 @@ interface FrameProps extends WidgetProps {
 
 /** A widget's name, the menu behind "…", and a band below it. It is as high as what it shows. */
 export function Widget({
-  title: kindName,
+  // Nothing to draw is no reason to end Home.
+  title: kindName = '',
   widgetData: { id, widgetType },
   widgetIndex,
   hideDivider,
