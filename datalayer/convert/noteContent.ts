@@ -43,16 +43,22 @@ import { ServiceLevel } from '../model/types/user';
 import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { goOnFrom } from './heldAlone';
+import { goOnFrom, holdIfLost } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
 import { NotebookConverter } from './notebook';
 import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { hashDiffToResourceUpdate, isGuidConflict, isRefusal, readOutcome } from './shared';
+import {
+  convertHashFromService,
+  hashDiffToResourceUpdate,
+  isGuidConflict,
+  isRefusal,
+  readOutcome,
+} from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -73,7 +79,7 @@ const COPY_RETRY_MS = 30_000;
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
-  await NoteConverter.convertFromService(trc, params, syncContext, present, { skipShares: true });
+  await takePresent(trc, params, syncContext, present, { skipShares: true });
   return storedNote(trc, params, node.id);
 }
 
@@ -171,7 +177,12 @@ export async function fetchAndCacheNoteContentData(
   offlineContentStrategy: OfflineContentStrategy,
 ): Promise<string | null> {
   const note = await fetchNoteWithContent(trc, thriftComm, auth, id);
+  const stored = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Note });
+  const hasOtherText = stored && contentOf(stored).hash !== convertHashFromService(note.contentHash);
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
   await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
+    await holdIfLost(trc, tx, syncContext, id, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
@@ -320,7 +331,7 @@ export async function customToService(
     const note = await readOutcome(
       noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
     );
-    if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);
+    if (note) await takePresent(trc, params, syncContext, note);
   };
   switch (command) {
     case 'setShare': {

@@ -119,7 +119,9 @@ export async function runReturns(
       }
       problems = await whatIsWrong(devices, library(), words);
       for (const [i, device] of devices.entries())
-        tell(`  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`);
+        tell(
+          `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
+        );
       if (!problems.length) break;
       tell(`not yet: ${problems.join('; ')}`);
       await pause(20 * round);
