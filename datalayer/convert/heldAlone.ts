@@ -4,7 +4,7 @@
  */
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import type { TSyncState } from '../../protocol/service';
+import type { TNote, TSyncState } from '../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord } from '../contracts/graph';
@@ -45,14 +45,16 @@ export async function holdIfLost(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
-  noteID: string,
+  present: TNote,
   theirs: TSyncState['runs'],
 ): Promise<void> {
   const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
   if (!known?.runs || !theirs) return;
   const common = lastCommon(known.runs, theirs);
-  const note = await tx.getNode(trc, null, { id: noteID, type: CoreEntityTypes.Note });
-  if (note && note.version > common) await holdAlone(trc, tx, syncContext, note, common);
+  const note = await tx.getNode(trc, null, { id: present.guid ?? '', type: CoreEntityTypes.Note });
+  const isHeld = note && (await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note.id));
+  const version = Math.min(common, present.updateSequenceNum ?? 0);
+  if (note && (isHeld || note.version > common)) await holdAlone(trc, tx, syncContext, note, version);
 }
 
 /** Call it before `present`, which the service has now, takes the place of a note. */

@@ -88,7 +88,7 @@ export async function takePresent(
   if (stored && contentOf(stored).hash !== convertHashFromService(present.contentHash)) {
     const { noteStore, token } = await connect(trc, params, syncContext);
     const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, params.graphTransaction, syncContext, id, runs);
+    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs);
   }
   await convertFromService(trc, params, syncContext, present, options);
 }

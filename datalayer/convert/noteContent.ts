@@ -40,6 +40,7 @@ import type { ThriftComm } from '../contracts/stores';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
+import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
@@ -108,7 +109,7 @@ export async function updateNoteContentToService(
   });
   let newText = content;
   if (isConflict) {
-    if (await hasArrived(trc, params, node)) return;
+    if (await hasArrivedBefore(trc, params, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -134,17 +135,27 @@ export async function updateNoteContentToService(
     given.hashDiff && !isConflict
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
-  const update = stored.hash === hash ? {} : edit(newText);
+  const hasArrived = stored.hash === hash;
+  // Synchronization may have brought the change first, and brings no texts. This one needn't be fetched.
+  if (hasArrived)
+    await fillBlobCache(
+      trc,
+      params.graphTransaction,
+      node,
+      'content',
+      convertBlobFieldsFromService({ bodyHash: hash, size: stored.size ?? null }),
+      content,
+    );
+  const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
 /** Whether an earlier try has arrived, and others have gone on writing from there. */
-async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
+async function hasArrivedBefore(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
   if (!params.isRepeated) return false;
   const { token, utilityStore } = await connectForNode(trc, params, node);
-  // This writes nothing, since no note goes back to an earlier version: the service can only repeat an answer that it
-  // has given.
-  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
+  // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
   return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
@@ -182,7 +193,7 @@ export async function fetchAndCacheNoteContentData(
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
   await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
-    await holdIfLost(trc, tx, syncContext, id, runs);
+    await holdIfLost(trc, tx, syncContext, note, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });

@@ -20,8 +20,8 @@ async function setUp() {
     log: join(dataDir, 'changes.log'),
     titles: () => [...library().table<{ title: string }>('note').values()].map(({ title }) => title),
     texts: () => JSON.stringify([...library().table('note').values()]),
-    async device() {
-      const { host, assembled, ask } = await signedInClient(url, email);
+    async device(address = email) {
+      const { host, assembled, ask } = await signedInClient(url, address);
       onTestFinished(() => assembled.close());
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
@@ -105,11 +105,25 @@ test.each([
 
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
-  const setUpLoss = async () => {
+  const setUpLoss = async ({ isGuest = false } = {}) => {
     const known = await setUp();
     const { note, library, texts, save, restart, putBack, device } = known;
     library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
-    const [phone, tablet] = [await device(), await device()];
+    const guest = 'ben@example.com';
+    if (isGuest) known.service().accounts.create({ email: guest, password: 'secret1' });
+    const [phone, tablet] = [await device(isGuest ? guest : email), await device()];
+    if (isGuest) {
+      await tablet.answer(
+        `mutation { noteInvite(note: "${note}", emails: ["${guest}"], privilege: EDIT) { result } }`,
+      );
+      const invitations = '{ InvitationsForMe { list { id } } }';
+      const invited = () =>
+        phone.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
+      await expect.poll(() => phone.sync().then(invited)).toBeTruthy();
+      await phone.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
+      const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+      await expect.poll(() => phone.sync().then(read)).toBeTruthy();
+    }
     await phone.sync();
     await tablet.sync();
     save();
@@ -125,6 +139,12 @@ describe('a text that was sent right before the service was put back to a backup
         .content.content;
     return {
       ...{ ...known, phone, tablet, read },
+      /** In the phone's account. */
+      ownTexts() {
+        const service = known.service();
+        const { id: owner } = service.accounts.find(isGuest ? guest : email)!;
+        return JSON.stringify([...service.library(owner).table('note').values()]);
+      },
       goBack: async () => {
         phone.setOnline(false);
         tablet.setOnline(false);
@@ -133,15 +153,18 @@ describe('a text that was sent right before the service was put back to a backup
     };
   };
 
-  test('is kept in a copy when others have written something else since', async () => {
-    const { note, texts, phone, tablet, read, goBack } = await setUpLoss();
+  test.each([
+    ['', false],
+    [', also that of a guest', true],
+  ])('is kept in a copy when others have written something else since%s', async (_, isGuest) => {
+    const { note, ownTexts, phone, tablet, read, goBack } = await setUpLoss({ isGuest });
     await goBack();
     await tablet.sync();
     await tablet.write(note, text('from the tablet'));
     await tablet.sync();
     await phone.sync(2);
     expect(await read(phone)).toBe(text('from the tablet'));
-    await expect.poll(texts).toContain('lost at the service');
+    await expect.poll(ownTexts).toContain('lost at the service');
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('needs no copy when another device that had it has gone on from there', async () => {

@@ -143,14 +143,14 @@ export async function syncSharedNote(
   // What changes from now on is announced.
   currentShares.add(noteGuid);
   try {
+    const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
+    if (!note) return;
     const { runs } = await interruptible(
       params,
       thriftComm.getNoteStore(noteStoreUrl).getSyncState(trc, auth.token),
     );
-    const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
-    if (!note) return;
     await syncEngine.transact(trc, 'followRuns', async (tx) => {
-      await holdIfLost(trc, tx, syncContext, noteGuid, runs);
+      await holdIfLost(trc, tx, syncContext, note, runs);
       if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
     });
     await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);

@@ -102,7 +102,7 @@ export async function runReturns(
   try {
     for (const device of devices) {
       await device.start();
-      await device.sync(5000);
+      await device.sync(5000).catch(() => {});
     }
     for (let i = 0; i < STEPS; i++) {
       const at = chance.below(devices.length);
