@@ -130,6 +130,29 @@ test.each([
   });
 });
 
+test('what others write reaches a device that had sent something right before the service was put back', async () => {
+  const { note, library, texts, save, restart, restore, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  // Each start goes on from a higher number, so that the phone's change has the highest.
+  for (let i = 0; i < 4; i++) {
+    await restart(() => {});
+    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
+  }
+  await phone.write(note, text('lost at the service'));
+  await expect.poll(texts).toContain('lost at the service');
+  phone.setOnline(false);
+  await restore();
+  const tablet = await device();
+  await tablet.write(note, text('from the tablet'));
+  await tablet.sync();
+  await phone.sync(2);
+  expect(await phone.answer(`{ Note(id: "${note}") { content { content } } }`)).toEqual({
+    content: { content: text('from the tablet') },
+  });
+});
+
 test.each([
   ['', true],
   [', also if it was closed as soon as it had sent them', false],
