@@ -85,7 +85,7 @@ export function SearchInput({
       style={[styles.box, { borderColor: colors.borderColor, boxShadow: `0 -1px 1px ${colors.shadowColor}` }]}
     >
       {showMagnifyingGlass && (
-        <GrowingIcons most={1}>
+        <GrowingIcons most={barFontScale}>
           <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
         </GrowingIcons>
       )}
