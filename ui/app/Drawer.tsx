@@ -12,12 +12,11 @@ import { isFirstScreenShown } from '../base/firstScreen';
 import { I18NTable, translate } from '../i18n';
 import {
   arrowKeys,
-  barFontScale,
   FocusHolder,
   testID,
   towardsEnd,
+  useBarScale,
   useCloseHandler,
-  useFontScale,
   useLatest,
   useNativeDriver,
   useTheme,
@@ -35,10 +34,9 @@ const leastDistance = 15;
 const atRestMs = 100;
 /** What can be seen and touched of the screen below it, however large the texts are. */
 const leastBeside = 48;
-const drawerWidth = (width: number, height: number, fontScale: number): number => {
+const drawerWidth = (width: number, height: number, scale: number): number => {
   const side = Math.min(width, height);
   const usual = Math.min(360, 0.8 * side);
-  const scale = Math.min(barFontScale, Math.max(1, fontScale));
   return Math.max(usual, Math.min(usual * scale, side - leastBeside));
 };
 
@@ -59,7 +57,7 @@ export function Drawer({
   const isFirstScreenDrawn = isFirstScreenShown.use();
   const hasContent = isFirstScreenDrawn || isOpen || isInView;
   const window = useWindowDimensions();
-  const width = drawerWidth(window.width, window.height, useFontScale());
+  const width = drawerWidth(window.width, window.height, useBarScale());
   const { rootBackgroundColor } = useTheme();
   const progress = useRef(new Animated.Value(0)).current;
   // While a note is being edited, a swipe selects text instead of opening the drawer.

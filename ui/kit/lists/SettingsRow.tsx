@@ -1,7 +1,7 @@
 import { memo, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { HalcyonSwitch } from '../controls/HalcyonSwitch';
-import { GrowingIcons, useFontScale } from '../environment';
+import { GrowingIcons, useFontScale, useIsTypeLarge } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
 import { fonts, looks, space, textAlignEnd, textAlignStart } from '../theme';
@@ -46,9 +46,8 @@ export const SettingsRow = memo(function SettingsRow({
   showDividerBelow = true,
 }: SettingsRowProps) {
   const { list, selectionColor } = useTheme();
-  // Side by side, very large texts would both be cut after a few letters.
   const fontScale = useFontScale();
-  const isLarge = fontScale >= 1.5;
+  const isLarge = useIsTypeLarge();
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const isField = !!text && inputText !== undefined;
