@@ -39,7 +39,7 @@ export { Level } from '../protocol/rights';
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
-const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
+export const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
   OF_NOTEBOOK[privilege] ?? Level.READ;
 
 interface Share {
