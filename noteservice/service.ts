@@ -143,6 +143,7 @@ export class Service {
       // Creating a library is a change, and a follower may have asked for the library meanwhile.
       library = this.libraries.get(owner) ?? made;
       this.libraries.set(owner, library);
+      journal.onUndo(() => this.libraries.delete(owner));
     }
     return library;
   }
