@@ -15,9 +15,9 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
+import { holdAlone } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
-import { HELD_ALONE } from '../engine/graph/layout';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
@@ -148,11 +148,7 @@ async function followRuns(
   const unsure = isFirstVisit ? [] : await laterThan(trc, params, common);
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   await store(trc, params, 'followRuns', position, async (tx) => {
-    for (const node of unsure) {
-      await tx.updateNode(trc, params.syncContext, node, { version: common });
-      if (node.type === CoreEntityTypes.Note)
-        await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, common);
-    }
+    for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
   });
 }
 async function laterThan(

@@ -7,6 +7,7 @@ import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
+  barFontScale,
   CircularProgressBar,
   CtaButton,
   DoneButton,
@@ -376,7 +377,7 @@ test.each([1, 2])('a badge hides when its text wraps, with texts %i times as lar
   await expect.element(text('it may wrap')).toBeVisible();
 });
 
-test('the icon of a row grows with its text, that of a bar doesn’t', async () => {
+test('the icon of a row grows with its text, that of a bar as little as its title, in a button that keeps its size', async () => {
   const { device } = await show(null);
   device.state.fontScale = 2;
   await render(
@@ -387,7 +388,9 @@ test('the icon of a row grows with its text, that of a bar doesn’t', async () 
   );
   const widthOf = (element: Element) => element.getBoundingClientRect().width;
   expect(widthOf(page.getByRole('img', { name: 'In a row' }).element())).toBe(48);
-  expect(widthOf(page.getByRole('button', { name: 'In a bar' }).element().querySelector('svg')!)).toBe(24);
+  const inBar = page.getByRole('button', { name: 'In a bar' }).element();
+  expect(widthOf(inBar.querySelector('svg')!)).toBeCloseTo(24 * barFontScale, 1);
+  expect(widthOf(inBar)).toBe(44);
 });
 
 test('a ring is drawn over its back circle', async () => {
