@@ -306,6 +306,24 @@ describe('headers', () => {
     await expect.element(text('Notes (1,234)')).toBeVisible();
     await expect.element(text('None')).toBeVisible();
   });
+
+  test.each([1, 2])(
+    'a large title is level with the buttons of the bar over it, at type size %i',
+    async (scale) => {
+      const { device, redraw } = await show(null);
+      device.state.fontScale = scale;
+      await redraw(
+        <FontScaleProvider>
+          <View testID="screen">
+            <HeaderLarge title="Notes" isBesideButtons />
+          </View>
+        </FontScaleProvider>,
+      );
+      const title = text('Notes').element().getBoundingClientRect();
+      const screen = page.getByTestId('screen').element().parentElement!.getBoundingClientRect();
+      expect(title.top + title.height / 2 - screen.top).toBe(28);
+    },
+  );
 });
 
 test('a row with a field is no button', async () => {
@@ -468,17 +486,28 @@ test('the label of a tab is in its middle, and makes room for a badge that needs
   expect([first!.right <= short!.right, second!.right <= long!.right]).toEqual([true, true]);
 });
 
-test('tabs of which one has a count are equally wide', async () => {
-  const tabs = [
-    { id: 'a', tabLabel: 'Notes' },
-    { id: 'b', tabLabel: 'Reminders', badgeCount: 0 },
-  ];
-  await show(<TabComponent tabs={tabs} defaultSelectedTabId={0} onNavigate={() => {}} />);
-  const [first, second] = page
-    .getByRole('tab')
-    .elements()
-    .map((tab) => tab.getBoundingClientRect().width);
-  expect(first).toBe(second);
+test('tabs are equally wide, unless a name needs more', async () => {
+  const draw = (names: string[]) => (
+    <View style={{ width: 300 }}>
+      <TabComponent
+        tabs={names.map((tabLabel) => ({ id: tabLabel, tabLabel }))}
+        defaultSelectedTabId={0}
+        onNavigate={() => {}}
+      />
+    </View>
+  );
+  const widths = () =>
+    page
+      .getByRole('tab')
+      .elements()
+      .map((tab) => tab.getBoundingClientRect().width);
+  const { redraw } = await show(draw(['All', 'Reminders']));
+  expect(widths()).toEqual([150, 150]);
+  const long = 'All that is still to come';
+  await redraw(draw(['All', long]));
+  await expect.poll(() => widths()[1]).toBeGreaterThan(150);
+  const name = text(long).element();
+  expect(name.scrollWidth).toBe(name.clientWidth);
 });
 
 test('tabs follow the navigator, and report every press', async () => {
