@@ -301,6 +301,9 @@ export class NoteText {
   private mayStandBare(parent: PMNode, parts: readonly Segment[], index: number): boolean {
     const before = parts[index]!;
     if (parent.type !== N.doc) return mayBeBare(parent, index);
+    // There, a bare text is read as one paragraph a line.
+    const isBreak = ({ type, marks }: PMNode) => type === N.hard_break && !marks.length;
+    if (parent.child(index).children.some(isBreak)) return false;
     if (parts[index + 1]!.from < 0) return true;
     return !before.node || !this.standsBare(before) || /<br\s*\/?>\s*$/i.test(this.textOf(before));
   }
@@ -330,13 +333,17 @@ export class NoteText {
   }
 
   private restored(node: PMNode, parent: PMNode): Segment | undefined {
-    const isSame = ({ node: before }: Segment) => before!.nodeSize === node.nodeSize && before!.eq(node);
-    // The only line of an empty note may have had no text, unlike blank ones that have gone since.
+    const find = (isUnwritten: boolean) =>
+      this.gone.findLastIndex(
+        (block) =>
+          block.node!.nodeSize === node.nodeSize &&
+          block.node!.eq(node) &&
+          this.isUnwritten(block) === isUnwritten,
+      );
+    // The only line of an empty note may have had no text. Any other blank line has one, or it would be gone when read again.
     const isOnly = parent.type === N.doc && parent.childCount === 1;
-    const unwritten = isOnly
-      ? this.gone.findLastIndex((block) => isSame(block) && this.isUnwritten(block))
-      : -1;
-    const index = unwritten < 0 ? this.gone.findLastIndex(isSame) : unwritten;
+    const unwritten = isOnly ? find(true) : -1;
+    const index = unwritten < 0 ? find(false) : unwritten;
     if (index < 0) return undefined;
     const [block] = this.gone.splice(index, 1);
     this.copySources(block!.node!, node);
