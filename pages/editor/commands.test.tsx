@@ -747,6 +747,15 @@ test.each([
   expect(hand.editor.qdml().replace('<div><br/></div>', '')).toBe(`<qd-note>${body}</qd-note>`);
 });
 
+test('what comes late keeps its place when a cut had nothing to delete there', () => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  hand.bookmark();
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4, 5)));
+  hand.functions.deleteCopied('late');
+  hand.functions.performPaste([{ type: 'text/plain', value: 'x' }], [], 'late');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>xa</div><div>b</div></qd-note>');
+});
+
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;

@@ -16,6 +16,14 @@ test.each<[what: string, before: string, change: (blocks: readonly PMNode[]) => 
     () => [[list(line)], [list(line, blank, line)]],
   ],
   [
+    'the line that was offered below a list, and is in it now',
+    '<ul><li>a</li></ul>',
+    ([old, spare]) => [
+      [old!],
+      [old!.copy(Fragment.from(old!.firstChild!.copy(Fragment.from([line, spare!]))))],
+    ],
+  ],
+  [
     'a line with a break that leaves its list',
     '<ol><li><br/>b<div>a</div></li></ol>',
     ([old, spare]) => {

@@ -186,7 +186,13 @@ export class NoteText {
     for (const i of [0, ...Array.from({ length: end - start + 1 }, (_, k) => start + k)]) {
       const part = next[i + 1];
       // The line of an empty note has no text. With others beside it, it is a blank line, which has one.
-      if (parent.type === N.doc && parent.childCount > 1 && part && this.isUnwritten(part)) {
+      if (
+        parent.type === N.doc &&
+        parent.childCount > 1 &&
+        part?.node &&
+        !isSpare(part.node) &&
+        this.isUnwritten(part)
+      ) {
         this.keepGone(part);
         next[i + 1] = this.written(parent, i, 0);
         continue;
@@ -291,7 +297,7 @@ export class NoteText {
   }
   private isUnwritten(part: Segment): boolean {
     const { node } = part;
-    return node?.type === N.paragraph && !node.content.size && !isSpare(node) && this.textOf(part) === '';
+    return node?.type === N.paragraph && !node.content.size && this.textOf(part) === '';
   }
   private standsBare({ node, from, to, text, lead = '' }: Segment): boolean {
     if (!isBare(node!)) return false;
@@ -340,9 +346,10 @@ export class NoteText {
           block.node!.eq(node) &&
           this.isUnwritten(block) === isUnwritten,
       );
-    // The only line of an empty note may have had no text. Any other blank line has one, or it would be gone when read again.
-    const isOnly = parent.type === N.doc && parent.childCount === 1;
-    const unwritten = isOnly ? find(true) : -1;
+    // The only line of an empty note may have had no text, and the one that is offered at the end has none. Any other blank
+    // line has one, or it would be gone when read again.
+    const mayBeUnwritten = parent.type === N.doc && (parent.childCount === 1 || isSpare(node));
+    const unwritten = mayBeUnwritten ? find(true) : -1;
     const index = unwritten < 0 ? find(false) : unwritten;
     if (index < 0) return undefined;
     const [block] = this.gone.splice(index, 1);

@@ -60,7 +60,7 @@ export function clipboardFunctions(editor: Editor) {
     },
     deleteCopied(bookmark) {
       // The writing may have ended since.
-      if (editor.isEditable) editor.runAt(bookmark, deleteSelection);
+      if (editor.isEditable) editor.runAt(bookmark, editor.bookmarks.deleteSelected(bookmark));
     },
   } satisfies Partial<PageFunctions>;
 }

@@ -1,0 +1,64 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import { NodeSelection, type Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
+
+interface Range {
+  from: number;
+  to: number;
+}
+
+/**
+ * A selection that follows its content through later changes. What comes at its edges never becomes part of it, so whoever
+ * deletes or replaces it takes nothing else along.
+ */
+export class MovingSelection {
+  /** One, or one for each selected cell. An empty one stays in front of what is written there. */
+  ranges: readonly Range[];
+  /** Whether nothing within it has changed. */
+  isWhole = true;
+  readonly wasEmpty: boolean;
+  private bookmark: SelectionBookmark;
+
+  constructor(selection: Selection) {
+    this.ranges = selection.ranges.map(({ $from, $to }) => ({ from: $from.pos, to: $to.pos }));
+    this.wasEmpty = selection.empty;
+    this.bookmark = selection.getBookmark();
+  }
+
+  map(mapping: Mapping): void {
+    for (const map of mapping.maps) {
+      // New words may be as long as the old ones.
+      map.forEach((first, last) => {
+        if (this.ranges.some(({ from, to }) => first < to && last > from)) this.isWhole = false;
+      });
+      this.ranges = this.ranges.map(({ from, to }) => ({
+        from: map.map(from, from === to ? -1 : 1),
+        to: map.map(to, -1),
+      }));
+    }
+    this.bookmark = this.bookmark.map(mapping);
+  }
+
+  /** Absent when its content is gone, or when other cells have come between those that were selected. */
+  in(doc: PMNode): Selection | undefined {
+    const selection = this.bookmark.resolve(doc);
+    if (this.wasEmpty) return selection;
+    const found = this.isExactly(selection) ? selection : this.exactly(doc);
+    return found?.empty ? undefined : found;
+  }
+  private isExactly({ ranges }: Selection): boolean {
+    const isSame = ({ from, to }: Range, i: number) =>
+      from === ranges[i]?.$from.pos && to === ranges[i].$to.pos;
+    return ranges.length === this.ranges.length && this.ranges.every(isSame);
+  }
+  private exactly(doc: PMNode): Selection | undefined {
+    const [range, ...others] = this.ranges;
+    if (!range || others.length) return undefined;
+    const $from = doc.resolve(range.from);
+    const node = $from.nodeAfter;
+    // A photo that has got its file since is another node.
+    const isObject =
+      node && node.nodeSize === range.to - range.from && !node.isText && NodeSelection.isSelectable(node);
+    return isObject ? new NodeSelection($from) : TextSelection.between($from, doc.resolve(range.to));
+  }
+}
