@@ -384,7 +384,7 @@ function oneStep(hand: Hand, before: string): string {
   }
   const saved = hand.editor.qdml();
   const again = new NoteText(new Writer(() => undefined), hand.editor.readTasks).load(saved, 1).doc;
-  expect(linesOf(again), told).toBe(linesOf(doc));
+  expect(linesOf(again), `${told}\n${saved}`).toBe(linesOf(doc));
   hand.editor.flush();
   expect(hand.kept, told).toBe(saved);
   // A button's own step, and nothing that was written before it.

@@ -1,6 +1,20 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { NodeSelection, type Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
-import type { Mapping } from 'prosemirror-transform';
+import { NodeSelection, Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
+import type { Mappable, Mapping } from 'prosemirror-transform';
+import { withWholeCells } from '../features/tables/selection';
+
+/** Whole blocks side by side, such as all of a note but a line that has come since. */
+class Blocks extends Selection {
+  override map(doc: PMNode, mapping: Mappable): Selection {
+    return Selection.near(doc.resolve(mapping.map(this.from)));
+  }
+  override eq(other: Selection): boolean {
+    return other instanceof Blocks && other.from === this.from && other.to === this.to;
+  }
+  override toJSON() {
+    return { type: 'blocks', from: this.from, to: this.to };
+  }
+}
 
 interface Range {
   from: number;
@@ -41,8 +55,9 @@ export class MovingSelection {
 
   /** Absent when its content is gone, or when other cells have come between those that were selected. */
   in(doc: PMNode): Selection | undefined {
-    const selection = this.bookmark.resolve(doc);
-    if (this.wasEmpty) return selection;
+    const place = this.bookmark.resolve(doc);
+    if (this.wasEmpty) return place;
+    const selection = withWholeCells(place) ?? place;
     const found = this.isExactly(selection) ? selection : this.exactly(doc);
     return found?.empty ? undefined : found;
   }
@@ -54,11 +69,12 @@ export class MovingSelection {
   private exactly(doc: PMNode): Selection | undefined {
     const [range, ...others] = this.ranges;
     if (!range || others.length) return undefined;
-    const $from = doc.resolve(range.from);
+    const [$from, $to] = [doc.resolve(range.from), doc.resolve(range.to)];
     const node = $from.nodeAfter;
     // A photo that has got its file since is another node.
-    const isObject =
-      node && node.nodeSize === range.to - range.from && !node.isText && NodeSelection.isSelectable(node);
-    return isObject ? new NodeSelection($from) : TextSelection.between($from, doc.resolve(range.to));
+    if (node && $from.pos + node.nodeSize === $to.pos && !node.isText && NodeSelection.isSelectable(node))
+      return new NodeSelection($from);
+    const areBlocks = !$from.parent.inlineContent && $from.sameParent($to);
+    return areBlocks ? new Blocks($from, $to) : TextSelection.between($from, $to);
   }
 }

@@ -62,12 +62,14 @@ test.each<
     [(tr) => tr.delete(3, 4)],
     'a|–',
   ],
+  ['words before a table and in it', [line('a'), table], words(1, 8), [write('b', 1)], 'b||b|c|d'],
+  ['cells of a table', [table], (doc) => CellSelection.create(doc, 2, 14), [put(-1, line('e'))], '|b||d|e'],
   [
     'cells, between which a row comes',
     [table],
     (doc) => CellSelection.create(doc, 2, 14),
     [put(13, row('x', 'y'))],
-    '|b|x|y||d',
+    'a|b|x|y|c|d',
   ],
 ])('what is cut late is exactly what was selected: %s', (_, blocks, select, changes, left) => {
   let state = EditorState.create({ doc: schema.node('doc', null, blocks) });
@@ -79,10 +81,9 @@ test.each<
     state = state.apply(tr);
     bookmarks.map(tr.mapping);
   }
-  bookmarks.deleteSelected('late')(state, (tr) => {
-    state = state.apply(tr);
-  });
-  expect(linesOf(state.doc)).toBe(left);
+  const selection = bookmarks.words('late', state.doc);
+  const { doc } = selection ? state.tr.setSelection(selection).deleteSelection() : state;
+  expect(linesOf(doc)).toBe(left);
 });
 
 test('a dialog comes back to its photo though that has got its file since', () => {

@@ -1,4 +1,5 @@
-import { type Command, type EditorState, Selection } from 'prosemirror-state';
+import type { Node as PMNode } from 'prosemirror-model';
+import { type EditorState, Selection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import type { TitlePlace } from '../features/head/Head';
 import { MovingSelection } from './MovingSelection';
@@ -36,6 +37,12 @@ export class Bookmarks {
     }
   }
 
+  /** What was selected, as long as nobody has changed it. Absent if there was only a caret. */
+  words(id: string, doc: PMNode): Selection | undefined {
+    const place = this.entries.get(id)?.place;
+    return place?.isWhole && !place.wasEmpty ? place.in(doc) : undefined;
+  }
+
   /**
    * Where something belongs that took a while to come: in place of the selected words, or in front of them once they were
    * changed. Absent if the caret is still there.
@@ -45,23 +52,8 @@ export class Bookmarks {
     const entry = this.entries.get(id);
     // A newer text may have come into the page. What is selected there is another matter.
     if (!entry) return Selection.near(selection.$to, -1);
-    const { isWhole, ranges, wasEmpty } = entry.place;
-    const selected = isWhole && !wasEmpty ? entry.place.in(doc) : undefined;
-    const place = selected ?? Selection.near(doc.resolve(ranges[0]!.from));
+    const place = this.words(id, doc) ?? Selection.near(doc.resolve(entry.place.ranges[0]!.from));
     return !entry.isOld && place.eq(selection) ? undefined : place;
-  }
-
-  /** Deletes what was selected and nothing else, wherever the caret is by now, unless it was changed since. */
-  deleteSelected(id: string): Command {
-    return ({ tr }, dispatch) => {
-      const place = this.entries.get(id)?.place;
-      if (!place?.isWhole || place.wasEmpty) return false;
-      const { ranges } = place;
-      for (const { from, to } of ranges.toSorted((a, b) => b.from - a.from)) tr.deleteRange(from, to);
-      const $start = tr.doc.resolve(tr.mapping.map(ranges[0]!.from));
-      dispatch?.(tr.setSelection(Selection.near($start)).scrollIntoView());
-      return true;
-    };
   }
 
   /** Whether there was nothing in its line, which may have been written in since. */
