@@ -756,6 +756,18 @@ test('what comes late keeps its place when a cut had nothing to delete there', (
   expect(hand.editor.qdml()).toBe('<qd-note><div>xa</div><div>b</div></qd-note>');
 });
 
+test('who writes over selected words leaves what has come late behind them', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const select = (from: number, to = from) =>
+    hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, to)));
+  select(2);
+  hand.bookmark();
+  select(1, 2);
+  hand.functions.performPaste([{ type: 'text/plain', value: 'x' }], [], 'late');
+  hand.type('b');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>bx</div></qd-note>');
+});
+
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;

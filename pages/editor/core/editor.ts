@@ -342,7 +342,8 @@ export class Editor {
     const end = tr.selection;
     const selected = new MovingSelection(state.selection);
     selected.map(tr.mapping);
-    tr.setSelection(selected.in(tr.doc) ?? state.selection.map(tr.doc, tr.mapping));
+    const words = state.selection instanceof TextSelection ? selected.in(tr.doc) : undefined;
+    tr.setSelection(words ?? state.selection.map(tr.doc, tr.mapping));
     // Whoever writes sees where, however much comes above.
     if (this.view.hasFocus()) tr.scrollIntoView();
     // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
