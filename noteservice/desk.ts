@@ -23,6 +23,7 @@ import {
   TRecipientStatus,
   type TSharedNote,
   type TSharedNotebook,
+  TSharedNotebookPrivilegeLevel,
   type TTag,
   type TWorkspaceResponse,
 } from '../protocol/service';
@@ -343,7 +344,7 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
 
-  /** In a business, the creator of a notebook gets a share of it, like everybody they invite. */
+  /** In a business, the creator of a notebook gets a share of it, like everybody they invite. In a space its members have it. */
   createNotebook(given: TNotebook): NotebookRecord {
     return this.library.commit(() => {
       const { workspaceGuid } = given;
@@ -355,7 +356,8 @@ export class Desk {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
       });
-      this.share(made.guid!, this.people.ofUser(this.actor).id, 4);
+      if (!workspaceGuid)
+        this.share(made.guid!, this.people.ofUser(this.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
       return this.library.notebook(made.guid);
     });
   }
@@ -431,11 +433,10 @@ export class Desk {
     return this.library.commit(() => {
       const time = this.library.now();
       const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
-      const id = this.library.table('share').size + this.library.meta.usn + 1;
       const share: ShareRecord = old
         ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
         : {
-            id,
+            id: this.library.newNumber(),
             globalId: `${notebookGuid}-${person}`,
             notebookGuid,
             person,
@@ -489,15 +490,31 @@ export class Desk {
       }
     });
   }
-  unshare({ globalId, notebookGuid, person }: ShareRecord): void {
-    this.library.commit(() => {
-      this.library.put('share', globalId, null);
+  unshare(share: ShareRecord): void {
+    this.withdraw(this.library.notebook(share.notebookGuid), [share]);
+  }
+  /**
+   * Ends shares of a notebook. With the next chunk, the devices of these and `others` remove it with its notes, unless
+   * something else still lets them see it.
+   */
+  withdraw(notebook: NotebookRecord, shares: readonly ShareRecord[], others: readonly number[] = []): void {
+    const { library } = this;
+    library.commit(() => {
+      for (const { globalId } of shares) library.put('share', globalId, null);
       this.rereadShares();
-      this.forget(notebookGuid, person);
-      this.library.putNotebook(this.library.notebook(notebookGuid));
-      // With the next chunk, the former reader's device removes its notes.
-      for (const note of this.library.notesIn(notebookGuid)) this.library.putNote(note);
+      const losing = [...shares.map(({ person }) => person), ...others];
+      for (const person of losing) this.forget(notebook.guid!, person);
+      library.putNotebook(notebook);
+      for (const note of library.notesIn(notebook.guid!)) {
+        const next = this.withoutEndedAddress(note);
+        if (losing.length || next !== note) library.putNote(next);
+      }
     });
+  }
+  /** A public address that has ended doesn't come back with the rights of whoever made it. */
+  private withoutEndedAddress(note: NoteRecord): NoteRecord {
+    const publicKey = publicKeyOf(note, this.library, this.people, this.publishers);
+    return note.publicKey && !publicKey ? { ...note, publicKey } : note;
   }
   shareNote(noteGuid: string, person: number, privilege: number): NoteShareRecord {
     return this.library.commit(() => {

@@ -7,7 +7,6 @@ import { type FolderRight, rightsToSpace } from '../protocol/rights';
 import {
   type TPinnedContent,
   TPinnedEntityType,
-  TSharedNotebookPrivilegeLevel,
   type TWorkspace,
   type TWorkspaceMembership,
   TWorkspacePrivilegeLevel,
@@ -18,6 +17,7 @@ import { businessOf } from './business';
 import { type Desk, Level, type SpaceRecord } from './desk';
 import { denied, missing, overLimit } from './failures';
 import type { NotebookRecord } from './library';
+import { leaveNotebook, moveNotebook } from './moves';
 
 interface SpaceLooks {
   layoutStyle: number;
@@ -188,21 +188,8 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   if (!user) return next;
   const person = desk.people.ofUser(user).id;
   desk.forget(guid, person);
-  for (const notebook of notebooksIn(desk, guid)) {
-    // A notebook that they have made or brought belongs to the space.
-    const own = [...desk.shares()].find(
-      (share) => share.notebookGuid === notebook.guid && share.person === person && share.sharer === userID,
-    );
-    if (own) desk.unshare(own);
-    withdraw(desk, notebook, [person]);
-  }
+  for (const notebook of notebooksIn(desk, guid)) leaveNotebook(desk, notebook, person);
   return next;
-}
-/** The devices of these people lose the notebook, unless something else still lets them see it. */
-function withdraw(desk: Desk, notebook: NotebookRecord, people: readonly number[]): void {
-  for (const person of people) desk.forget(notebook.guid!, person);
-  desk.library.putNotebook(notebook);
-  if (people.length) for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);
 }
 /** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
 export function leaveSpace(desk: Desk, guid: string): void {
@@ -217,7 +204,7 @@ export function leaveSpace(desk: Desk, guid: string): void {
 function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
   const { library } = desk;
   const guid = workspace.guid!;
-  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) moveToSpace(desk, notebook);
+  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) moveNotebook(desk, notebook, null);
   const backing = workspace.backingNotebookGuid!;
   const notes = library.notesIn(backing);
   library.put('notebook', backing, null);
@@ -274,22 +261,6 @@ export function manageSpace(
     // Nobody else could invite people, or change the space.
     if (!presentMembers(desk, space).some(([, { privilege }]) => privilege >= Level.MANAGE))
       throw denied('Workspace');
-  });
-}
-
-/** Moves a notebook to another space, or out of its own. Then it belongs to the caller. */
-export function moveToSpace(
-  desk: Desk,
-  { workspaceGuid: from, ...notebook }: NotebookRecord,
-  to?: string | null,
-): void {
-  const { library, people, actor } = desk;
-  const { members = {} } = library.table<SpaceRecord>('workspace').get(from ?? '') ?? {};
-  const others = Object.keys(members).flatMap((id) => people.user(Number(id)) ?? []);
-  const losing = others.filter(({ id }) => id !== actor.id).map((user) => people.ofUser(user).id);
-  library.commit(() => {
-    withdraw(desk, { ...notebook, ...(to && { workspaceGuid: to }) }, losing);
-    if (!to) desk.share(notebook.guid!, people.ofUser(actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
   });
 }
 

@@ -122,6 +122,9 @@ export class Records {
   get runs(): Record<string, number> {
     return { ...this.namedRuns, [this.journal.numbers.run]: WITHOUT_END };
   }
+  newNumber(): number {
+    return this.journal.numbers.next();
+  }
   newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
     const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
     // The same seed means the same creation, whatever the thing is called now.
