@@ -376,7 +376,9 @@ export class Desk {
     this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
-      const note = this.library.updateNote(given, options, this.actor.id);
+      const changed = this.library.updateNote(given, options, this.actor.id);
+      const checked = this.withoutEndedAddress(changed);
+      const note = checked === changed ? changed : this.library.putNote(checked);
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
@@ -459,8 +461,7 @@ export class Desk {
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
-      this.rereadShares();
-      this.library.putNotebook(this.library.notebook(notebookGuid));
+      this.withdraw(this.library.notebook(notebookGuid), []);
       return share;
     });
   }
@@ -540,7 +541,7 @@ export class Desk {
       this.library.put('noteShare', key, share);
       this.library.announce(noteGuid);
       this.rereadShares();
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
       return share;
     });
   }
@@ -549,7 +550,7 @@ export class Desk {
       this.library.put('noteShare', `${noteGuid}/${person}`, null);
       this.rereadShares();
       this.forget(noteGuid, person);
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
     });
   }
   /** Remembers who could see an object, so that they learn that they no longer can. */
