@@ -3,6 +3,7 @@
  * business and guests only what was shared with them.
  */
 import { setEquals } from '../core/immutable';
+import { serviceGuid } from '../protocol/ids';
 import {
   canExpungeFromTrash,
   type FolderRight,
@@ -335,8 +336,11 @@ export class Desk {
   /** Each member of a business has one notebook that is always there. It is made before all others. */
   userNotebook(): NotebookRecord {
     if (!this.isBusiness) return this.homeNotebook;
+    if (this.firstNotebook) return this.firstNotebook;
     const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
-    return this.firstNotebook ?? this.createNotebook({ seed: OF_USER, name });
+    // Of somebody who comes back to the business, a colleague may have taken over the first one.
+    const isTaken = this.library.isTaken('notebook', serviceGuid(OF_USER, this.self, 'Notebook'));
+    return this.makeNotebook({ name, ...(!isTaken && { seed: OF_USER }) });
   }
   private get firstNotebook(): NotebookRecord | undefined {
     for (const notebook of this.library.table<NotebookRecord>('notebook').values())
@@ -354,6 +358,12 @@ export class Desk {
       if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
         throw denied('Workspace');
       if (given.seed !== OF_USER) this.userNotebook();
+      return this.makeNotebook(given);
+    });
+  }
+  private makeNotebook(given: TNotebook): NotebookRecord {
+    const { workspaceGuid } = given;
+    return this.library.commit(() => {
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
