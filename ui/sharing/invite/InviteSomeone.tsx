@@ -9,6 +9,7 @@ import { textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
   corners,
+  GrowingIcons,
   HalcyonText,
   HalcyonTextInput,
   SendButton,
@@ -125,14 +126,16 @@ export const InviteSomeone: Screen = () => {
         ]}
       >
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
-          <Icon color={iconTintColor} />
-          <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
-            {privilegeText(privilege)}
-          </HalcyonText>
-          <ArrowDownIcon
-            color={primaryColor}
-            accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
-          />
+          <GrowingIcons>
+            <Icon color={iconTintColor} />
+            <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
+              {privilegeText(privilege)}
+            </HalcyonText>
+            <ArrowDownIcon
+              color={primaryColor}
+              accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
+            />
+          </GrowingIcons>
         </Pressable>
         {/* Spaces are joined without a letter. */}
         {!isSpace && (
