@@ -39,8 +39,10 @@ export { Level } from '../protocol/rights';
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
-const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
+export const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
   OF_NOTEBOOK[privilege] ?? Level.READ;
+
+const levelOfNoteShare = (privilege: number): number => OF_NOTE[privilege] ?? Level.READ;
 
 interface Share {
   person: number;
@@ -171,7 +173,7 @@ export class Desk {
     const own = this.sharesOf(guid).find(({ person }) => this.isActor(person));
     const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
     return Math.max(
-      own && !this.guest?.notebook ? (OF_NOTE[own.privilege] ?? Level.READ) : Level.NONE,
+      own && !this.guest?.notebook ? levelOfNoteShare(own.privilege) : Level.NONE,
       notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,
     );
   }
@@ -191,7 +193,7 @@ export class Desk {
       isTrashed: Boolean(deleted),
       isSinglyShared: share !== undefined,
       isInKnownFolder: Math.max(notebookLevel, spaceLevel) > Level.NONE,
-      noteLevel: share ? (OF_NOTE[share.privilege] ?? Level.READ) : Level.NONE,
+      noteLevel: share ? levelOfNoteShare(share.privilege) : Level.NONE,
       notebookLevel,
       spaceLevel,
     };
@@ -428,6 +430,16 @@ export class Desk {
     }
     return this.noteShares.get(noteGuid) ?? [];
   }
+  /** Nobody raises their own right to a thing: that would outlast the one to what it lies in. */
+  private checkGift(person: number, level: number, present: number = Level.NONE): void {
+    if (this.isActor(person) && level > present) throw denied('Contact.id');
+  }
+  /** For those who share. What people have by themselves, such as who makes a notebook, is given by `share`. */
+  invite(notebookGuid: string, person: number, privilege: number): ShareRecord {
+    const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
+    this.checkGift(person, levelOfShare({ privilege }), old && levelOfShare(old));
+    return this.share(notebookGuid, person, privilege);
+  }
   /** Creates or changes a share. Each recipient has one record. */
   share(notebookGuid: string, person: number, privilege: number): ShareRecord {
     return this.library.commit(() => {
@@ -521,6 +533,7 @@ export class Desk {
       const time = this.library.now();
       const key = `${noteGuid}/${person}`;
       const old = this.library.table<NoteShareRecord>('noteShare').get(key);
+      this.checkGift(person, levelOfNoteShare(privilege), old && levelOfNoteShare(old.privilege));
       const share: NoteShareRecord = old
         ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
         : { noteGuid, person, privilege, sharer: this.actor.id, created: time, updated: time };
@@ -590,6 +603,18 @@ export class Desk {
       serviceCreated: share.created,
       serviceUpdated: share.updated,
       ...(joined && { serviceAssigned: joined }),
+    };
+  }
+  /** In what the note lies, as far as the actor sees that. */
+  placeOf({ notebookGuid }: NoteRecord) {
+    const record = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    const { backs, workspaceGuid, stack } = record ?? {};
+    const isSeen = record && !backs && this.levelOfNotebook(record) > Level.NONE;
+    const space = this.levelOfSpace(workspaceGuid) > Level.NONE ? workspaceGuid : null;
+    return {
+      notebook: isSeen ? record : undefined,
+      stack: this.isOwner ? stack : undefined,
+      space: this.library.table<SpaceRecord>('workspace').get(space ?? '')?.workspace,
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {

@@ -147,6 +147,13 @@ const member = (desk: Desk, space: string, userID: number, privilege: number) =>
   return { guid, privilege, sharer: desk.actor.id, created: time, updated: time };
 };
 
+/** Lets somebody manage a space. */
+export function appoint(desk: Desk, space: SpaceRecord, userID: number): void {
+  const made = member(desk, space.workspace.guid!, userID, TWorkspacePrivilegeLevel.EDIT_AND_MANAGE);
+  const { created } = space.members[userID] ?? made;
+  put(desk, { ...space, members: { ...space.members, [userID]: { ...made, created } } });
+}
+
 const CHANGEABLE = [
   ['name', 'canEditLabel'],
   ['descriptionText', 'canUpdateDescription'],

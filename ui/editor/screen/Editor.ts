@@ -170,6 +170,7 @@ export class Editor {
   ending: Promise<void> | undefined;
   isInFront = true;
   isDark: boolean;
+  fontScale: number;
   private stops: (() => void)[] | undefined;
 
   constructor(manager: NoteEditorManager, options: EditorOptions) {
@@ -179,6 +180,7 @@ export class Editor {
     this.bars = new EditorBars(this, options.formattingBarOwner);
     this.isNew = !options.noteID;
     this.isDark = options.isDark;
+    this.fontScale = options.fontScale;
     this.beginning = options.newNote ?? {};
     this.store = createStore<EditorState>({
       noteID: options.noteID,
@@ -380,6 +382,12 @@ export class Editor {
     this.isDark = isDark;
     this.page?.send('setDarkMode', isDark);
     void this.bars.loadPalettes();
+  }
+
+  setFontScale(fontScale: number): void {
+    if (fontScale === this.fontScale) return;
+    this.fontScale = fontScale;
+    this.page?.send('setFontScale', fontScale);
   }
 
   /** False while another screen covers this one. */

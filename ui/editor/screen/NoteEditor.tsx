@@ -127,6 +127,7 @@ export function NoteEditor({
   useEffect(() => editor.start(), [editor]);
   // Before the app is painted, so that the page changes along with it.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
+  useLayoutEffect(() => editor.setFontScale(fontScale), [editor, fontScale]);
   const { showPanelOverlay } = useContext(PersonalizationOnboardingContext);
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;

@@ -66,7 +66,7 @@ export function CollectionListHeader({
         activeOpacity={heldOpacity}
         aria-current={isCurrent ? 'page' : undefined}
         onPress={onPress}
-        style={styles.press}
+        style={[styles.press, expandable && styles.besideArrow]}
       >
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
           <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
@@ -141,4 +141,6 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
   },
+  // The arrow brings room of its own.
+  besideArrow: { paddingEnd: 0 },
 });
