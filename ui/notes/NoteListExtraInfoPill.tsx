@@ -115,5 +115,5 @@ const styles = StyleSheet.create({
   },
   /** What has no room on one line breaks between day and time. */
   label: { ...pillLook, flexShrink: 1, textWrap: 'balance' } as TextStyle,
-  pills: { flexDirection: 'row', gap: space.xs },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xs },
 });
