@@ -58,7 +58,8 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   place = '',
 }: Props) {
   const { tagTextColor } = useTheme().notelist;
-  const size = fontSize * useFontScale();
+  const fontScale = useFontScale();
+  const size = fontSize * fontScale;
   const [ownWidth, setOwnWidth] = useState<number>();
   const lineWidth = width ?? ownWidth ?? lineWidths.get(place);
   const [, setIsLoaded] = useState(false);
@@ -74,13 +75,15 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const line =
     lineWidth === undefined || labels.length === 0
       ? undefined
-      : fitTags(labels.map(widthOf), lineWidth - paddingStart, counterWidth);
+      : fitTags(labels.map(widthOf), lineWidth - paddingStart, counterWidth, fontScale);
   const isMeasuring = line?.isMeasuring ?? false;
   useEffect(() => {
     if (isMeasuring) void loadTypeface(labels.join('')).then(() => setIsLoaded(true));
   }, [isMeasuring, labels]);
   const look = { useSecondaryColor, isHidden: isMeasuring };
   const rest = `+${line?.overflow}`;
+  // The first tag is there even where it has to be cut.
+  const widest = lineWidth && lineWidth - paddingStart - 2 * between - (line?.overflow ? counterWidth : 0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width: measured } = nativeEvent.layout;
     if (place) lineWidths.set(place, measured);
@@ -94,7 +97,9 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
       style={[styles.line, { paddingStart, paddingTop }]}
     >
       {line &&
-        labels.slice(0, line.count).map((label) => <IndividualTagPill key={label} label={label} {...look} />)}
+        labels
+          .slice(0, line.count)
+          .map((label) => <IndividualTagPill key={label} label={label} truncateSize={widest} {...look} />)}
       {line?.cutTo !== undefined && (
         <IndividualTagPill key="cut" label={labels[line.count]!} truncateSize={line.cutTo} {...look} />
       )}

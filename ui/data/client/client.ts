@@ -1,7 +1,7 @@
 /** The data layer as screens use it. */
 import { deserializeError, MultiError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
-import { rateLimitErrorLog } from '../../../core/logger';
+import { logger, rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetry';
 import { getSessionBlock } from '../../../core/time';
@@ -256,7 +256,14 @@ export const observeV2 =
   <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority: Priority = Priority.HIGH) =>
   (listener: (result: Live<D>) => void): (() => void) => {
     const one = subscription(doc as never, vars ?? {}, priority);
-    const tell = () => listener(one.state as Live<D>);
+    const tell = () => {
+      try {
+        listener(one.state as Live<D>);
+      } catch (error) {
+        // Others follow the same, and get what comes next.
+        logger.error('A listener failed on what it follows', error);
+      }
+    };
     const stop = one.follow(tell);
     tell();
     return stop;

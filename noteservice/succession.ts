@@ -1,0 +1,85 @@
+/**
+ * When the last who managed a notebook or space leaves the business, somebody else takes over, or nobody could share it,
+ * change it or even see it any more: whoever has written there for the longest time, else an administrator, else the first
+ * reader.
+ */
+import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/service';
+import type { UserRecord } from './accounts';
+import { businessOf } from './business';
+import { Desk, Level, levelOfShare, type SpaceRecord } from './desk';
+import type { Library, NotebookRecord, NoteRecord } from './library';
+import type { Service } from './service';
+import { appoint } from './spaces';
+
+const membershipOf = (user: UserRecord | null | undefined) =>
+  user && !user.vaultOf ? businessOf(user) : undefined;
+
+export function followColleagues(service: Service): void {
+  const { journal, accounts } = service;
+  journal.follow((changes) => {
+    for (const key of new Set(changes.filter(([table]) => table === 'users').map(([, id]) => id))) {
+      const former = journal.former<UserRecord>('users', key);
+      const now = accounts.byID(Number(key));
+      const [left, joined] = [membershipOf(former), membershipOf(now)];
+      if (left && left.id !== joined?.id) {
+        endAddresses(service.library(-left.id), former!);
+        handOn(service, left.id, former!);
+      }
+      // There may have been nobody yet who could take over.
+      if (joined && left?.role !== joined.role) handOn(service, joined.id, now!);
+    }
+  });
+}
+
+/** Otherwise notes would be public again as soon as that person came back. */
+function endAddresses(library: Library, { id }: UserRecord): void {
+  for (const note of [...library.table<NoteRecord>('note').values()])
+    if (note.publicKey && note.publishedBy === id) library.putNote({ ...note, publicKey: null });
+}
+
+interface Member {
+  user: UserRecord;
+  level: number;
+  since: number;
+}
+function handOn(service: Service, businessID: number, by: UserRecord): void {
+  const { accounts, people } = service;
+  const library = service.library(-businessID);
+  const desk = new Desk(library, by, by.business!.vaultUserID, people, null);
+  const colleagues = new Map(
+    accounts
+      .all()
+      .filter((user) => !user.vaultOf && businessOf(user)?.id === businessID)
+      .map((user) => [user.id, user]),
+  );
+  const admin = [...colleagues.values()].find(({ business }) => business!.role === TBusinessUserRole.ADMIN);
+  /** Nobody if there is a manager. */
+  const heirOf = (members: readonly Member[]): UserRecord | undefined => {
+    if (members.some(({ level }) => level >= Level.MANAGE)) return undefined;
+    const inOrder = members.toSorted((a, b) => a.since - b.since);
+    return inOrder.find(({ level }) => level >= Level.EDIT)?.user ?? admin ?? inOrder[0]?.user;
+  };
+
+  for (const space of [...library.table<SpaceRecord>('workspace').values()]) {
+    const members = Object.entries(space.members).flatMap(([id, { privilege, created }]) => {
+      const user = colleagues.get(Number(id));
+      return user ? { user, level: privilege, since: created } : [];
+    });
+    const heir = heirOf(members);
+    if (heir) appoint(desk, space, heir.id);
+  }
+  const readers = new Map<string, Member[]>();
+  for (const share of desk.shares()) {
+    const user = colleagues.get(people.userOf(people.known(share.person))?.id ?? 0);
+    const known = readers.get(share.notebookGuid) ?? [];
+    if (user) known.push({ user, level: levelOfShare(share), since: share.created });
+    readers.set(share.notebookGuid, known);
+  }
+  for (const { guid, workspaceGuid } of [...library.table<NotebookRecord>('notebook').values()]) {
+    const members = readers.get(guid!) ?? [];
+    // Nobody misses an empty notebook.
+    if (workspaceGuid || (!members.length && !library.notesIn(guid!).length)) continue;
+    const heir = heirOf(members);
+    if (heir) desk.share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+  }
+}
