@@ -178,6 +178,16 @@ describe('a text that was sent right before the service was put back to a backup
     expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
     expect(texts()).not.toContain(lost);
   });
+  test('stays when the downloads of its notebook are cleared', async () => {
+    const { note, library, phone, read, goBack } = await setUpLoss();
+    await goBack();
+    await phone.sync();
+    const { notebookGuid } = library().note(note);
+    await phone.answer(
+      `mutation { notebookToggleAvailableOffline(id: "${notebookGuid}", setOffline: false, clearData: true) { success } }`,
+    );
+    expect(await read(phone)).toBe(lost);
+  });
   test('stays when its note is renamed', async () => {
     const { note, texts, phone, goBack } = await setUpLoss();
     await goBack();
