@@ -147,7 +147,7 @@ export function NoteCard({
             </View>
           )}
           <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>
-            <InfoPills {...row} />
+            <InfoPills {...row} isShort={hasIconsAtFoot} />
             {(date !== null || hasIconsAtFoot) && (
               <View style={styles.line}>
                 <HalcyonText
