@@ -152,7 +152,12 @@ export function NoteCard({
               <View style={styles.line}>
                 <HalcyonText
                   numberOfLines={1}
-                  style={[styles.small, hasIconsAtFoot && { flex: 1 }, { color: notelist.dateColor }]}
+                  style={[
+                    styles.small,
+                    // As high as the icons, with them or without.
+                    hasIconsAtFoot && { flex: 1, lineHeight },
+                    { color: notelist.dateColor },
+                  ]}
                 >
                   {date}
                 </HalcyonText>
