@@ -15,6 +15,7 @@ import { textsOf } from '../../i18n';
 import {
   useBackHandler,
   useFontScale,
+  useGoesOn,
   useLatest,
   useNavigation,
   useSafeAreaInsets,
@@ -131,6 +132,8 @@ export function NoteEditor({
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
+  const screen = useRef<View>(null);
+  useGoesOn(screen, isInFront, () => editor.resumeWriting());
   useEffect(() => setOnWillUpdate?.(() => editor.leaving.finish()), [editor, setOnWillUpdate]);
   useEffect(() => onLastCall(() => editor.leaving.finish()), [editor]);
 
@@ -198,6 +201,7 @@ export function NoteEditor({
 
   return (
     <View
+      ref={screen}
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
       <EditorHeader editor={editor} onBack={goBack} />
