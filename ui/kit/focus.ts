@@ -6,6 +6,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';
 import { tellOfChange } from '../base/taps';
 import { useLatest } from '../base/timing';
+import { focusFirst } from './arrowKeys';
 import { wayBackTo } from './lists/rowKeys';
 
 /** A screen that was covered is back once its stack has uncovered it, which may be long after on a busy device. */
@@ -36,6 +37,18 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     wasInFront.current = isInFront;
     if (isBack) return whenInSight(view.current as unknown as HTMLElement, () => latest.current());
   }, [view, isInFront, latest]);
+}
+
+/**
+ * For a view in which a press takes the pressed control away, and the focus with it: the first control of the next `step` has
+ * it then.
+ */
+export function useFocusOfSteps(view: RefObject<View | null>, step: unknown): void {
+  const before = useRef(step);
+  useEffect(() => {
+    if (before.current !== step) focusFirst(view.current);
+    before.current = step;
+  }, [view, step]);
 }
 
 /** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone, and a new one takes it. */
