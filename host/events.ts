@@ -16,6 +16,9 @@ export class Emitter {
     listeners.add(listener);
     return () => listeners.delete(listener);
   }
+  isHeard(name: string): boolean {
+    return Boolean(this.listeners.get(name)?.size);
+  }
 }
 
 /** A value that changes and can be followed. */

@@ -89,37 +89,40 @@ export function separate(service: Service, user: UserRecord, personalEmail: stri
   const { accounts } = service;
   const { business, vaultOf: _, ...rest } = user;
   if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
-  const member = accounts.create({
-    email: user.email,
-    password: null,
-    name: user.name,
-    username: `${user.username}.${business.id}`,
+  // Half of it would leave things at work without anybody.
+  return service.journal.commit(() => {
+    const member = accounts.create({
+      email: user.email,
+      password: null,
+      name: user.name,
+      username: `${user.username}.${business.id}`,
+    });
+    const identity = accounts.byID(business.vaultUserID);
+    accounts.replace({
+      ...rest,
+      email: personalEmail,
+      isUnconfirmed: true,
+      serviceLevel: TServiceLevel.BASIC,
+    });
+    accounts.update(member.id, {
+      business,
+      serviceLevel: TServiceLevel.BUSINESS,
+      salt: user.salt,
+      password: user.password,
+      // Whatever protects the one account protects both.
+      ...(user.secondFactor && { secondFactor: user.secondFactor }),
+      ...(user.isSSO && { isSSO: true }),
+    });
+    if (identity) {
+      accounts.update(identity.id, { vaultOf: member.id });
+      handOver(service.library(identity.id), user.id, member.id);
+    }
+    return {
+      personalEmail,
+      personalToken: accounts.exchangeToken(user.id),
+      businessEmail: user.email,
+      businessToken: accounts.exchangeToken(member.id),
+      isSSO: user.isSSO ?? false,
+    };
   });
-  const identity = accounts.byID(business.vaultUserID);
-  accounts.replace({
-    ...rest,
-    email: personalEmail,
-    isUnconfirmed: true,
-    serviceLevel: TServiceLevel.BASIC,
-  });
-  accounts.update(member.id, {
-    business,
-    serviceLevel: TServiceLevel.BUSINESS,
-    salt: user.salt,
-    password: user.password,
-    // Whatever protects the one account protects both.
-    ...(user.secondFactor && { secondFactor: user.secondFactor }),
-    ...(user.isSSO && { isSSO: true }),
-  });
-  if (identity) {
-    accounts.update(identity.id, { vaultOf: member.id });
-    handOver(service.library(identity.id), user.id, member.id);
-  }
-  return {
-    personalEmail,
-    personalToken: accounts.exchangeToken(user.id),
-    businessEmail: user.email,
-    businessToken: accounts.exchangeToken(member.id),
-    isSSO: user.isSSO ?? false,
-  };
 }

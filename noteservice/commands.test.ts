@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../protocol/commands';
 import { serviceGuid } from '../protocol/ids';
 import { commands } from './commands';
+import { badData } from './failures';
 import { type TestService, testService } from './testClient';
 
 let running: TestService;
@@ -54,6 +55,23 @@ test('an answer that is given again names nothing to wait for that has gone sinc
   expect(await versions()).toEqual([1]);
   entities.remove(ref);
   expect(await versions()).toEqual([Number.MAX_SAFE_INTEGER - 1]);
+});
+
+test('a command that is refused after half of its work leaves the note’s tasks and a new account as they were', async () => {
+  const { id, send } = caller('g@example.com');
+  const other = caller('h@example.com');
+  const { service } = running;
+  const { entities } = service;
+  const { guid } = service.library(id).createNote({ title: 'Trip' });
+  commands.half = () => {
+    entities.put({ ref: { id: 'half', type: 12 } }, { note: guid });
+    service.library(other.id);
+    throw badData('half');
+  };
+  const answer = (await (await send(COMMANDS_PATH, batch('h', 'half'))).json()) as CommandAnswerBatch;
+  expect(answer.results[0]!.error).toMatchObject({ errorKey: 'half' });
+  expect(entities.list({ note: guid }, 12)).toEqual([]);
+  expect(service.library(other.id).createNote({ title: 'Mine' }).title).toBe('Mine');
 });
 
 test('refuses what it does not know, and whoever has no good token', async () => {

@@ -1,6 +1,6 @@
 /** The command service. It carries out each command once, and stores the files that belong to commands. */
 import type { IncomingMessage } from 'node:http';
-import { ServiceError, serializeError } from '../core/errors';
+import { NotFoundError, ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
 import {
   COMMANDS_PATH,
@@ -58,6 +58,8 @@ export const isOdd = (value: unknown): boolean => {
 function refusalOf(error: unknown): ServiceError | null {
   if (error instanceof QDRSNotFoundException)
     return new ServiceError('QDRSNotFoundException', error.identifier ?? '', error.key);
+  // A newer device may know more than this service.
+  if (error instanceof NotFoundError) return new ServiceError('QDRSNotFoundException', '', error.message);
   if (!(error instanceof QDRSUserException)) return null;
   const { errorCode, parameter = '' } = error;
   const [name = ''] = Object.entries(QDRSErrorCode).find(([, code]) => code === errorCode) ?? [];

@@ -3,6 +3,7 @@
  * business and guests only what was shared with them.
  */
 import { setEquals } from '../core/immutable';
+import { serviceGuid } from '../protocol/ids';
 import {
   canExpungeFromTrash,
   type FolderRight,
@@ -23,6 +24,7 @@ import {
   TRecipientStatus,
   type TSharedNote,
   type TSharedNotebook,
+  TSharedNotebookPrivilegeLevel,
   type TTag,
   type TWorkspaceResponse,
 } from '../protocol/service';
@@ -38,8 +40,10 @@ export { Level } from '../protocol/rights';
 const OF_NOTEBOOK = [Level.READ, Level.EDIT, Level.READ, Level.EDIT, Level.MANAGE, Level.MANAGE];
 const OF_NOTE = [Level.READ, Level.EDIT, Level.MANAGE];
 
-const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
+export const levelOfShare = ({ privilege }: Pick<ShareRecord, 'privilege'>): number =>
   OF_NOTEBOOK[privilege] ?? Level.READ;
+
+const levelOfNoteShare = (privilege: number): number => OF_NOTE[privilege] ?? Level.READ;
 
 interface Share {
   person: number;
@@ -170,7 +174,7 @@ export class Desk {
     const own = this.sharesOf(guid).find(({ person }) => this.isActor(person));
     const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
     return Math.max(
-      own && !this.guest?.notebook ? (OF_NOTE[own.privilege] ?? Level.READ) : Level.NONE,
+      own && !this.guest?.notebook ? levelOfNoteShare(own.privilege) : Level.NONE,
       notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,
     );
   }
@@ -190,7 +194,7 @@ export class Desk {
       isTrashed: Boolean(deleted),
       isSinglyShared: share !== undefined,
       isInKnownFolder: Math.max(notebookLevel, spaceLevel) > Level.NONE,
-      noteLevel: share ? (OF_NOTE[share.privilege] ?? Level.READ) : Level.NONE,
+      noteLevel: share ? levelOfNoteShare(share.privilege) : Level.NONE,
       notebookLevel,
       spaceLevel,
     };
@@ -332,8 +336,11 @@ export class Desk {
   /** Each member of a business has one notebook that is always there. It is made before all others. */
   userNotebook(): NotebookRecord {
     if (!this.isBusiness) return this.homeNotebook;
+    if (this.firstNotebook) return this.firstNotebook;
     const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
-    return this.firstNotebook ?? this.createNotebook({ seed: OF_USER, name });
+    // Of somebody who comes back to the business, a colleague may have taken over the first one.
+    const isTaken = this.library.isTaken('notebook', serviceGuid(OF_USER, this.self, 'Notebook'));
+    return this.makeNotebook({ name, ...(!isTaken && { seed: OF_USER }) });
   }
   private get firstNotebook(): NotebookRecord | undefined {
     for (const notebook of this.library.table<NotebookRecord>('notebook').values())
@@ -343,7 +350,7 @@ export class Desk {
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
 
-  /** In a business, the creator of a notebook gets a share of it, like everybody they invite. */
+  /** In a business, the creator of a notebook gets a share of it, like everybody they invite. In a space its members have it. */
   createNotebook(given: TNotebook): NotebookRecord {
     return this.library.commit(() => {
       const { workspaceGuid } = given;
@@ -351,11 +358,18 @@ export class Desk {
       if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
         throw denied('Workspace');
       if (given.seed !== OF_USER) this.userNotebook();
+      return this.makeNotebook(given);
+    });
+  }
+  private makeNotebook(given: TNotebook): NotebookRecord {
+    const { workspaceGuid } = given;
+    return this.library.commit(() => {
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
       });
-      this.share(made.guid!, this.people.ofUser(this.actor).id, 4);
+      if (!workspaceGuid)
+        this.share(made.guid!, this.people.ofUser(this.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
       return this.library.notebook(made.guid);
     });
   }
@@ -372,7 +386,9 @@ export class Desk {
     this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
-      const note = this.library.updateNote(given, options, this.actor.id);
+      const changed = this.library.updateNote(given, options, this.actor.id);
+      const checked = this.withoutEndedAddress(changed);
+      const note = checked === changed ? changed : this.library.putNote(checked);
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
@@ -426,16 +442,25 @@ export class Desk {
     }
     return this.noteShares.get(noteGuid) ?? [];
   }
+  /** Nobody raises their own right to a thing: that would outlast the one to what it lies in. */
+  private checkGift(person: number, level: number, present: number = Level.NONE): void {
+    if (this.isActor(person) && level > present) throw denied('Contact.id');
+  }
+  /** For those who share. What people have by themselves, such as who makes a notebook, is given by `share`. */
+  invite(notebookGuid: string, person: number, privilege: number): ShareRecord {
+    const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
+    this.checkGift(person, levelOfShare({ privilege }), old && levelOfShare(old));
+    return this.share(notebookGuid, person, privilege);
+  }
   /** Creates or changes a share. Each recipient has one record. */
   share(notebookGuid: string, person: number, privilege: number): ShareRecord {
     return this.library.commit(() => {
       const time = this.library.now();
       const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
-      const id = this.library.table('share').size + this.library.meta.usn + 1;
       const share: ShareRecord = old
         ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
         : {
-            id,
+            id: this.library.newNumber(),
             globalId: `${notebookGuid}-${person}`,
             notebookGuid,
             person,
@@ -446,8 +471,7 @@ export class Desk {
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
-      this.rereadShares();
-      this.library.putNotebook(this.library.notebook(notebookGuid));
+      this.withdraw(this.library.notebook(notebookGuid), []);
       return share;
     });
   }
@@ -489,28 +513,45 @@ export class Desk {
       }
     });
   }
-  unshare({ globalId, notebookGuid, person }: ShareRecord): void {
-    this.library.commit(() => {
-      this.library.put('share', globalId, null);
+  unshare(share: ShareRecord): void {
+    this.withdraw(this.library.notebook(share.notebookGuid), [share]);
+  }
+  /**
+   * Ends shares of a notebook. With the next chunk, the devices of these and `others` remove it with its notes, unless
+   * something else still lets them see it.
+   */
+  withdraw(notebook: NotebookRecord, shares: readonly ShareRecord[], others: readonly number[] = []): void {
+    const { library } = this;
+    library.commit(() => {
+      for (const { globalId } of shares) library.put('share', globalId, null);
       this.rereadShares();
-      this.forget(notebookGuid, person);
-      this.library.putNotebook(this.library.notebook(notebookGuid));
-      // With the next chunk, the former reader's device removes its notes.
-      for (const note of this.library.notesIn(notebookGuid)) this.library.putNote(note);
+      const losing = [...shares.map(({ person }) => person), ...others];
+      for (const person of losing) this.forget(notebook.guid!, person);
+      library.putNotebook(notebook);
+      for (const note of library.notesIn(notebook.guid!)) {
+        const next = this.withoutEndedAddress(note);
+        if (losing.length || next !== note) library.putNote(next);
+      }
     });
+  }
+  /** A public address that has ended doesn't come back with the rights of whoever made it. */
+  private withoutEndedAddress(note: NoteRecord): NoteRecord {
+    const publicKey = publicKeyOf(note, this.library, this.people, this.publishers);
+    return note.publicKey && !publicKey ? { ...note, publicKey } : note;
   }
   shareNote(noteGuid: string, person: number, privilege: number): NoteShareRecord {
     return this.library.commit(() => {
       const time = this.library.now();
       const key = `${noteGuid}/${person}`;
       const old = this.library.table<NoteShareRecord>('noteShare').get(key);
+      this.checkGift(person, levelOfNoteShare(privilege), old && levelOfNoteShare(old.privilege));
       const share: NoteShareRecord = old
         ? { ...old, privilege, updated: Math.max(time, old.updated + 1) }
         : { noteGuid, person, privilege, sharer: this.actor.id, created: time, updated: time };
       this.library.put('noteShare', key, share);
       this.library.announce(noteGuid);
       this.rereadShares();
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
       return share;
     });
   }
@@ -519,7 +560,7 @@ export class Desk {
       this.library.put('noteShare', `${noteGuid}/${person}`, null);
       this.rereadShares();
       this.forget(noteGuid, person);
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
     });
   }
   /** Remembers who could see an object, so that they learn that they no longer can. */
@@ -573,6 +614,18 @@ export class Desk {
       serviceCreated: share.created,
       serviceUpdated: share.updated,
       ...(joined && { serviceAssigned: joined }),
+    };
+  }
+  /** In what the note lies, as far as the actor sees that. */
+  placeOf({ notebookGuid }: NoteRecord) {
+    const record = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    const { backs, workspaceGuid, stack } = record ?? {};
+    const isSeen = record && !backs && this.levelOfNotebook(record) > Level.NONE;
+    const space = this.levelOfSpace(workspaceGuid) > Level.NONE ? workspaceGuid : null;
+    return {
+      notebook: isSeen ? record : undefined,
+      stack: this.isOwner ? stack : undefined,
+      space: this.library.table<SpaceRecord>('workspace').get(space ?? '')?.workspace,
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {

@@ -86,9 +86,11 @@ export class Entities {
   }
   private index(key: string, { audience }: Kept): void {
     if (!('note' in audience)) return;
-    const known = this.ofNote.get(audience.note);
-    if (known) known.add(key);
-    else this.ofNote.set(audience.note, new Set([key]));
+    const known = this.ofNote.get(audience.note) ?? new Set();
+    this.ofNote.set(audience.note, known);
+    if (known.has(key)) return;
+    known.add(key);
+    this.service.journal.onUndo(() => known.delete(key));
   }
 
   // ------------------------------------------------------------------------------------------ reading

@@ -44,6 +44,7 @@ import type { CallContext } from './stores/types';
 import { userStore } from './stores/user';
 import { utilityStore } from './stores/utility';
 import { CONNECT_PATH, Streams } from './stream';
+import { followDepartures } from './succession';
 import { Switches } from './switches';
 import { tokenOf } from './tokens';
 import { UnusedFiles } from './unusedFiles';
@@ -122,6 +123,8 @@ export class Service {
     this.uploads = new Uploads(this.journal, this.accounts, this.now);
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
+    // Before those who tell others who may read what.
+    followDepartures(this);
     this.entities = new Entities(this);
     this.streams = new Streams(this);
     new UnusedFiles(this.journal, this.files);
@@ -140,6 +143,7 @@ export class Service {
       // Creating a library is a change, and a follower may have asked for the library meanwhile.
       library = this.libraries.get(owner) ?? made;
       this.libraries.set(owner, library);
+      journal.onUndo(() => this.libraries.delete(owner));
     }
     return library;
   }

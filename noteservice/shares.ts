@@ -183,7 +183,7 @@ export function shareNotebook(
   desk.notebook(guid, 'canShare');
   return desk.library.commit(() => {
     const people = contacts.map((contact) => desk.people.required(contact, desk.actor).id);
-    const shares = people.map((person) => desk.share(guid!, person, privilege));
+    const shares = people.map((person) => desk.invite(guid!, person, privilege));
     checkManaged(desk, guid);
     return shares;
   });
@@ -214,14 +214,14 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
   desk.library.commit(() => {
     for (const { recipientUserId, individualPrivilege } of membershipsToUpdate ?? []) {
       const share = find(byUser(recipientUserId));
-      if (share) desk.share(guid, share.person, RELATIONSHIP[individualPrivilege ?? 0] ?? 0);
+      if (share) desk.invite(guid, share.person, RELATIONSHIP[individualPrivilege ?? 0] ?? 0);
       else errors.push(failure(byUser(recipientUserId)));
     }
     for (const { recipientUserIdentity, privilege } of invitationsToCreateOrUpdate ?? []) {
       const id = recipientUserIdentity && personOf(desk, recipientUserIdentity);
       const person = id && desk.people.byID(id);
       if (person && !desk.people.isUnwanted(desk.actor, person))
-        desk.share(guid, person.id, RELATIONSHIP[privilege ?? 0] ?? 0);
+        desk.invite(guid, person.id, RELATIONSHIP[privilege ?? 0] ?? 0);
       else errors.push(failure(recipientUserIdentity ?? {}));
     }
     for (const identity of unshares ?? []) {

@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { md5 } from '../core/md5';
-import { TContactType, TMessageAttachmentType, TUserIdentityType, TWorkspaceType } from '../protocol/service';
+import {
+  TBusinessUserRole,
+  TContactType,
+  TMessageAttachmentType,
+  TUserIdentityType,
+  TWorkspaceType,
+} from '../protocol/service';
 import { joinBusiness } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
 
@@ -495,6 +501,57 @@ test('somebody always keeps the notes of a business’s notebook within reach, a
   await expect(leave(ben!)).rejects.toMatchObject(refused);
   // Nobody else needs it.
   await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
+});
+
+test.each([
+  ['who writes there', 2, 'ben'],
+  ['an administrator, before who only reads', 0, 'cora'],
+  ['an administrator, if nobody else is there', null, 'cora'],
+])('when its last manager leaves the business, %s takes over', async (_, right, heir) => {
+  const { accounts } = service.service;
+  const [ann, ben, cora] = await Promise.all(
+    ['ann', 'ben', 'cora'].map(async (name) => {
+      const person = await service.signIn(`${name}@example.com`);
+      const role = name === 'cora' ? TBusinessUserRole.ADMIN : TBusinessUserRole.NORMAL;
+      joinBusiness(accounts, person.id, { id: 7, name: 'Harbour Works', role });
+      const { authenticationToken } = await person.user('authenticateToBusiness');
+      return { ...service.withToken(authenticationToken!), id: person.id, email: person.email };
+    }),
+  );
+  const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Boats' } });
+  const { workspace } = await ann!.note('createWorkspace', { workspace: { name: 'Quay' } });
+  const workspaceGuid = workspace!.guid!;
+  for (const notebookGuid of [guid, workspace!.backingNotebookGuid])
+    await ann!.note('createNote', { note: { title: 'Oars', notebookGuid } });
+  if (right !== null) {
+    await ann!.note('createOrUpdateNotebookShares', {
+      shareTemplate: { notebookGuid: guid, recipientContacts: [contact(ben!.email)], privilege: right && 1 },
+    });
+    const invitationsToCreate = [{ common: { recipientId: ben!.id }, privilege: right || 1 }];
+    await ann!.note('manageWorkspaceSharing', { request: { workspaceGuid, invitationsToCreate } });
+  }
+  const { business } = accounts.byID(ann!.id)!;
+  accounts.update(ann!.id, { business: { ...business!, isDeactivated: true } });
+
+  const next = heir === 'ben' ? ben! : cora!;
+  await next.note('createOrUpdateNotebookShares', {
+    shareTemplate: { notebookGuid: guid, recipientContacts: [contact('new@example.com')], privilege: 0 },
+  });
+  await next.note('updateWorkspace', { workspace: { guid: workspaceGuid, workspaceType: 2 } });
+  expect(titles(await changes(cora!))).toEqual(heir === 'cora' ? ['Oars', 'Oars'] : []);
+});
+
+test('who comes back to a business has a notebook there, also if their first one was taken over and deleted', async () => {
+  const [ann, ben] = await colleagues();
+  const { accounts } = service.service;
+  const setRole = (id: number, more: object) =>
+    accounts.update(id, { business: { ...accounts.byID(id)!.business!, ...more } });
+  setRole(ben!.person.id, { role: TBusinessUserRole.ADMIN });
+  const { notebookGuid } = await ann!.note('createNote', { note: { title: 'Oars' } });
+  setRole(ann!.person.id, { isDeactivated: true });
+  await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
+  setRole(ann!.person.id, { isDeactivated: false });
+  expect((await ann!.note('createNote', { note: { title: 'Sails' } })).notebookGuid).not.toBe(notebookGuid);
 });
 
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {

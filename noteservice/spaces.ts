@@ -7,7 +7,6 @@ import { type FolderRight, rightsToSpace } from '../protocol/rights';
 import {
   type TPinnedContent,
   TPinnedEntityType,
-  TSharedNotebookPrivilegeLevel,
   type TWorkspace,
   type TWorkspaceMembership,
   TWorkspacePrivilegeLevel,
@@ -18,6 +17,7 @@ import { businessOf } from './business';
 import { type Desk, Level, type SpaceRecord } from './desk';
 import { denied, missing, overLimit } from './failures';
 import type { NotebookRecord } from './library';
+import { leaveNotebook, moveNotebook } from './moves';
 
 interface SpaceLooks {
   layoutStyle: number;
@@ -147,6 +147,13 @@ const member = (desk: Desk, space: string, userID: number, privilege: number) =>
   return { guid, privilege, sharer: desk.actor.id, created: time, updated: time };
 };
 
+/** Lets somebody manage a space. */
+export function appoint(desk: Desk, space: SpaceRecord, userID: number): void {
+  const made = member(desk, space.workspace.guid!, userID, TWorkspacePrivilegeLevel.EDIT_AND_MANAGE);
+  const { created } = space.members[userID] ?? made;
+  put(desk, { ...space, members: { ...space.members, [userID]: { ...made, created } } });
+}
+
 const CHANGEABLE = [
   ['name', 'canEditLabel'],
   ['descriptionText', 'canUpdateDescription'],
@@ -188,21 +195,8 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   if (!user) return next;
   const person = desk.people.ofUser(user).id;
   desk.forget(guid, person);
-  for (const notebook of notebooksIn(desk, guid)) {
-    // A notebook that they have made or brought belongs to the space.
-    const own = [...desk.shares()].find(
-      (share) => share.notebookGuid === notebook.guid && share.person === person && share.sharer === userID,
-    );
-    if (own) desk.unshare(own);
-    withdraw(desk, notebook, [person]);
-  }
+  for (const notebook of notebooksIn(desk, guid)) leaveNotebook(desk, notebook, person);
   return next;
-}
-/** The devices of these people lose the notebook, unless something else still lets them see it. */
-function withdraw(desk: Desk, notebook: NotebookRecord, people: readonly number[]): void {
-  for (const person of people) desk.forget(notebook.guid!, person);
-  desk.library.putNotebook(notebook);
-  if (people.length) for (const note of desk.library.notesIn(notebook.guid!)) desk.library.putNote(note);
 }
 /** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
 export function leaveSpace(desk: Desk, guid: string): void {
@@ -217,7 +211,7 @@ export function leaveSpace(desk: Desk, guid: string): void {
 function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
   const { library } = desk;
   const guid = workspace.guid!;
-  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) moveToSpace(desk, notebook);
+  for (const notebook of notebooksIn(desk, guid)) if (!notebook.backs) moveNotebook(desk, notebook, null);
   const backing = workspace.backingNotebookGuid!;
   const notes = library.notesIn(backing);
   library.put('notebook', backing, null);
@@ -277,22 +271,6 @@ export function manageSpace(
   });
 }
 
-/** Moves a notebook to another space, or out of its own. Then it belongs to the caller. */
-export function moveToSpace(
-  desk: Desk,
-  { workspaceGuid: from, ...notebook }: NotebookRecord,
-  to?: string | null,
-): void {
-  const { library, people, actor } = desk;
-  const { members = {} } = library.table<SpaceRecord>('workspace').get(from ?? '') ?? {};
-  const others = Object.keys(members).flatMap((id) => people.user(Number(id)) ?? []);
-  const losing = others.filter(({ id }) => id !== actor.id).map((user) => people.ofUser(user).id);
-  library.commit(() => {
-    withdraw(desk, { ...notebook, ...(to && { workspaceGuid: to }) }, losing);
-    if (!to) desk.share(notebook.guid!, people.ofUser(actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
-  });
-}
-
 export const listSpaces = (
   desk: Desk,
   types?: readonly number[] | null,
@@ -333,6 +311,8 @@ export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>):
   desk.library.commit(() => desk.library.put('looks', guid, looks));
 }
 
+/** They all lie above the notes of a space. */
+const MOST_PINS = 100;
 export const pinsOf = (desk: Desk, guid: string): TPinnedContent[] =>
   desk.library.table<TPinnedContent[]>('pins').get(spaceOf(desk, guid).workspace.guid!) ?? [];
 function setPins(desk: Desk, guid: string, pins: readonly TPinnedContent[]): void {
@@ -349,6 +329,7 @@ export function changePins(
   toPin: readonly TPinnedContent[],
   toUnpin: readonly TPinnedContent[],
 ): void {
+  if (toPin.length > MOST_PINS) throw overLimit('PinnedContent');
   const time = desk.library.now();
   const left = pinsOf(desk, guid).filter((pin) => !toUnpin.some(isSame(pin)));
   const added = toPin
@@ -371,6 +352,7 @@ export function changePins(
         workspaceGuid: guid,
       };
     });
+  if (left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
   setPins(desk, guid, [...left, ...added]);
 }
 export function movePin(desk: Desk, guid: string, pin: string, to: number): void {

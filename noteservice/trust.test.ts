@@ -203,6 +203,31 @@ test.each<[string, (setting: Setting) => Promise<unknown>]>([
   expect(JSON.stringify(answer)).not.toContain(setting.ann.email);
 });
 
+test('who manages something through a space gives themselves no right that would outlast it', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const [annAtWork, benAtWork] = [await atWork(ann), await atWork(ben)];
+  const { workspace } = await annAtWork.note('createWorkspace', { workspace: { name: 'Quay' } });
+  const workspaceGuid = workspace!.guid!;
+  const invitationsToCreate = [{ common: { recipientId: ben.id }, privilege: 3 }];
+  await annAtWork.note('manageWorkspaceSharing', { request: { workspaceGuid, invitationsToCreate } });
+  const { guid: notebookGuid } = await annAtWork.note('createNotebook', {
+    notebook: { name: 'Boats', workspaceGuid },
+  });
+  const { guid: noteGuid } = await annAtWork.note('createNote', { note: { title: 'Oars', notebookGuid } });
+  const refused = { errorCode: 3 };
+  await expect(
+    benAtWork.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } }),
+  ).rejects.toMatchObject(refused);
+  const request = { noteGuid, ...editor(ben), privilege: 0 };
+  await expect(benAtWork.note('createOrUpdateSharedNotes', { request })).rejects.toMatchObject(refused);
+  await annAtWork.note('createOrUpdateSharedNotes', { request });
+  const membershipsToUpdate = [{ recipientUserId: ben.id, privilege: 2 }];
+  await expect(
+    benAtWork.note('manageNoteShares', { parameters: { noteGuid, membershipsToUpdate } }),
+  ).rejects.toMatchObject(refused);
+});
+
 test('a guest neither sees nor changes how the owner arranges notebooks', async () => {
   const { ann, ben, running } = await setUp();
   const { guid } = await ann.note('createNotebook', { notebook: { name: 'Trips', stack: 'Secret' } });

@@ -11,3 +11,6 @@ export function serviceGuid(seed: string, ownerUserID: number, serviceType: stri
   const hex = toHex(bytes);
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
 }
+
+/** The context in which a device keeps what belongs to the user's business. */
+export const VAULT_USER_CONTEXT = 'VaultUser';

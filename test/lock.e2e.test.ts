@@ -51,9 +51,13 @@ test('nobody gets around the passcode', { timeout: 480_000 }, async () => {
   await expectLocked('a step back');
   // From a page where the app doesn't run, and so writes nothing back.
   await page.goto(`${device.url}/config.json`);
-  await page.evaluate(() => {
-    for (const key of Object.keys(localStorage))
-      if (key.startsWith('Preferences')) localStorage.removeItem(key);
+  await page.evaluate(async () => {
+    localStorage.clear();
+    const deletion = indexedDB.deleteDatabase('settings');
+    await new Promise((resolve, reject) => {
+      deletion.onsuccess = resolve;
+      deletion.onerror = reject;
+    });
   });
   await page.goto(device.url);
   await expectLocked('deleted settings');

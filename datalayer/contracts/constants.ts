@@ -1,4 +1,5 @@
 /** Names and ids that the whole data layer shares. */
+import { VAULT_USER_CONTEXT } from '../../protocol/ids';
 
 export const names = <const T extends readonly string[]>(...list: T) =>
   Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
@@ -31,7 +32,7 @@ export type CoreEntityType = keyof typeof CoreEntityTypes;
  * names.
  */
 export const PERSONAL_USER_CONTEXT = 'PersonalUser';
-export const VAULT_USER_CONTEXT = 'VaultUser';
+export { VAULT_USER_CONTEXT };
 export const VANTLE_CONTEXT = 'VantleContext';
 
 export const PERSONAL_USER_ID = 'User:Personal';

@@ -43,6 +43,7 @@ import { ServiceLevel } from '../model/types/user';
 import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { goOnFrom } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
@@ -90,6 +91,7 @@ export async function updateNoteContentToService(
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
   };
   if (hasOtherText()) node = await refreshed(trc, params, node);
+  else await goOnFrom(trc, params.graphTransaction, id);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.

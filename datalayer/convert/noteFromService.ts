@@ -8,6 +8,7 @@ import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/grap
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
+import { letGo } from './heldAlone';
 import {
   convertSharedNoteMembershipGuidFromService,
   deleteMembershipHelper,
@@ -204,6 +205,7 @@ export async function convertFromService(
   const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
+  if (!note.isMetadata) await letGo(trc, tx, syncContext, node);
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
   // Metadata says nothing about shares and files.

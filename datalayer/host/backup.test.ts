@@ -2,7 +2,7 @@
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { startNoteService } from '../../noteservice';
 import { signedInClient, text } from './testClient';
 
@@ -127,6 +127,69 @@ test.each([
   expect(list.map(({ label }) => label)).toEqual(expect.arrayContaining(titles()));
   expect(await phone.answer(`{ Note(id: "${note}") { content { content } } }`)).toEqual({
     content: { content: text('from the tablet') },
+  });
+});
+
+describe('a text that was sent right before the service was put back to a backup', () => {
+  const lost = text('one', 'lost at the service');
+  const setUpLoss = async () => {
+    const known = await setUp();
+    const { note, library, texts, save, restart, restore, device } = known;
+    library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
+    const [phone, tablet] = [await device(), await device()];
+    await phone.sync();
+    await tablet.sync();
+    save();
+    // Each start goes on from a higher number, so that the phone's change has the highest.
+    for (let i = 0; i < 4; i++) {
+      await restart(() => {});
+      library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
+    }
+    await phone.write(note, lost);
+    await expect.poll(texts).toContain('lost at the service');
+    const read = async (of: typeof phone) =>
+      (await of.answer<{ content: { content: string } }>(`{ Note(id: "${note}") { content { content } } }`))
+        .content.content;
+    return {
+      ...{ ...known, phone, tablet, read },
+      goBack: async () => {
+        phone.setOnline(false);
+        tablet.setOnline(false);
+        await restore();
+      },
+    };
+  };
+
+  test('is kept in a copy when others have written something else since', async () => {
+    const { note, texts, phone, tablet, read, goBack } = await setUpLoss();
+    await goBack();
+    await tablet.sync();
+    await tablet.write(note, text('from the tablet'));
+    await tablet.sync();
+    await phone.sync(2);
+    expect(await read(phone)).toBe(text('from the tablet'));
+    await expect.poll(texts).toContain('lost at the service');
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+  test('needs no copy when another device that had it has gone on from there', async () => {
+    const { note, texts, phone, tablet, read, goBack } = await setUpLoss();
+    await tablet.sync();
+    await goBack();
+    await tablet.sync();
+    await tablet.write(note, text('one', 'lost at the service', 'and more'));
+    await tablet.sync();
+    await phone.sync(2);
+    expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
+    expect(texts()).not.toContain(lost);
+  });
+  test('stays when its note is renamed', async () => {
+    const { note, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    await phone.sync();
+    await phone.answer(`mutation { noteSetLabel(note: "${note}", label: "New name") { result } }`);
+    await phone.sync(2);
+    await expect.poll(texts).toContain('lost at the service');
+    expect(texts()).toContain('New name');
   });
 });
 

@@ -108,6 +108,7 @@ export class Synchronization {
       emitEvent: emit,
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
+      keepCopy: (trc, copy) => mutations.runMutator(trc, 'noteKeepCopy', copy),
       askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,

@@ -3,7 +3,7 @@ import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
-import type { TMessageSyncChunk, TNote, TSyncChunk } from '../../protocol/service';
+import type { TMessageSyncChunk, TSyncChunk } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
@@ -28,7 +28,6 @@ import { TagConverter } from '../convert/tag';
 import { ThreadConverter } from '../convert/thread';
 import type { ConverterParams, NodeConverter } from '../convert/types';
 import { WorkspaceConverter } from '../convert/workspace';
-import { HELD_ALONE } from '../engine/graph/layout';
 import { nextTurn } from './activity';
 import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
 import type { SyncParams } from './types';
@@ -128,9 +127,6 @@ async function prepare(
     await processSyncUpdates(trc, converterParams, params.syncContext, ShortcutConverter, null, 0, [record]);
     delete chunk.preferences;
   }
-  if (chunk.notes?.length && (await tx.hasCustomSyncState(trc, null, HELD_ALONE)))
-    for (const { guid } of chunk.notes as TNote[])
-      await tx.deleteCustomSyncState(trc, HELD_ALONE, guid ?? '');
   const obsolete = await getExpungedLinkedNotebooks(trc, tx, chunk.notebooks);
   const expunged = [...(chunk.expungedLinkedNotebooks ?? []), ...obsolete];
   const { partialNbsToAdd, partialNbsToRemove } = await processLinkedNotebooksForPartialNotebooks(

@@ -15,9 +15,9 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
+import { holdAlone } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
-import { HELD_ALONE } from '../engine/graph/layout';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
@@ -130,6 +130,11 @@ type Runs = NonNullable<TSyncState['runs']>;
 /** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
 const lastCommon = (ours: Runs, theirs: Runs): number =>
   Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
+/**
+ * A service that was started anew may have been put back to a backup, and then has gone on in another way. What this device has
+ * from after the last common change, also what it has sent itself since its last visit, counts as older than whatever the
+ * service changes now. The next chunks bring all of it that isn't lost; until then such notes are on this device alone.
+ */
 async function followRuns(
   trc: Trace,
   params: SyncParams,
@@ -137,48 +142,28 @@ async function followRuns(
   { runs, updateCount }: TSyncState,
 ): Promise<void> {
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
-  if (common < lastUpdateCount) await goBack(trc, params, common, runs);
-  else if (runs && Object.keys(runs).some((run) => known?.[run] === undefined)) {
-    // What this device has sent since its last visit may be lost, too. The next chunks bring what isn't.
-    const unsure = known ? await laterThan(trc, params, common, [CoreEntityTypes.Note]) : [];
-    await store(trc, params, 'followRuns', { runs }, async (tx) => {
-      for (const { id, version } of unsure) await tx.replaceCustomSyncState(trc, HELD_ALONE, id, version);
-    });
-  }
+  const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
+  if (common >= lastUpdateCount && !isNewRun) return;
+  const isFirstVisit = !known && common >= lastUpdateCount;
+  const unsure = isFirstVisit ? [] : await laterThan(trc, params, common);
+  const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
+  await store(trc, params, 'followRuns', position, async (tx) => {
+    for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
+  });
 }
 async function laterThan(
   trc: Trace,
   { syncEngine: { graphStorage }, syncContext }: SyncParams,
   version: number,
-  types: readonly string[],
 ): Promise<NodeRecord[]> {
   const later: NodeRecord[] = [];
-  for (const type of types)
+  for (const type of CHUNK_TYPES)
     for (const ref of await graphStorage.getGraphNodeRefsByType(trc, null, type)) {
       const node = await graphStorage.getNode(trc, null, ref);
       if (node && node.version > version && node.syncContexts.includes(syncContext)) later.push(node);
       await giveWay();
     }
   return later;
-}
-/**
- * The service was put back to a backup, and has gone on from the change `common` in another way. Whatever it has changed since
- * then is newer than what this device has, and notes of which it knows nothing are on this device alone.
- */
-async function goBack(
-  trc: Trace,
-  params: SyncParams,
-  common: number,
-  runs: TSyncState['runs'],
-): Promise<void> {
-  const later = await laterThan(trc, params, common, CHUNK_TYPES);
-  await store(trc, params, 'goBack', { lastUpdateCount: common, runs }, async (tx) => {
-    for (const node of later) {
-      await tx.updateNode(trc, params.syncContext, node, { version: common });
-      if (node.type === CoreEntityTypes.Note)
-        await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, common);
-    }
-  });
 }
 
 export async function syncNoteStoreState(

@@ -142,6 +142,8 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
+  /** Runs `noteKeepCopy`. */
+  keepCopy(trc: Trace, copy: Record<string, unknown>): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */

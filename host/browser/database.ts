@@ -13,11 +13,24 @@ export const written = ({ transaction }: IDBRequest): Promise<void> =>
     transaction!.onabort = () => reject(transaction!.error);
   });
 
-/** Opens a database of one version, which has the given tables. */
-export function openDatabase(name: string, tables: readonly string[]): Promise<IDBDatabase> {
+async function openDatabase(name: string, tables: readonly string[]): Promise<IDBDatabase> {
   const request = indexedDB.open(name, 1);
   request.onupgradeneeded = () => {
     for (const table of tables) request.result.createObjectStore(table);
   };
   return ask(request);
+}
+
+/** Gives the tables of a database, which is opened when one is first needed, and again when that has failed or ended. */
+export function tablesOf(name: string, tables: readonly string[]) {
+  let database: Promise<IDBDatabase> | undefined;
+  const open = async (table: string, mode: IDBTransactionMode): Promise<IDBObjectStore> => {
+    database ??= openDatabase(name, tables);
+    return (await database).transaction(table, mode).objectStore(table);
+  };
+  return (table: string, mode: IDBTransactionMode): Promise<IDBObjectStore> =>
+    open(table, mode).catch(() => {
+      database = undefined;
+      return open(table, mode);
+    });
 }

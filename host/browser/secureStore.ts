@@ -1,5 +1,5 @@
 import type { SecureStore } from '../types';
-import { ask, openDatabase, written } from './database';
+import { ask, tablesOf, written } from './database';
 
 interface Sealed {
   iv: Uint8Array<ArrayBuffer>;
@@ -12,14 +12,7 @@ const ALL = 'all';
  * browser's tools one can delete a record, and without the one that says that there is a passcode the app would be open.
  */
 export function encryptedStore(): SecureStore {
-  let database: Promise<IDBDatabase> | undefined;
-  const table = async (name: string, mode: IDBTransactionMode) => {
-    database ??= openDatabase('secure', ['keys', 'values']).catch((error) => {
-      database = undefined;
-      throw error;
-    });
-    return (await database).transaction(name, mode).objectStore(name);
-  };
+  const table = tablesOf('secure', ['keys', 'values']);
   let key: Promise<CryptoKey> | undefined;
   const theKey = (): Promise<CryptoKey> => {
     key ??= findKey().catch((error) => {

@@ -2,6 +2,7 @@ export interface Device {
   isTablet: boolean;
   brand: string;
   model: string;
+  /** Known once the start properties are. */
   uniqueId: string;
   name: string;
   version: string;
@@ -18,6 +19,8 @@ export interface LogHelper {
   nativeLogInfo(includeOutsideAddress: boolean, remoteHost: string): Promise<string>;
 }
 export interface CrashReports {
-  didCrashLastRun(): boolean;
-  report(): Promise<Record<string, unknown>>;
+  /** For those that only the app notices. */
+  keep(error: Error): void;
+  /** Gives the last one that nobody has taken yet; null when there is none. */
+  take(): Promise<Record<string, unknown> | null>;
 }

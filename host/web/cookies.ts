@@ -1,25 +1,32 @@
+import { safeParse } from '../../core/json';
+import { createLogger } from '../../core/logger';
 import { SERVICE_MOUNT } from '../../protocol/deployment';
 import type { Cookies } from '../types';
 import { resolveAddress } from './addresses';
+import { keyValue, updateItem } from './keyValue';
+
+const logger = createLogger('host.cookies');
 
 /** They prove the user's identity, so they don't stay. */
 const LIFE_MS = 3_600_000;
 const NAMES = 'WebCookies';
-const names = (): string[] => JSON.parse(localStorage.getItem(NAMES) ?? '[]') as string[];
 /** Below the service's path a cookie goes before one of the same name that the service has set for all. */
 const path = SERVICE_MOUNT;
 
 /** Pages of the service may have been shown, and the user may have signed in there. */
 const VISITED = 'ServicePages';
 export function noteVisit(url: string): void {
-  if (url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) localStorage.setItem(VISITED, 'yes');
+  if (!url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) return;
+  keyValue
+    .setItem(VISITED, 'yes')
+    .catch((error) => logger.error('A sign-in on the service’s pages may outlive that in the app', error));
 }
 /** Its own cookies are out of reach here. */
 async function endServiceSession(): Promise<void> {
-  if (!localStorage.getItem(VISITED)) return;
+  if (!(await keyValue.getItem(VISITED))) return;
   try {
     await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`);
-    localStorage.removeItem(VISITED);
+    await keyValue.removeItem(VISITED);
   } catch {
     // Without a network no other sign-in works either; the next attempt comes here again.
   }
@@ -31,12 +38,13 @@ export const cookies: Cookies = {
       throw new Error('Cookies can be set for the service only');
     const [, name, value] = /^\s*([^=;\s]+)\s*=\s*([^;]*)/.exec(header) ?? [];
     if (name === undefined || value === undefined) throw new Error('This is no cookie');
-    localStorage.setItem(NAMES, JSON.stringify([...new Set([...names(), name])]));
+    await updateItem<string[]>(NAMES, (names) => [...new Set([...(names ?? []), name])]);
     await cookieStore.set({ name, value, path, expires: Date.now() + LIFE_MS, sameSite: 'strict' });
   },
   async clearAll() {
     await endServiceSession();
-    await Promise.all(names().map((name) => cookieStore.delete({ name, path })));
-    localStorage.removeItem(NAMES);
+    const names = safeParse<string[]>(await keyValue.getItem(NAMES)) ?? [];
+    await Promise.all(names.map((name) => cookieStore.delete({ name, path })));
+    await keyValue.removeItem(NAMES);
   },
 };

@@ -7,14 +7,14 @@ import { privateFiles } from '../browser/files';
 import { browserNetwork } from '../browser/network';
 import { encryptedStore } from '../browser/secureStore';
 import { Emitter, Signal } from '../events';
-import type { AppStateStatus, KeyValueStore, StartHost, StartProperties } from '../types';
+import type { AppStateStatus, CrashReports, Device, StartHost, StartProperties } from '../types';
 import { insideText, resolveAddress } from './addresses';
 import { BackStack } from './backStack';
 import { hasNewerBuild } from './build';
 import { clipboard } from './clipboard';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
-import { keyValueStore } from './keyValue';
+import { keyValue } from './keyValue';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { cachedResources } from './resources';
@@ -23,7 +23,7 @@ import { type PlatformPort, startWorker } from './worker';
 const logger = createLogger('host');
 
 const CONFIG = 'StartConfiguration';
-async function fetchConfiguration(keyValue: KeyValueStore): Promise<Partial<StartProperties> | null> {
+async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
   try {
     const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
     if (!response.ok) return null;
@@ -37,29 +37,41 @@ async function fetchConfiguration(keyValue: KeyValueStore): Promise<Partial<Star
 }
 /** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
 const CONFIGURATION_TIMEOUT_MS = 500;
-async function configuration(keyValue: KeyValueStore): Promise<Partial<StartProperties>> {
-  const kept = safeParse<Partial<StartProperties>>(await keyValue.getItem(CONFIG));
+async function configuration(): Promise<Partial<StartProperties>> {
+  const kept = safeParse<Partial<StartProperties>>(await keyValue.getItem(CONFIG).catch(() => null));
   const limit = kept && new Promise<null>((done) => setTimeout(done, CONFIGURATION_TIMEOUT_MS, null));
-  return (await Promise.race([fetchConfiguration(keyValue), ...(limit ? [limit] : [])])) ?? kept ?? {};
+  return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 
-function deviceId(): string {
-  let id = localStorage.getItem('DeviceId');
-  if (!id) localStorage.setItem('DeviceId', (id = uuid()));
-  return id;
+const DEVICE = 'DeviceId';
+async function deviceId(): Promise<string> {
+  try {
+    const known = await keyValue.getItem(DEVICE);
+    if (known) return known;
+    const made = uuid();
+    await keyValue.setItem(DEVICE, made);
+    return made;
+  } catch (error) {
+    logger.warn('The service will take this device for another one until the next start', error);
+    return uuid();
+  }
 }
 
 const CRASH = 'LastCrash';
-function watchCrashes(): StartHost['crash'] {
-  const last = localStorage.getItem(CRASH);
-  localStorage.removeItem(CRASH);
+function watchCrashes(): CrashReports {
   const keep = (message: string, stack?: string) =>
-    localStorage.setItem(CRASH, JSON.stringify({ message, stack, time: Date.now() }));
+    void keyValue
+      .setItem(CRASH, JSON.stringify({ message, stack, time: Date.now() }))
+      .catch((error) => logger.warn('A crash will not be reported', error));
   addEventListener('error', (event) => keep(event.message, (event.error as Error | undefined)?.stack));
   addEventListener('unhandledrejection', (event) => keep(String(event.reason)));
   return {
-    didCrashLastRun: () => last !== null,
-    report: async () => JSON.parse(last ?? '{}') as Record<string, unknown>,
+    keep: ({ message, stack }) => keep(message, stack),
+    async take() {
+      const last = await keyValue.getItem(CRASH);
+      if (last !== null) await keyValue.removeItem(CRASH);
+      return safeParse<Record<string, unknown>>(last);
+    },
   };
 }
 
@@ -78,17 +90,29 @@ export function browserStartHost(): StartHost {
   const locales = new Signal<string[]>([...navigator.languages]);
   addEventListener('languagechange', () => locales.set([...navigator.languages]));
 
-  const keyValue = keyValueStore();
   const files = privateFiles();
   const network = browserNetwork();
   const back = new BackStack();
   const events = new Emitter();
   let platform: PlatformPort | undefined;
+  const device: Device = {
+    isTablet: Math.min(screen.width, screen.height) >= 600,
+    brand: 'Browser',
+    model: /Chrome|Firefox|Safari/.exec(navigator.userAgent)?.[0] ?? 'Browser',
+    uniqueId: '',
+    name: 'Browser',
+    version: '0.1.0',
+    buildNumber: '1',
+    hasMouse: matchMedia('(pointer: fine)').matches,
+    hasTouch: navigator.maxTouchPoints > 0,
+    isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
+  };
 
   return {
     os: 'android',
     async startProperties() {
-      const given = await configuration(keyValue);
+      const [given, id] = await Promise.all([configuration(), deviceId()]);
+      device.uniqueId = id;
       return {
         nativeAppStartTime: Math.round(performance.timeOrigin),
         testEnvironment: false,
@@ -164,18 +188,7 @@ export function browserStartHost(): StartHost {
     keepScreenOn: wakeLock(),
     lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,
-    device: {
-      isTablet: Math.min(screen.width, screen.height) >= 600,
-      brand: 'Browser',
-      model: /Chrome|Firefox|Safari/.exec(navigator.userAgent)?.[0] ?? 'Browser',
-      uniqueId: deviceId(),
-      name: 'Browser',
-      version: '0.1.0',
-      buildNumber: '1',
-      hasMouse: matchMedia('(pointer: fine)').matches,
-      hasTouch: navigator.maxTouchPoints > 0,
-      isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
-    },
+    device,
     crash: watchCrashes(),
     writeLog: (line) => void platform?.call('writeLog', line).catch(() => {}),
     lifecycle: contentCover(),

@@ -1,5 +1,6 @@
+import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
-import { ask, openDatabase, written } from '../browser/database';
+import { ask, tablesOf, written } from '../browser/database';
 import type { KeyValueStore } from '../types';
 
 const logger = createLogger('host.keyValue');
@@ -10,57 +11,60 @@ interface Change {
   time: number;
 }
 const CHANGES = 'changes';
-/** The time of the latest change that `localStorage` has. */
-const LATEST = 'LatestChange';
-/** A start without the last changes is better than none. */
-const DATABASE_TIMEOUT_MS = 10_000;
+const timeKeyOf = (key: string) => `${key}::time`;
+const copiedAt = (key: string) => Number(localStorage.getItem(timeKeyOf(key)));
 
-/**
- * Values lie in `localStorage`, which the browser writes down up to a minute late, though in the order of the changes. A
- * database has the last change of each value at once, and whatever is newer there comes back at the next start.
- */
-export function keyValueStore(): KeyValueStore {
-  const database = openDatabase('settings', [CHANGES]);
-  const latest = () => Number(localStorage.getItem(LATEST));
-  const apply = (key: string, { value, time }: Change) => {
+/** Returns whether there was room for it. */
+function copy(key: string, { value, time }: Change): boolean {
+  try {
     if (value === null) localStorage.removeItem(key);
     else localStorage.setItem(key, value);
-    localStorage.setItem(LATEST, String(time));
-  };
+    localStorage.setItem(timeKeyOf(key), String(time));
+    return true;
+  } catch {
+    return false;
+  }
+}
 
-  const restore = async () => {
-    const changes = (await database).transaction(CHANGES).objectStore(CHANGES);
-    const [keys, all] = await Promise.all([ask(changes.getAllKeys()), ask<Change[]>(changes.getAll())]);
-    const last = latest();
-    const missing = all
-      .map((change, i) => ({ key: String(keys[i]), change }))
-      .filter(({ change }) => change.time > last)
-      .sort((a, b) => a.change.time - b.change.time);
-    for (const { key, change } of missing) apply(key, change);
-  };
-  const restored = Promise.race([
-    restore().catch((error) => logger.error('The last changes of settings can’t be read', error)),
-    new Promise((done) => setTimeout(done, DATABASE_TIMEOUT_MS)),
-  ]);
-
+/**
+ * A database has each change at once. `localStorage` has a copy for when there is no room in the database, or when that was
+ * lost; the browser writes it down up to a minute late. The newer one counts. While the database can't be read, `getItem`
+ * fails instead of giving the copy: what a caller makes of an old value would be written over the last changes.
+ */
+export function keyValueStore(): KeyValueStore {
+  const table = tablesOf('settings', [CHANGES]);
   const change = async (key: string, value: string | null) => {
-    await restored;
     // The clock may have been set back.
-    const latestChange = { value, time: Math.max(Date.now(), latest() + 1) };
-    apply(key, latestChange);
+    const latest = { value, time: Math.max(Date.now(), copiedAt(key) + 1) };
+    const isCopied = copy(key, latest);
     try {
-      const changes = (await database).transaction(CHANGES, 'readwrite').objectStore(CHANGES);
-      await written(changes.put(latestChange, key));
+      const changes = await table(CHANGES, 'readwrite');
+      const request = changes.put(latest, key);
+      // Without it the browser first asks the page for more, which may be gone by then.
+      changes.transaction.commit();
+      await written(request);
     } catch (error) {
+      if (!isCopied) throw error;
       logger.warn(`${key} will be on the disk only when the browser writes it down`, error);
     }
   };
   return {
     async getItem(key) {
-      await restored;
-      return localStorage.getItem(key);
+      const kept = await ask<Change | undefined>((await table(CHANGES, 'readonly')).get(key));
+      return kept && kept.time > copiedAt(key) ? kept.value : localStorage.getItem(key);
     },
     setItem: change,
     removeItem: (key) => change(key, null),
   };
 }
+
+/** For all of the page. */
+export const keyValue = keyValueStore();
+
+/** Makes a new value of the present one. Other windows that do the same wait for it. */
+export const updateItem = <T>(key: string, update: (value: T | null) => T): Promise<void> =>
+  navigator.locks.request(`settings ${key}`, async () => {
+    const text = await keyValue.getItem(key);
+    const updated = JSON.stringify(update(safeParse<T>(text)));
+    if (updated !== text) await keyValue.setItem(key, updated);
+  });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { keyValue } from './keyValue';
 import { localNotifications } from './notifications';
 
 const HOUR = 3_600_000;
@@ -15,9 +16,16 @@ class FakeNotification {
   }
 }
 const messages = () => shown.map(({ message }) => message);
+/** Until all windows have done what they were asked for. */
+const settled = () => navigator.locks.request('settings LocalNotifications', () => {});
+const wait = async (time: number) => {
+  await settled();
+  await vi.advanceTimersByTimeAsync(time);
+  await settled();
+};
 
-beforeEach(() => {
-  localStorage.removeItem('LocalNotifications');
+beforeEach(async () => {
+  await keyValue.removeItem('LocalNotifications');
   shown.length = 0;
   vi.stubGlobal('Notification', FakeNotification);
   vi.spyOn(navigator.serviceWorker, 'getRegistration').mockResolvedValue(undefined);
@@ -36,31 +44,51 @@ test('a notification is shown once when it is due, though each start schedules i
   schedule(first);
   first.displayNotification('b', 'note', 'Gone', 0, due);
   first.removeNotificationById('b');
-  await vi.advanceTimersByTimeAsync(HOUR - 1);
+  await wait(HOUR - 1);
   expect(messages()).toEqual([]);
-  await vi.advanceTimersByTimeAsync(1);
+  await wait(1);
   expect(messages()).toEqual(['Water']);
 
   const second = localNotifications();
   second.removeNotificationById('a');
   schedule(second);
-  await vi.advanceTimersByTimeAsync(HOUR);
+  await wait(HOUR);
   expect(messages()).toEqual(['Water']);
   // Now, and again now.
   for (const message of ['New', 'Newer']) second.displayNotification('c', 'thread', message, 1, 0);
-  await vi.advanceTimersByTimeAsync(0);
+  await wait(0);
   expect(messages()).toEqual(['Water', 'New', 'Newer']);
   expect(shown.at(-1)!.options).toMatchObject({ tag: 'c', renotify: true });
+});
+
+test('of two windows one shows what is due, or tells it where the app runs if the device may not', async () => {
+  const [waiting, running] = [localNotifications(), localNotifications()];
+  const due = Date.now() + HOUR;
+  running.displayNotification('a', 'note', 'Water', 0, due);
+  waiting.displayNotification('b', 'note', 'Rest', 0, due + HOUR);
+  await wait(HOUR);
+  expect(messages()).toEqual(['Water']);
+
+  FakeNotification.permission = 'denied';
+  onTestFinished(() => void (FakeNotification.permission = 'granted'));
+  const told: string[] = [];
+  await wait(HOUR);
+  running.on('NotificationUnshownEvent', ({ message }) => told.push(message));
+  running.applicationDidLoad();
+  waiting.applicationDidLoad();
+  await settled();
+  expect(told).toEqual(['Rest']);
 });
 
 test('what fell due while the app was closed is shown at the next start, unless it is a day old', async () => {
   const before = localNotifications();
   before.displayNotification('a', '', 'Soon', 0, Date.now() + 30 * HOUR);
   before.displayNotification('b', '', 'Old', 0, Date.now() + HOUR);
+  await settled();
   vi.clearAllTimers();
   vi.setSystemTime(Date.now() + 31 * HOUR);
   localNotifications();
-  await vi.advanceTimersByTimeAsync(0);
+  await wait(0);
   expect(messages()).toEqual(['Soon']);
 });
 
@@ -73,8 +101,9 @@ test('what a clock that was days ahead has passed over is shown at its time', as
     vi.setSystemTime(time);
     document.dispatchEvent(new Event('visibilitychange'));
     device.removeNotificationById('b');
+    await settled();
   }
-  await vi.advanceTimersByTimeAsync(HOUR);
+  await wait(HOUR);
   // Those of other tests still listen.
   expect(messages().filter((message) => message.startsWith('Tak'))).toEqual(['Take the pills']);
 });
@@ -98,11 +127,12 @@ test('a tap waits for somebody who listens, and a new day is told', async () => 
   device.on('NotificationTapEvent', (tap) => heard.push(tap));
   device.on('DateChangedEvent', () => heard.push('day'));
   device.displayNotification('a', 'note 7', 'Water', 2, 0);
-  await vi.advanceTimersByTimeAsync(0);
+  await wait(0);
   shown[0]!.onclick!();
   expect(heard).toEqual([]);
   device.applicationDidLoad();
+  await settled();
   expect(heard).toEqual([{ localNotificationType: 2, payload: 'note 7' }]);
-  await vi.advanceTimersByTimeAsync(12 * HOUR);
+  await wait(12 * HOUR);
   expect(heard.at(-1)).toBe('day');
 });

@@ -1,4 +1,3 @@
-import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
 import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../core/time';
 import { Emitter } from '../events';
@@ -9,6 +8,7 @@ import {
   NotificationUnshownEventName,
   type ScheduledNotification,
 } from '../types';
+import { updateItem } from './keyValue';
 
 const logger = createLogger('host.notifications');
 
@@ -25,18 +25,32 @@ const LONGEST_TIMER_MS = 5 * MILLIS_IN_ONE_MINUTE;
  * a day old: a month of them would be of no use.
  */
 export function localNotifications(): LocalNotifications {
-  const entries = new Map(Object.entries(safeParse<Record<string, Entry>>(localStorage.getItem(KEY)) ?? {}));
+  let entries = new Map<string, Entry>();
   const events = new Emitter();
   const isAvailable = 'Notification' in globalThis;
   let hasLoaded = false;
   const taps: string[] = [];
-  const unshown: ScheduledNotification[] = [];
   /** Its first moment: in another time zone the same date begins at another one. */
   const startOfDay = () => new Date().setHours(0, 0, 0, 0);
   let today = startOfDay();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const save = () => localStorage.setItem(KEY, JSON.stringify(Object.fromEntries(entries)));
+  const edits: (() => void)[] = [];
+  /** Other windows have the same entries. Edits that come while one waits for these are made together. */
+  const change = (edit: () => void): void => {
+    if (edits.push(edit) > 1) return;
+    const makeAll = () => {
+      for (const make of edits.splice(0)) make();
+    };
+    updateItem<Record<string, Entry>>(KEY, (stored) => {
+      if (stored) entries = new Map(Object.entries(stored));
+      makeAll();
+      return Object.fromEntries(entries);
+    }).catch((error) => {
+      logger.error('Notifications may come twice after the next start', error);
+      makeAll();
+    });
+  };
   const tellTaps = () => {
     for (const id of taps.splice(0)) {
       const entry = entries.get(id);
@@ -47,20 +61,10 @@ export function localNotifications(): LocalNotifications {
   };
   const onTap = (id: string) => {
     taps.push(id);
-    if (hasLoaded) tellTaps();
-  };
-  const tellUnshown = () => {
-    for (const { type, payload, message } of unshown.splice(0))
-      events.emit(NotificationUnshownEventName, { localNotificationType: type, payload, message });
+    if (hasLoaded) change(tellTaps);
   };
   const worker = () => navigator.serviceWorker?.getRegistration();
-  const show = async (id: string, entry: ScheduledNotification) => {
-    const { message } = entry;
-    if (!isAvailable || Notification.permission !== 'granted') {
-      unshown.push(entry);
-      if (hasLoaded) tellUnshown();
-      return;
-    }
+  const showOnDevice = async (id: string, message: string) => {
     // Where one of the same tag still stands, the device would replace it without a sign.
     const options = { tag: id, renotify: true, data: id, icon: '/icon.svg' };
     // Phones take them from the service worker alone.
@@ -72,13 +76,21 @@ export function localNotifications(): LocalNotifications {
       onTap(id);
     };
   };
+  /** Returns whether the person learns of it: where the device may not show it, a window in which the app runs does. */
+  const show = (id: string, { type, payload, message }: ScheduledNotification): boolean => {
+    if (isAvailable && Notification.permission === 'granted') {
+      showOnDevice(id, message).catch((error) => logger.error('A notification can’t be shown', error));
+      return true;
+    }
+    events.emit(NotificationUnshownEventName, { localNotificationType: type, payload, message });
+    return events.isHeard(NotificationUnshownEventName);
+  };
   const hide = async (id: string) => {
     for (const shown of (await (await worker())?.getNotifications({ tag: id })) ?? []) shown.close();
   };
 
   /** Shows what is due, and waits for the next. */
-  const check = () => {
-    clearTimeout(timer);
+  const showDue = () => {
     const now = Date.now();
     let next = new Date().setHours(24, 0, 0, 0);
     for (const [id, entry] of entries) {
@@ -88,18 +100,21 @@ export function localNotifications(): LocalNotifications {
         // One that was shown before its time was due by a clock that was wrong.
         if (entry.isShown && !entry.message) entries.delete(id);
         entry.isShown = false;
-      } else if (!entry.isShown) {
-        entry.isShown = true;
-        if (age < MILLIS_IN_ONE_DAY)
-          show(id, entry).catch((error) => logger.error('A notification can’t be shown', error));
-      } else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
+      } else if (!entry.isShown) entry.isShown = age >= MILLIS_IN_ONE_DAY || show(id, entry);
+      else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
     }
-    save();
-    if (startOfDay() !== today) {
-      today = startOfDay();
-      events.emit(DateChangedEventName);
-    }
-    timer = setTimeout(check, Math.min(next - now, LONGEST_TIMER_MS));
+    wait(next - now);
+  };
+  const wait = (time: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(check, Math.min(time, LONGEST_TIMER_MS));
+  };
+  const check = () => {
+    wait(LONGEST_TIMER_MS);
+    change(showDue);
+    if (startOfDay() === today) return;
+    today = startOfDay();
+    events.emit(DateChangedEventName);
   };
 
   // The device sleeps through timers.
@@ -117,21 +132,24 @@ export function localNotifications(): LocalNotifications {
   check();
 
   const removeNotificationById = (id: string) => {
-    const entry = entries.get(id);
-    // That it was shown is remembered: after a start, everything is taken back and scheduled again.
-    if (entry?.isShown) entries.set(id, { ...entry, payload: '', message: '' });
-    else entries.delete(id);
-    save();
+    change(() => {
+      const entry = entries.get(id);
+      // That it was shown is remembered: after a start, everything is taken back and scheduled again.
+      if (entry?.isShown) entries.set(id, { ...entry, payload: '', message: '' });
+      else entries.delete(id);
+    });
     hide(id).catch((error) => logger.error('A notification can’t be taken back', error));
   };
   return {
     isAvailable,
     on: (event, listener) => events.on(event, listener),
     displayNotification(id, payload, message, type, sendAt) {
-      const known = entries.get(id);
-      const isShown = known?.sendAt === sendAt && known.isShown;
-      entries.set(id, { payload, message, type, sendAt: sendAt || Date.now(), isShown });
-      check();
+      const scheduled = { payload, message, type, sendAt: sendAt || Date.now() };
+      change(() => {
+        const known = entries.get(id);
+        entries.set(id, { ...scheduled, isShown: known?.sendAt === sendAt && known.isShown });
+      });
+      change(showDue);
     },
     removeNotificationById,
     removeNotification: removeNotificationById,
@@ -140,8 +158,8 @@ export function localNotifications(): LocalNotifications {
     },
     applicationDidLoad() {
       hasLoaded = true;
-      tellTaps();
-      tellUnshown();
+      change(tellTaps);
+      change(showDue);
     },
     isNotificationChannelPermissionEnabled: async () => true,
   };

@@ -122,13 +122,16 @@ export class Records {
   get runs(): Record<string, number> {
     return { ...this.namedRuns, [this.journal.numbers.run]: WITHOUT_END };
   }
+  newNumber(): number {
+    return this.journal.numbers.next();
+  }
   newGuid(seed: string | null | undefined, type: string, kind: Kind, owner = this.owner): string {
     const guid = serviceGuid(seed || `${this.now()}${Math.random()}`, owner, type);
     // The same seed means the same creation, whatever the thing is called now.
     if (this.isTaken(kind, guid)) throw conflict(`${type}.guid`);
     return guid;
   }
-  protected isTaken(kind: Kind, guid: string): boolean {
+  isTaken(kind: Kind, guid: string): boolean {
     return this.table(kind).has(guid) || this.table('gone').has(kind + guid);
   }
   protected checkLimit(kind: Kind, type: string, most: number | null | undefined): void {

@@ -8,8 +8,8 @@ import {
   timeRangeOf,
 } from '../../protocol/search';
 import type { TTag } from '../../protocol/service';
-import type { Desk, SpaceRecord } from '../desk';
-import type { NotebookRecord, NoteRecord } from '../library';
+import type { Desk } from '../desk';
+import type { NoteRecord } from '../library';
 import type { Service } from '../service';
 import { documentOf, taskContentsOf, tasksOf } from './documents';
 
@@ -24,12 +24,6 @@ const isNamed = (name: string | null | undefined, wanted: string): boolean => {
 
 function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): Test {
   const { library } = desk;
-  const notebookOf = ({ notebookGuid }: NoteRecord) =>
-    library.table<NotebookRecord>('notebook').get(notebookGuid);
-  const spaceOf = (note: NoteRecord) => {
-    const guid = notebookOf(note)?.workspaceGuid;
-    return guid ? library.table<SpaceRecord>('workspace').get(guid)?.workspace : undefined;
-  };
   /** A shared notebook comes with its tags, a singly shared note doesn't. */
   const tagsOf = ({ tagGuids }: NoteRecord) => (desk.guest && !desk.guest.notebook ? [] : tagGuids);
   const nameOf = (userID: number | null | undefined) => (userID ? desk.people.user(userID)?.name : undefined);
@@ -53,15 +47,15 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
     case SearchPrefix.TITLE:
       return (note) => holdsWords(documentOf(library, note).title, value);
     case SearchPrefix.NOTEBOOK:
-      return attribute((note) => (notebookOf(note)?.backs ? null : notebookOf(note)?.name));
+      return attribute((note) => desk.placeOf(note).notebook?.name);
     case SearchPrefix.NOTEBOOK_GUID:
       return ({ notebookGuid }) => isWanted(notebookGuid);
     case SearchPrefix.STACK:
-      return attribute((note) => notebookOf(note)?.stack);
+      return attribute((note) => desk.placeOf(note).stack);
     case SearchPrefix.SPACE:
-      return attribute((note) => spaceOf(note)?.name);
+      return attribute((note) => desk.placeOf(note).space?.name);
     case SearchPrefix.SPACE_GUID:
-      return (note) => isWanted(spaceOf(note)?.guid ?? '');
+      return (note) => isWanted(desk.placeOf(note).space?.guid ?? '');
     case SearchPrefix.TAG:
       return (note) =>
         tagsOf(note).some((guid) => isNamed(library.table<TTag>('tag').get(guid)?.name, value));

@@ -10,7 +10,6 @@ import {
   writeToken,
 } from '../../protocol/search';
 import type {
-  TNotebook,
   TRelatedResult,
   TRelatedResultSpec,
   TSearchSuggestionQuery,
@@ -19,7 +18,7 @@ import type {
 } from '../../protocol/service';
 import { qdmlToSnippet } from '../../qdml';
 import { SHARD } from '../accounts';
-import type { Desk, SpaceRecord } from '../desk';
+import type { Desk } from '../desk';
 import type { Service } from '../service';
 import { correctionOf } from './corrections';
 import { documentOf, taskContentsOf } from './documents';
@@ -47,15 +46,12 @@ function aroundNotes(hits: readonly Hit[]): Candidate[] {
   };
   for (const { desk, note } of hits) {
     const { library, people, guest } = desk;
-    const notebook = library.table<TNotebook & { backs?: string }>('notebook').get(note.notebookGuid);
-    if (!guest && notebook && !notebook.backs) {
-      add(NOTEBOOK, notebook.guid, notebook.name);
-      add(STACK, notebook.stack, notebook.stack);
+    const { notebook, stack, space } = desk.placeOf(note);
+    if (!guest) {
+      add(NOTEBOOK, notebook?.guid, notebook?.name);
+      add(STACK, stack, stack);
     }
-    const space = notebook?.workspaceGuid
-      ? library.table<SpaceRecord>('workspace').get(notebook.workspaceGuid)
-      : undefined;
-    add(WORKSPACE, space?.workspace.guid, space?.workspace.name);
+    add(WORKSPACE, space?.guid, space?.name);
     if (!guest) for (const guid of note.tagGuids) add(TAG, guid, library.table<TTag>('tag').get(guid)?.name);
     const { creatorId } = note.attributes;
     if (desk.isBusiness && creatorId) add(AUTHOR, String(creatorId), people.user(creatorId)?.name);

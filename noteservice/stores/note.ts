@@ -7,6 +7,7 @@ import { type Desk, Level, publicKeyOf } from '../desk';
 import { conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { moveNotebook } from '../moves';
 import { nameOfNote } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
@@ -30,7 +31,6 @@ import {
   listSpaces,
   looksOf,
   manageSpace,
-  moveToSpace,
   setLooks,
   showSpace,
   spaceOf,
@@ -210,21 +210,25 @@ export const noteStore: Handlers<typeof NoteStore> = {
   },
   updateNotebookWithResultSpec({ notebook }, { desk }) {
     const old = desk().notebook(notebook.guid);
-    const { name, workspaceGuid, published, businessNotebook } = notebook;
-    if (published && !desk().isBusiness) throw denied('Notebook.published');
-    const isMoved = workspaceGuid !== undefined && workspaceGuid !== (old.workspaceGuid ?? null);
+    const { workspaceGuid, ...fields } = notebook;
+    const { name, published, businessNotebook } = fields;
+    const from = old.workspaceGuid || null;
+    const to = workspaceGuid === undefined ? from : workspaceGuid || null;
+    const isMoved = to !== from;
+    // In a space, its members alone see it.
+    if (published && (!desk().isBusiness || to)) throw denied('Notebook.published');
     const needed: FolderRight[] = [];
     if (name && name !== old.name) needed.push('canEditLabel');
     if (typeof published === 'boolean' || businessNotebook) needed.push('canShare');
     if (isMoved) needed.push('canMove');
     for (const right of needed) desk().notebook(old.guid, right);
     if (!needed.length && !desk().isOwner) return desk().showNotebook(old);
-    if (isMoved && workspaceGuid) spaceOf(desk(), workspaceGuid, 'canCreateFolder');
+    if (isMoved && to) spaceOf(desk(), to, 'canCreateFolder');
     // How the owner arranges notebooks is no guest's business.
-    const { stack, defaultNotebook, ...shared } = notebook;
+    const { stack, defaultNotebook, ...shared } = fields;
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
-      if (isMoved) moveToSpace(desk(), old, workspaceGuid);
+      if (isMoved) moveNotebook(desk(), old, to);
       return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
     });
   },

@@ -6,7 +6,8 @@ import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
 import type { NoteRecord } from '../library';
-import { changePins, listSpaces, markViewed, movePin, moveToSpace, pinsOf, requestAccess } from '../spaces';
+import { moveNotebook } from '../moves';
+import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess } from '../spaces';
 import { keepTicket } from '../support';
 import { type Handlers, MOST_LISTED } from './types';
 
@@ -151,9 +152,9 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     requestAccess(desk(), workspaceGuid);
     return undefined;
   },
-  /** The notebook leaves its space, and belongs to the caller alone again. */
   moveNotebookToAccount({ notebookGuid }, { desk }) {
-    moveToSpace(desk(), desk().notebook(notebookGuid, 'canMove'));
+    const notebook = desk().notebook(notebookGuid, 'canMove');
+    if (notebook.workspaceGuid) moveNotebook(desk(), notebook, null);
     return undefined;
   },
 };

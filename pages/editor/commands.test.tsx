@@ -384,7 +384,7 @@ function oneStep(hand: Hand, before: string): string {
   }
   const saved = hand.editor.qdml();
   const again = new NoteText(new Writer(() => undefined), hand.editor.readTasks).load(saved, 1).doc;
-  expect(linesOf(again), told).toBe(linesOf(doc));
+  expect(linesOf(again), `${told}\n${saved}`).toBe(linesOf(doc));
   hand.editor.flush();
   expect(hand.kept, told).toBe(saved);
   // A button's own step, and nothing that was written before it.
@@ -745,6 +745,27 @@ test.each([
   hand.type(text);
   hand.functions.deleteCopied('late');
   expect(hand.editor.qdml().replace('<div><br/></div>', '')).toBe(`<qd-note>${body}</qd-note>`);
+});
+
+test('what comes late keeps its place when a cut had nothing to delete there', () => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  hand.bookmark();
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4, 5)));
+  hand.functions.deleteCopied('late');
+  hand.functions.performPaste([{ type: 'text/plain', value: 'x' }], [], 'late');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>xa</div><div>b</div></qd-note>');
+});
+
+test('who writes over selected words leaves what has come late behind them', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const select = (from: number, to = from) =>
+    hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, to)));
+  select(2);
+  hand.bookmark();
+  select(1, 2);
+  hand.functions.performPaste([{ type: 'text/plain', value: 'x' }], [], 'late');
+  hand.type('b');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>bx</div></qd-note>');
 });
 
 test('Redo is still there after a picture came late', () => {

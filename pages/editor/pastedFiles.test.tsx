@@ -147,15 +147,15 @@ test.each(['title', 'notebody'] as const)(
   },
 );
 
-// The browser has one clipboard for the pages of all tests: those who need it stand here, one after the other.
 test('the app is asked for files that are pasted into the title', async () => {
-  page = await TestPage.edit(media);
-  await userEvent.keyboard('{Control>}ac{/Control}');
+  page = await TestPage.edit(media, {}, 'android');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.use('copy');
   await page.next('setClipboardContent');
   page.close();
-  page = await TestPage.edit('');
+  page = await TestPage.edit('', {}, 'android');
   await page.call('focus', 'title');
-  await userEvent.keyboard('{Control>}v{/Control}');
+  await page.use('paste');
   expect((await page.next('pasteRequested'))?.html).toContain(picture.hash);
 });
 
@@ -163,23 +163,25 @@ test('a copied link to a note opens anywhere, and is the note’s own when it co
   const serviceAddress = { inside: 'https://notes.example', outside: 'http://localhost:1/service' };
   const link = (to: string) => `<div><a href="${to}/a">${to}/a</a></div>`;
   const inside = link(serviceAddress.inside);
-  page = await TestPage.edit(inside, { serviceAddress });
-  await userEvent.keyboard('{Control>}ac{/Control}');
+  page = await TestPage.edit(inside, { serviceAddress }, 'android');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.use('copy');
   page.close();
   for (const [config, expected] of [
     [{}, link(serviceAddress.outside)],
     [{ serviceAddress }, inside],
   ] as const) {
-    page = await TestPage.edit('<div><br/></div>', config);
-    await userEvent.keyboard('{Control>}v{/Control}');
-    await expect.poll(() => page.body()).toBe(expected);
+    page = await TestPage.edit('<div><br/></div>', config, 'android');
+    await page.use('paste');
+    expect(await page.body()).toBe(expected);
     page.close();
   }
 });
 
 test('a picture that is cut goes once the app has its file', async () => {
-  page = await TestPage.edit(`<div>words</div>${media}`);
-  await userEvent.keyboard('{Control>}ax{/Control}');
+  page = await TestPage.edit(`<div>words</div>${media}`, {}, 'android');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.use('cut');
   const { resources, bookmark } = await page.next('cutRequested');
   expect(resources).toHaveLength(1);
   expect(await page.body()).toContain(picture.hash);
@@ -188,12 +190,13 @@ test('a picture that is cut goes once the app has its file', async () => {
 });
 
 test('words are copied together with a picture, whose file the app is told of', async () => {
-  page = await TestPage.edit(`<div>words</div>${media}`);
-  await userEvent.keyboard('{Control>}ac{/Control}');
+  page = await TestPage.edit(`<div>words</div>${media}`, {}, 'android');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.use('copy');
   expect((await page.next('setClipboardContent')).resources).toHaveLength(1);
   page.close();
-  page = await TestPage.edit('<div><br/></div>');
-  await userEvent.keyboard('{Control>}v{/Control}');
+  page = await TestPage.edit('<div><br/></div>', {}, 'android');
+  await page.use('paste');
   // This note doesn't have the picture, so the app is asked for it.
   const { plain, html } = (await page.next('pasteRequested'))!;
   const items = [

@@ -19,9 +19,20 @@ const devices = {
 };
 export type Device = keyof typeof devices;
 
+/** Does what the keys do, with a clipboard that is handed over: the browser has a single one for the pages of all tests. */
+let clipboard: Record<string, string> = {};
+const answerClipboard = `addEventListener('message', ({ data }) => {
+  if (!data?.clipboard) return;
+  const clipboardData = new DataTransfer();
+  for (const [type, text] of Object.entries(data.clipboard)) clipboardData.setData(type, text);
+  const event = new ClipboardEvent(data.act, { clipboardData, bubbles: true, cancelable: true });
+  document.activeElement.dispatchEvent(event);
+  parent.postMessage(clipboardData.types.map((type) => [type, clipboardData.getData(type)]), '*');
+})`;
+
 function pageFor(device: Device): string {
   const names = Object.entries(devices[device]).map(([name, value]) => `${name}:{value:'${value}'}`);
-  const script = `<script>Object.defineProperties(navigator,{${names}})</script>`;
+  const script = `<script>Object.defineProperties(navigator,{${names}});${answerClipboard}</script>`;
   return html
     .replace(/script-src '[^']*'/, "script-src 'unsafe-inline'")
     .replace('<body>', (body) => body + script);
@@ -101,6 +112,20 @@ export class TestPage {
       this.answers.set(counter, { resolve, reject });
       this.port.postMessage({ counter, fn, args, ...(addition && { addition }) });
     });
+  }
+
+  /** On a named device only. */
+  async use(act: 'copy' | 'cut' | 'paste'): Promise<void> {
+    const answered = new Promise<MessageEvent<[type: string, text: string][]>>((resolve) => {
+      const hear = (event: MessageEvent) => {
+        if (event.source !== this.frame.contentWindow) return;
+        removeEventListener('message', hear);
+        resolve(event);
+      };
+      addEventListener('message', hear);
+    });
+    this.frame.contentWindow!.postMessage({ act, clipboard: act === 'paste' ? clipboard : {} }, '*');
+    clipboard = Object.fromEntries((await answered).data);
   }
 
   infos<N extends PageNotificationName>(name: N): PageNotifications[N][] {

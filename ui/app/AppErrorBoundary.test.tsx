@@ -20,9 +20,11 @@ const passOn = (_: () => void, error: unknown) => {
 
 test('a failure while drawing is shown and kept for the next start, which begins somewhere else', async () => {
   const stored = new Map<string, string>();
+  const crashes: Error[] = [];
   const { host } = testHost();
   Object.assign(host, {
     splash: { hide() {} },
+    crash: { keep: (error: Error) => crashes.push(error) },
     keyValue: {
       getItem: async (key: string) => stored.get(key) ?? null,
       setItem: async (key: string, text: string) => void stored.set(key, text),
@@ -42,7 +44,7 @@ test('a failure while drawing is shown and kept for the next start, which begins
     </AppErrorBoundary>,
   );
   await expect.element(getByText('A row without a note')).toBeVisible();
-  expect(stored.get('LastCrash')).toContain('A row without a note');
+  expect(crashes).toMatchObject([{ message: 'A row without a note' }]);
   expect([...stored.values()].join()).not.toContain('where it fails');
 });
 

@@ -6,8 +6,6 @@ import { BuildType, GLOBAL_PREFERENCES, GlobalPreferenceKeys, getBuildType, pref
 import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host, space } from '../kit';
 import { FatalError } from './shell/Splash';
 
-const CRASH = 'LastCrash';
-
 /** The outermost net: what fails while it is drawn is kept for the next start's report, and the user sees a way on. */
 export class AppErrorBoundary extends Component<{ children: ReactNode }, { failure?: Error }> {
   override state: { failure?: Error } = {};
@@ -15,8 +13,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { failu
 
   override componentDidCatch(error: unknown, errorInfo: ErrorInfo): void {
     logger.error('ErrorBoundary caught: ', { error, errorInfo });
-    const { message, stack } = toError(error);
-    void host().keyValue.setItem(CRASH, JSON.stringify({ message, stack, time: Date.now() }));
+    host().crash.keep(toError(error));
     // The place where it happened must not be where the app begins next time.
     preferencesOf(GLOBAL_PREFERENCES).setValue(null, GlobalPreferenceKeys.StateRestoration);
     host().splash.hide();

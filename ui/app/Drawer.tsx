@@ -15,6 +15,7 @@ import {
   FocusHolder,
   testID,
   towardsEnd,
+  useBarScale,
   useCloseHandler,
   useLatest,
   useNativeDriver,
@@ -31,7 +32,13 @@ interface DrawerContentProps {
 const edge = 55;
 const leastDistance = 15;
 const atRestMs = 100;
-const drawerWidth = (width: number, height: number): number => Math.min(360, 0.8 * Math.min(width, height));
+/** What can be seen and touched of the screen below it, however large the texts are. */
+const leastBeside = 48;
+const drawerWidth = (width: number, height: number, scale: number): number => {
+  const side = Math.min(width, height);
+  const usual = Math.min(360, 0.8 * side);
+  return Math.max(usual, Math.min(usual * scale, side - leastBeside));
+};
 
 /** The side navigation: it follows the finger in from the edge where lines start, and back out. */
 export function Drawer({
@@ -50,7 +57,7 @@ export function Drawer({
   const isFirstScreenDrawn = isFirstScreenShown.use();
   const hasContent = isFirstScreenDrawn || isOpen || isInView;
   const window = useWindowDimensions();
-  const width = drawerWidth(window.width, window.height);
+  const width = drawerWidth(window.width, window.height, useBarScale());
   const { rootBackgroundColor } = useTheme();
   const progress = useRef(new Animated.Value(0)).current;
   // While a note is being edited, a swipe selects text instead of opening the drawer.

@@ -102,9 +102,9 @@ export function setupApp({
   velloraInitializedSubject.set(true);
 }
 async function reportCrash(): Promise<void> {
-  if (!host().crash.didCrashLastRun()) return;
   try {
-    const crashReport = await host().crash.report();
+    const crashReport = await host().crash.take();
+    if (!crashReport) return;
     recordClientMetric({ name: MetricName.AppCrashCount, date: Date.now(), duration: 0, crashReport });
   } catch (error) {
     logger.error('Unable to fetch crash report', error);

@@ -6,8 +6,10 @@ import { NotificationsContext } from '../app/shell/later';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { I18NTable, translate } from '../i18n';
 import {
+  barFontScale,
   CircularProgressBar,
   corners,
+  GrowingIcons,
   MenuIcon,
   SearchIcon,
   SyncProgressContext,
@@ -84,7 +86,7 @@ export function MainToolbarItem({ kind, onPress, accessibilityLabel, disabled, t
       style={({ pressed }) => [styles.item, pressed && { opacity: 0.5 }]}
       testID={testID}
     >
-      {isSyncing ? <SyncRing>{icon}</SyncRing> : icon}
+      <GrowingIcons most={barFontScale}>{isSyncing ? <SyncRing>{icon}</SyncRing> : icon}</GrowingIcons>
     </Pressable>
   );
 }

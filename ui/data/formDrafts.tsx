@@ -117,3 +117,23 @@ export function useFormDrafts(isWanted = true): FormDrafts | undefined {
 export const useFormDraft = <T,>(drafts: FormDrafts | undefined, key: string): T | null =>
   useSyncExternalStore(drafts?.subscribe ?? noSubscription, () => drafts?.get<T>(key) ?? null);
 const noSubscription = () => () => {};
+
+/**
+ * What stands in the fields of a form. It is there again, also after a restart, until `forget` is called because it has been
+ * sent; what was written since then stays. Nothing can be written before `isReady`.
+ */
+export function useWrittenForm<T extends Readonly<Record<string, string | undefined>>>(
+  key: string,
+  empty: T,
+) {
+  const drafts = useFormDrafts();
+  const left = useFormDraft<T>(drafts, key);
+  const change = (changed: Partial<T>) => {
+    const next = { ...empty, ...drafts?.get<T>(key), ...changed };
+    drafts?.set(key, Object.keys(next).some((field) => next[field] !== empty[field]) ? next : null);
+  };
+  const forget = () => {
+    if (drafts?.get(key) === left) drafts.set(key, null);
+  };
+  return { written: left ?? empty, change, forget, isReady: drafts !== undefined };
+}

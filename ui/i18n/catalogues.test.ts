@@ -26,6 +26,17 @@ const textsOf = (locale: string): Texts =>
   );
 const english = textsOf('en');
 
+/** Texts that tell people to press a button, with the text of that button. */
+const buttonsNamedIn = {
+  'Login.createAccountTerms': 'Login.createAccountButton',
+  'Login.passwordExpiredErrorMessage': 'Login.forgotPassword',
+  'NoteList.emptyNoteListSubTitle': 'MainNavigation.newNoteButtonTitle',
+  'Tags.emptyTagsDescriptionSub': 'Actions.newTagActionTitle',
+  'Tasks.tooltipTaskTourThirdStepBody': 'NoteEditor.formatbarInsertButtonTitle',
+  'TemplateScreen.noOwnTemplates': 'NoteEditor.noteEditorSaveAsTemplate',
+  'WorkChat.emptyWorkChatListDescriptionSub': 'Actions.newWorkChatActionTitle',
+};
+
 /** Texts that are rightly spelled like their keys. */
 const likeTheirKeys = ['Alert.Loading', 'ContactEditorScreen.saving'];
 
@@ -55,4 +66,15 @@ test.each(translated)('"%s" is whole, and written by its own rules', (locale) =>
   const present = { ...texts };
   for (const [key] of owed) delete present[key];
   expect(catalogueFaults(locale, english, present, rules[`./rules/${locale}.json`]!)).toEqual([]);
+});
+
+test.each(translated)('"%s" names buttons by the words that they bear', (locale) => {
+  const texts = textsOf(locale);
+  const { exact, contains } = rules[`./rules/${locale}.json`]!;
+  const wrong = Object.entries(buttonsNamedIn).filter(
+    ([key, button]) =>
+      !(key in exact || key in contains || texts[key] === english[key]) &&
+      !texts[key]!.includes(texts[button]!),
+  );
+  expect(wrong.map(([key, button]) => `${texts[key]} (${texts[button]})`)).toEqual([]);
 });

@@ -92,8 +92,12 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
   return <FontScaleContext.Provider value={scale}>{children}</FontScaleContext.Provider>;
 }
 
+/** So large that names would be cut where something stands beside them. */
+export const useIsTypeLarge = () => useFontScale() >= 1.5;
+
 /** Bars and buttons keep their height, so their texts grow no further than this. */
 export const barFontScale = 1.3;
+export const useBarScale = () => Math.min(barFontScale, Math.max(1, useFontScale()));
 
 const IconScaleContext = createContext(1);
 /** How much larger than written the icons and portraits of a row or button are drawn. */

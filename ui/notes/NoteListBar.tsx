@@ -5,6 +5,7 @@ import { I18NTable, translate } from '../i18n';
 import {
   BackButton,
   DevicePerformanceContext,
+  HeaderButtonsContainer,
   HeaderTitle,
   HeaderTitleAnimated,
   type IconComponent,
@@ -108,13 +109,15 @@ export function NoteListBar({ noteCount, inTabReminder = false }: BarProps) {
           <NoteListHeaderTitle query={query} title={isScrolled ? title : ''} noteCount={noteCount} />
         )}
       </View>
-      <NoteListNavigationButtons
-        query={query}
-        inTabReminder={inTabReminder}
-        navigation={navigation}
-        // A stack that got another name has another id with it.
-        onModalReturned={(query) => navigation.setParams({ query })}
-      />
+      <HeaderButtonsContainer extraStyles={{ flexGrow: 0 }}>
+        <NoteListNavigationButtons
+          query={query}
+          inTabReminder={inTabReminder}
+          navigation={navigation}
+          // A stack that got another name has another id with it.
+          onModalReturned={(query) => navigation.setParams({ query })}
+        />
+      </HeaderButtonsContainer>
     </View>
   );
 }
@@ -124,7 +127,6 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     zIndex: 1,
-    paddingEnd: space.xs,
     pointerEvents: 'box-none',
   },
   title: { flex: 1, flexDirection: 'row', alignItems: 'center', pointerEvents: 'box-none' },

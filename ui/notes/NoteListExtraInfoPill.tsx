@@ -68,7 +68,7 @@ function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Remi
     <NoteListExtraInfoPill
       Icon={ReminderIcon}
       label={date}
-      // A date is never cut: beside a picture, large type needs a second line, for which the row has room.
+      // A date is never cut: on a card, large type needs a second line.
       numberOfLines={isLarge ? 2 : 1}
       lineThrough={isReminderDone}
       colorBackground={isDue ? pill.backgroundColor : notelist.tagBackgroundColor}
@@ -78,8 +78,9 @@ function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Remi
 }
 
 type Tasks = Pick<RowPresentation, 'tasksCompleted' | 'tasksTotal'>;
-function TasksPill({ tasksCompleted, tasksTotal }: Tasks) {
+export function TasksPill({ tasksCompleted, tasksTotal }: Tasks) {
   const { notelist, list } = useTheme();
+  if (tasksTotal === 0) return null;
   return (
     <NoteListExtraInfoPill
       Icon={TaskIcon}
@@ -93,12 +94,11 @@ function TasksPill({ tasksCompleted, tasksTotal }: Tasks) {
 
 /** One line with a note's reminder and how many of its tasks are done. */
 export function InfoPills(row: Reminder & Tasks) {
-  const hasTasks = row.tasksTotal > 0;
-  if (!hasReminder(row) && !hasTasks) return null;
+  if (!hasReminder(row) && row.tasksTotal === 0) return null;
   return (
     <View style={styles.pills}>
       {hasReminder(row) && <ReminderPill {...row} />}
-      {hasTasks && <TasksPill {...row} />}
+      <TasksPill {...row} />
     </View>
   );
 }

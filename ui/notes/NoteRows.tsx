@@ -3,6 +3,7 @@ import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
 import { isRTLText, withoutAccents } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
+  barFontScale,
   CachedImage,
   corners,
   fonts,
@@ -19,7 +20,7 @@ import {
   useFontScale,
   useTheme,
 } from '../kit';
-import { InfoPills } from './NoteListExtraInfoPill';
+import { hasReminder, InfoPills, TasksPill } from './NoteListExtraInfoPill';
 import type { RowPresentation } from './presentation';
 import { NoteListRowsCommonContext } from './RowsCommon';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -135,6 +136,31 @@ export function FoundText({
   );
 }
 
+/** So wide is a reminder, alone and with tasks beside it, at the usual size of texts. */
+const reminderWidth = 150;
+const reminderAndTasksWidth = 205;
+/** A title needs it for its words. */
+const narrowestTexts = 95;
+
+/**
+ * The picture grows with the texts. Where that leaves no room for a reminder beside it, that stands below, and the picture
+ * grows only as far as bars do and as it leaves room.
+ */
+function arrange(look: Look, width: number, height: number, textScale: number) {
+  const { picture, top, gap } = look;
+  const beside = width - space.md;
+  if (beside - picture.width * textScale >= reminderWidth * textScale)
+    return { isInfoBelow: false, pictureScale: textScale };
+  const infoHeight = 2 * looks.detail.lineHeight * textScale + space.xs;
+  const pictureScale = Math.min(
+    barFontScale,
+    textScale,
+    (height - top - 2 * gap - infoHeight) / picture.height,
+    Math.max(1, (beside - narrowestTexts * textScale) / picture.width),
+  );
+  return { isInfoBelow: true, pictureScale };
+}
+
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { notelist, list, selectionColor } = useTheme();
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
@@ -143,27 +169,55 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const plain = isSelected
     ? notelist.selectedRowColor
     : (row.unselectedBackgroundColor ?? notelist.backgroundColor);
-  const dateWidth = textWidth(date ?? '', looks.detail.fontSize * useFontScale());
-  const besidePicture = row.width - 2 * highlightExtendedMargin;
+  const fontScale = useFontScale();
+  const dateWidth = textWidth(date ?? '', looks.detail.fontSize * fontScale);
   const hasPicture = thumbnail !== null || row.isRecording === true;
-  const textsWidth = !hasPicture ? besidePicture : besidePicture - look.picture.width - space.md;
+  const wholeWidth = row.width - 2 * highlightExtendedMargin;
+  const textScale = Math.max(1, fontScale);
+  const { isInfoBelow, pictureScale } = hasPicture
+    ? arrange(look, wholeWidth, row.height, textScale)
+    : { isInfoBelow: false, pictureScale: 0 };
+  const pictureWidth = look.picture.width * pictureScale;
+  const infoLineWidth = wholeWidth - (hasPicture && !isInfoBelow ? pictureWidth + space.md : 0);
+  const pictureStyle = [
+    styles.picture,
+    { width: pictureWidth, height: look.picture.height * pictureScale },
+    { borderColor: list.dividerColor, marginTop: isInfoBelow ? look.top : 0 },
+  ];
+  const areTasksBesideDate =
+    date !== null && hasReminder(row) && infoLineWidth < reminderAndTasksWidth * textScale;
   const isToCome = isTitleToCome(row);
   const label = [!isToCome && titleOf(title), snippetContent, date].filter(Boolean).join(', ');
-  return (
-    <Pressable
-      role="button"
-      aria-current={isSelected || undefined}
-      {...(look.isGrouped && { accessibilityLabel: label })}
-      onPress={row.onPress}
-      style={({ pressed }) => [
-        styles.row,
-        {
-          height: row.height,
-          backgroundColor: pressed ? list.highlightColor : plain,
-          borderBottomColor: list.dividerColor,
-        },
-      ]}
-    >
+
+  const info = (
+    <View style={{ marginTop: look.gap, gap: Math.min(look.gap, space.xs) }}>
+      <InfoPills {...row} tasksTotal={areTasksBesideDate ? 0 : row.tasksTotal} />
+      {date !== null && (
+        <View style={styles.line}>
+          <View style={styles.dateColumn}>
+            <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
+              {date}
+            </HalcyonText>
+          </View>
+          {areTasksBesideDate && <TasksPill {...row} />}
+          {row.tags.length > 0 && (
+            <TagsOnNoteRow
+              tags={row.tags}
+              useSecondaryColor={isSelected}
+              place={`${infoLineWidth} ${areTasksBesideDate && row.tasksTotal} ${dateWidth ?? date}`}
+              width={
+                !host().device.hasMouse && dateWidth !== undefined && !areTasksBesideDate
+                  ? infoLineWidth - dateColumnWidth(infoLineWidth, dateWidth) - space.xs
+                  : undefined
+              }
+            />
+          )}
+        </View>
+      )}
+    </View>
+  );
+  const textsAndPicture = (
+    <>
       <View style={[styles.texts, { paddingTop: look.top }]}>
         <View style={[styles.titleLine, !I18nManager.isRTL && isRTLText(title) && styles.fromRight]}>
           {row.isDueTodayReminder && (
@@ -196,40 +250,12 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
                   style={[styles.snippet, { color: notelist.snippetColor }]}
                 />
               ))}
-        <View style={{ marginTop: look.gap, gap: Math.min(look.gap, space.xs) }}>
-          <InfoPills {...row} />
-          {date !== null && (
-            <View style={styles.line}>
-              <View style={styles.dateColumn}>
-                <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
-                  {date}
-                </HalcyonText>
-              </View>
-              {row.tags.length > 0 && (
-                <TagsOnNoteRow
-                  tags={row.tags}
-                  useSecondaryColor={isSelected}
-                  place={`${row.width} ${hasPicture} ${dateWidth ?? date}`}
-                  width={
-                    !host().device.hasMouse && dateWidth !== undefined
-                      ? textsWidth - dateColumnWidth(textsWidth, dateWidth) - space.xs
-                      : undefined
-                  }
-                />
-              )}
-            </View>
-          )}
-        </View>
+        {!isInfoBelow && info}
       </View>
       {row.isRecording ? (
         <View
           aria-hidden
-          style={[
-            styles.picture,
-            styles.sign,
-            look.picture,
-            { borderColor: list.dividerColor, backgroundColor: notelist.tagBackgroundColor },
-          ]}
+          style={[pictureStyle, styles.sign, { backgroundColor: notelist.tagBackgroundColor }]}
         >
           <MicrophoneIcon color={list.iconTintColor} />
         </View>
@@ -242,9 +268,35 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
             <View style={[styles.noPicture, { backgroundColor: notelist.tagBackgroundColor }]} />
           }
           // White paper would have none of its own.
-          style={[styles.picture, look.picture, { borderColor: list.dividerColor }]}
+          style={pictureStyle}
         />
       ) : null}
+    </>
+  );
+  return (
+    <Pressable
+      role="button"
+      aria-current={isSelected || undefined}
+      {...(look.isGrouped && { accessibilityLabel: label })}
+      onPress={row.onPress}
+      style={({ pressed }) => [
+        styles.row,
+        !isInfoBelow && styles.sideBySide,
+        {
+          height: row.height,
+          backgroundColor: pressed ? list.highlightColor : plain,
+          borderBottomColor: list.dividerColor,
+        },
+      ]}
+    >
+      {isInfoBelow ? (
+        <>
+          <View style={styles.sideBySide}>{textsAndPicture}</View>
+          {info}
+        </>
+      ) : (
+        textsAndPicture
+      )}
     </Pressable>
   );
 }
@@ -282,11 +334,8 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
 );
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    paddingHorizontal: highlightExtendedMargin,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-  },
+  row: { paddingHorizontal: highlightExtendedMargin, borderBottomWidth: StyleSheet.hairlineWidth },
+  sideBySide: { flexDirection: 'row' },
   texts: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   titleLine: { flexDirection: 'row', gap: space.sm },

@@ -45,7 +45,8 @@ export function TitledList<T>({ title, hasFailed = false, header, empty, ...list
               {title && hasLargeTitle && (
                 <HeaderLarge
                   title={title}
-                  style={{ paddingTop: isUnderBar ? space.xs : space.md, paddingBottom: space.md }}
+                  isBesideButtons={!isUnderBar}
+                  style={[isUnderBar && { paddingTop: space.xs }, { paddingBottom: space.md }]}
                 />
               )}
               {header}

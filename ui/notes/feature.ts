@@ -16,6 +16,7 @@ interface NoteListParams {
 declare module '../base/navigation' {
   interface Routes {
     NoteList: NoteListParams & NoteEditorParams;
+    /** Its tabs begin below the first letter of the title. */
     ReminderList: { horizontalPadding?: number };
     SharedWithMeList: { isBackButtonVisible?: boolean };
     /** The list and, on wide windows beside it, a note. */
@@ -44,7 +45,7 @@ export default defineFeature({
     },
     ReminderList: {
       level: 'main',
-      params: { horizontalPadding: 20 },
+      params: { horizontalPadding: 16 },
       getScreen: () => import('./lists/reminders/RemindersTab').then((file) => file.RemindersTab),
     },
   },

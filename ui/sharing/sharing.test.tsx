@@ -10,6 +10,7 @@ import { Framed } from '../notes/testFramed';
 import { InviteSomeone } from './invite/InviteSomeone';
 import { cutMessage } from './invite/sendShareInvitation';
 import { Share } from './share/ShareScreen';
+import { WhoHasAccessList } from './share/WhoHasAccessList';
 
 afterEach(destroyWatcherCache);
 
@@ -21,6 +22,7 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
   const state = {
     shareUrl: null as string | null,
     memberships: [] as object[],
+    syncContexts: ['PersonalUser'],
     sent: [] as unknown[],
     problem: null as Error | null,
     push: () => layer.push(),
@@ -34,6 +36,7 @@ function service(setLink: (enable: boolean) => Promise<string | null>) {
     label: 'Plan',
     shareUrl: state.shareUrl,
     memberships: state.memberships,
+    syncContexts: state.syncContexts,
     CommandPolicy: rights,
     Attributes: { Share: { sharedWithBusiness: false } },
     owner: 1,
@@ -114,6 +117,32 @@ test('who loses access meanwhile is led back to the screen below, which says so'
   state.problem = new NotFoundError('n');
   await state.push();
   await expect.poll(() => log).toEqual(['pop']);
+});
+
+test('in a business only members have access, and the last manager of a notebook can’t be removed', async () => {
+  const state = service(async () => null);
+  const member = (recipient: typeof ben, privilege: string) => ({
+    id: recipient.label,
+    recipient,
+    privilege,
+    hasAccepted: true,
+    recipientIsMe: false,
+  });
+  state.syncContexts = ['VaultUser'];
+  state.memberships = [member({ ...ben, id: 'Profile:USR:3', label: 'Cora' }, 'EDIT'), member(ben, 'MANAGE')];
+  let sections: { data: { key: string; onDismissAfterPress(): void }[] }[] = [];
+  const navigate = (_: string, sheet: { sections: typeof sections }) => {
+    sections = sheet.sections;
+  };
+  const { Notebook } = ShareItemType;
+  const list = { id: 'business', shareItemType: Notebook, hasShareableLink: false, canManage: true };
+  await show(<WhoHasAccessList {...list} navigation={{ navigate } as never} />);
+  // Ann has made it, and has left it since.
+  await expect.element(page.getByText('Who has access (2)')).toBeVisible();
+  await page.getByRole('button', { name: 'Ben: Can edit and invite' }).click();
+  sections[0]!.data.find(({ key }) => key === 'Remove')!.onDismissAfterPress();
+  await expect.element(page.getByText(/permission to manage this notebook first/)).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
 });
 
 test('people are invited by name and by address, all by keys', async () => {

@@ -6,7 +6,7 @@ export const SHOWN = 'ShownDependencies';
 
 /**
  * Custom table of notes that the service may have lost, because it was put back to a backup: each with its version. They
- * leave it when the service names them or has a newer version.
+ * leave it when the service names them, see `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';
 

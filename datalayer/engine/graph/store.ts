@@ -34,7 +34,14 @@ import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
 import { Ephemeral } from './ephemeral';
 import { IndexValues } from './indexValues';
-import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, FORM_DRAFT_TABLE, KeyValueTables } from './keyValue';
+import {
+  ADDITION_TABLE,
+  COMMAND_TABLE,
+  DRAFT_TABLE,
+  FORM_DRAFT_TABLE,
+  KeyValueTables,
+  LOST_TEXT_TABLE,
+} from './keyValue';
 import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
@@ -376,10 +383,11 @@ export class GraphStore implements GraphStorage {
 
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
-    const kept = 'select 1 from kv where tbl in (?, ?, ?, ?)';
+    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE, LOST_TEXT_TABLE];
+    const kept = `select 1 from kv where tbl in (${tables.map(() => '?')})`;
     const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
     const sql = `select exists(${pending}) or exists(${kept})`;
-    const [row] = this.disk.rows(sql, DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE);
+    const [row] = this.disk.rows(sql, ...tables);
     return Boolean(row?.[0]) || this.isHeldAlone;
   }
   private get isHeldAlone(): boolean {

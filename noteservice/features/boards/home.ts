@@ -46,7 +46,7 @@ const boardCreateHome: Command = (call) => {
     userID: user.id,
     timestamp,
     features: readTexts(params, 'features'),
-    versions: read(params, { featureVersions: 'number[]' }).featureVersions as number[],
+    versions: (read(params, { featureVersions: 'number[]' }).featureVersions ?? []) as number[],
     board: known ?? null,
     widgets,
   });

@@ -6,7 +6,6 @@ import {
   NodeSelection,
   type Plugin,
   Selection,
-  type SelectionBookmark,
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
@@ -40,6 +39,7 @@ import { safeStyle } from './colors';
 import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
+import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { Reports } from './reports';
@@ -47,6 +47,14 @@ import { N } from './schema';
 import { selectedIn } from './selected';
 import { beginsSentence, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
+
+/** What belongs at a bookmark has come there. */
+const arrival = 'arrival';
+interface Arrival {
+  id: string;
+  /** Behind it. */
+  selection: Selection;
+}
 
 /** So long a tap takes to come, on a busy device. */
 const TAP_MS = 300;
@@ -274,7 +282,11 @@ export class Editor {
       this.text.update(state.doc, ++this.revision);
       this.writtenRevision = this.revision;
       this.hasChangedUnseen ||= !document.hasFocus();
-      for (const { mapping } of transactions) this.bookmarks.map(mapping);
+      for (const one of transactions) {
+        this.bookmarks.map(one.mapping);
+        const come: Arrival | undefined = one.docChanged ? one.getMeta(arrival) : undefined;
+        if (come) this.bookmarks.set(come.id, come.selection);
+      }
       this.reports.textChanged();
       this.arrivals.look();
     }
@@ -310,26 +322,32 @@ export class Editor {
     );
   }
 
-  /** For what took a while to come: neither the caret nor what was written since is touched. */
+  /**
+   * For what took a while to come: neither the caret nor what was written since is touched. More of it belongs behind it, so
+   * the bookmark is there afterwards; it stays where it is if the command does nothing.
+   */
   runAt(id: string | undefined, command: Command): void {
-    const { state, dispatch } = this.view;
+    const { state } = this.view;
     const place = this.bookmarks.left(id, state);
-    let end: SelectionBookmark | undefined;
-    if (!place) command(state, dispatch);
-    else {
-      const tr = after(state, state.tr.setSelection(place), command);
-      end = tr?.selection.getBookmark();
-      if (tr) {
-        tr.setSelection(state.selection.map(tr.doc, tr.mapping));
-        // Whoever writes sees where, however much comes above.
-        if (this.view.hasFocus()) tr.scrollIntoView();
-        // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
-        dispatch(redoDepth(state) ? tr.setMeta('addToHistory', false) : closeHistory(tr));
-      }
+    const put = (tr: Transaction, selection: Selection) => {
+      if (id !== undefined) tr.setMeta(arrival, { id, selection } satisfies Arrival);
+      this.view.dispatch(tr);
+    };
+    if (!place) {
+      command(state, (tr) => put(tr, tr.selection));
+      return;
     }
-    // More of it belongs behind it.
-    const { doc, selection } = this.view.state;
-    if (id !== undefined) this.bookmarks.set(id, end?.resolve(doc) ?? selection);
+    const tr = after(state, state.tr.setSelection(place), command);
+    if (!tr) return;
+    const end = tr.selection;
+    const selected = new MovingSelection(state.selection);
+    selected.map(tr.mapping);
+    const words = state.selection instanceof TextSelection ? selected.in(tr.doc) : undefined;
+    tr.setSelection(words ?? state.selection.map(tr.doc, tr.mapping));
+    // Whoever writes sees where, however much comes above.
+    if (this.view.hasFocus()) tr.scrollIntoView();
+    // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
+    put(redoDepth(state) ? tr.setMeta('addToHistory', false) : closeHistory(tr), end);
   }
 
   /** They are no part of the text, so a new text doesn't make them old. */

@@ -4,7 +4,7 @@ import { tab } from '../features/typing/commands';
 import { tapAt } from '../features/typing/taps';
 import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
-import { setDarkMode, setUp } from './setUp';
+import { setDarkMode, setFontScale, setUp } from './setUp';
 import { addLetters } from './typefaces';
 
 const pageVersion = '1';
@@ -33,6 +33,7 @@ export const coreFunctions = (editor: Editor) =>
     setKeyboardOffset: (height) => editor.setKeyboardOffset(height),
     keepCaretAbove: (line) => editor.keepCaretAbove(line),
     setDarkMode,
+    setFontScale: (scale) => setFontScale(editor, scale),
     addLetters,
     setInputMeta(inputMeta) {
       editor.config.env = { ...editor.config.env, inputMeta };

@@ -186,7 +186,13 @@ export class NoteText {
     for (const i of [0, ...Array.from({ length: end - start + 1 }, (_, k) => start + k)]) {
       const part = next[i + 1];
       // The line of an empty note has no text. With others beside it, it is a blank line, which has one.
-      if (parent.type === N.doc && parent.childCount > 1 && part && this.isUnwritten(part)) {
+      if (
+        parent.type === N.doc &&
+        parent.childCount > 1 &&
+        part?.node &&
+        !isSpare(part.node) &&
+        this.isUnwritten(part)
+      ) {
         this.keepGone(part);
         next[i + 1] = this.written(parent, i, 0);
         continue;
@@ -291,7 +297,7 @@ export class NoteText {
   }
   private isUnwritten(part: Segment): boolean {
     const { node } = part;
-    return node?.type === N.paragraph && !node.content.size && !isSpare(node) && this.textOf(part) === '';
+    return node?.type === N.paragraph && !node.content.size && this.textOf(part) === '';
   }
   private standsBare({ node, from, to, text, lead = '' }: Segment): boolean {
     if (!isBare(node!)) return false;
@@ -301,6 +307,9 @@ export class NoteText {
   private mayStandBare(parent: PMNode, parts: readonly Segment[], index: number): boolean {
     const before = parts[index]!;
     if (parent.type !== N.doc) return mayBeBare(parent, index);
+    // There, a bare text is read as one paragraph a line.
+    const isBreak = ({ type, marks }: PMNode) => type === N.hard_break && !marks.length;
+    if (parent.child(index).children.some(isBreak)) return false;
     if (parts[index + 1]!.from < 0) return true;
     return !before.node || !this.standsBare(before) || /<br\s*\/?>\s*$/i.test(this.textOf(before));
   }
@@ -330,13 +339,18 @@ export class NoteText {
   }
 
   private restored(node: PMNode, parent: PMNode): Segment | undefined {
-    const isSame = ({ node: before }: Segment) => before!.nodeSize === node.nodeSize && before!.eq(node);
-    // The only line of an empty note may have had no text, unlike blank ones that have gone since.
-    const isOnly = parent.type === N.doc && parent.childCount === 1;
-    const unwritten = isOnly
-      ? this.gone.findLastIndex((block) => isSame(block) && this.isUnwritten(block))
-      : -1;
-    const index = unwritten < 0 ? this.gone.findLastIndex(isSame) : unwritten;
+    const find = (isUnwritten: boolean) =>
+      this.gone.findLastIndex(
+        (block) =>
+          block.node!.nodeSize === node.nodeSize &&
+          block.node!.eq(node) &&
+          this.isUnwritten(block) === isUnwritten,
+      );
+    // The only line of an empty note may have had no text, and the one that is offered at the end has none. Any other blank
+    // line has one, or it would be gone when read again.
+    const mayBeUnwritten = parent.type === N.doc && (parent.childCount === 1 || isSpare(node));
+    const unwritten = mayBeUnwritten ? find(true) : -1;
+    const index = unwritten < 0 ? find(false) : unwritten;
     if (index < 0) return undefined;
     const [block] = this.gone.splice(index, 1);
     this.copySources(block!.node!, node);

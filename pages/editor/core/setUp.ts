@@ -20,8 +20,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   style.setProperty('--left', `${noteLayout.marginLeft ?? 20}px`);
   style.setProperty('--right', `${noteLayout.marginRight ?? 20}px`);
   style.setProperty('--top', `${noteLayout.marginTop ?? 8}px`);
-  const scale = (Number(env.defaultNoteFontSize ?? 16) / 16) * (env.fontScale ?? 1);
-  style.setProperty('--px', `${scale || 1}px`);
+  setFontScale(editor, env.fontScale ?? 1);
   style.setProperty('--placeholder', JSON.stringify(editor.texts.bodyPlaceholder ?? 'Start writing'));
   const { enabled = false, disablePlaceholderButton = false } = config.templates ?? {};
   document.documentElement.classList.toggle('preview', rte.imageConfig?.preview === true);
@@ -49,6 +48,12 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
     editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
   if (isEmpty && rte.autoFocusOnEmpty) editor.focus('notebody');
   return isShown;
+}
+
+/** All sizes in the note follow it. */
+export function setFontScale({ config }: Editor, fontScale: number): void {
+  const scale = (Number(config.env?.defaultNoteFontSize ?? 16) / 16) * fontScale;
+  document.documentElement.style.setProperty('--px', `${scale || 1}px`);
 }
 
 /** Chosen once for the whole app; also drawn before the first set-up. */

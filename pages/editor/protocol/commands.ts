@@ -129,6 +129,8 @@ export interface PageFunctions {
   /** Scrolls so that the caret stands above this line of the window, without adding space. */
   keepCaretAbove(line: number): void;
   setDarkMode(on: boolean): void;
+  /** How much larger than usual the user wants texts, as in `env.fontScale`. */
+  setFontScale(scale: number): void;
   addLetters(faces: readonly LetterFace[]): void;
   setInputMeta(meta: InputMeta): void;
   /** What a typed sign turns into and what begins to edit a note, after a change in the settings. */

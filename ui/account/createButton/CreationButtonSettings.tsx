@@ -89,7 +89,7 @@ export const CreationButtonSettings: Screen = () => {
             key={each.style}
             lottie={each.film}
             isFocused={each.style === style}
-            margin={space.xl}
+            margin={space.lg}
             scrollViewWidth={pageWidth}
           />
         ))}

@@ -15,6 +15,7 @@ import {
   HalcyonText,
   looks,
   RadioButtonStandalone,
+  space,
   useTheme,
 } from '../../kit';
 
@@ -58,7 +59,12 @@ export function SettingsCard({ text, svg, selected, onPress, style }: CardProps)
         {svg()}
       </View>
       <View aria-hidden {...({ inert: true } as object)} style={styles.name}>
-        <RadioButtonStandalone selected={selected} color={selected ? Colors.QuilldexGreen : Colors.Gray45} />
+        <View style={styles.ring}>
+          <RadioButtonStandalone
+            selected={selected}
+            color={selected ? Colors.QuilldexGreen : Colors.Gray45}
+          />
+        </View>
         <HalcyonText
           look={text.length < LONG_NAME ? 'detail' : 'small'}
           style={[fonts.main.semiBold, styles.nameText, { color: textColor }]}
@@ -130,15 +136,17 @@ const styles = StyleSheet.create({
   card: {
     flexGrow: 0.5,
     flexBasis: 0,
-    height: 124,
+    minHeight: 124,
     margin: MARGIN,
     borderWidth: 1.5,
     borderRadius: corners.thumbnail,
     overflow: 'hidden',
   },
   drawing: { height: 90, alignItems: 'center', justifyContent: 'center' },
-  name: { height: 32, flexDirection: 'row', alignItems: 'center', pointerEvents: 'none' },
-  nameText: { width: 130 },
+  name: { minHeight: 31, flexDirection: 'row', alignItems: 'center', pointerEvents: 'none' },
+  /** The card takes its touches. */
+  ring: { marginVertical: -space.sm },
+  nameText: { flex: 1, paddingVertical: space.xs },
   dot: { width: 8, height: 8, borderRadius: corners.round },
   half: { width: '50%', padding: MARGIN },
   button: {

@@ -4,7 +4,9 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { LogoImage } from '../../app/shell/Splash';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
+  barFontScale,
   corners,
+  GrowingIcons,
   HalcyonText,
   icon,
   looks,
@@ -123,7 +125,7 @@ function PasscodePad({
   const digitKey = (digit: string) => {
     const face = (isHeld: boolean) => (
       <View style={[styles.face, styles.round, round(isHeld)]}>
-        <HalcyonText maxFontSizeMultiplier={1.3} style={[styles.digit, { color: textColor }]}>
+        <HalcyonText maxFontSizeMultiplier={barFontScale} style={[styles.digit, { color: textColor }]}>
           {digit}
         </HalcyonText>
       </View>
@@ -163,7 +165,7 @@ function PasscodePad({
         {isLow || isEmbedded ? null : <LogoImage size={56} />}
         <HalcyonText
           role={isWrong ? 'alert' : 'heading'}
-          maxFontSizeMultiplier={1.3}
+          maxFontSizeMultiplier={barFontScale}
           style={[styles.title, isWrong && styles.wrong, { color: isWrong ? errorColor : textColor }]}
         >
           {problem || passcodeScreenTitle(step)}
@@ -183,14 +185,16 @@ function PasscodePad({
         </View>
       </View>
       <View style={styles.keys}>
-        {['1', '2', '3', '4', '5', '6', '7', '8', '9'].map(digitKey)}
-        {useBiometrics ? (
-          iconKey('biometrics', text('pinlockUnlockQuilldex'), <FingerprintIcon />, biometrics.ask)
-        ) : (
-          <View style={styles.gap} />
-        )}
-        {digitKey('0')}
-        {iconKey('delete', translate(I18NTable.Alert, 'alertDeleteButtonTitle'), <DeleteIcon />, press)}
+        <GrowingIcons most={barFontScale}>
+          {['1', '2', '3', '4', '5', '6', '7', '8', '9'].map(digitKey)}
+          {useBiometrics ? (
+            iconKey('biometrics', text('pinlockUnlockQuilldex'), <FingerprintIcon />, biometrics.ask)
+          ) : (
+            <View style={styles.gap} />
+          )}
+          {digitKey('0')}
+          {iconKey('delete', translate(I18NTable.Alert, 'alertDeleteButtonTitle'), <DeleteIcon />, press)}
+        </GrowingIcons>
       </View>
     </ScrollView>
   );

@@ -16,7 +16,6 @@ import {
   CheckIcon,
   HalcyonText,
   ListSectionHeader,
-  PlusIcon,
   ProfileImage,
   showAlert,
   space,
@@ -26,11 +25,11 @@ import {
   useLatest,
   useTheme,
 } from '../../kit';
+import { AddAccountRow, PORTRAIT } from './AddAccountRow';
 import { detailOf, shownNameOf } from './accounts';
 import { text } from './texts';
 
 const ACCOUNT_LIMIT = 5;
-const Add_Account = PlusIcon;
 
 interface RowProps {
   profileName: string;
@@ -63,12 +62,12 @@ const AccountListRow = memo(function AccountListRow({
     >
       <View style={[styles.row, { borderBottomColor: accountSettings.dividerColor }]}>
         <View aria-hidden>
-          <ProfileImage source={profilePhotoUrl} circleSize={32} style={styles.photo} />
+          <ProfileImage source={profilePhotoUrl} circleSize={PORTRAIT} style={styles.photo} />
         </View>
         <View style={styles.names}>
           <HalcyonText
             look="name"
-            numberOfLines={1}
+            numberOfLines={2}
             accessibilityLabel={profileName}
             style={{ color: accountSettings.titleColor }}
           >
@@ -77,7 +76,7 @@ const AccountListRow = memo(function AccountListRow({
           {corporation ? (
             <HalcyonText
               look="detail"
-              numberOfLines={1}
+              numberOfLines={2}
               accessibilityLabel={corporation}
               style={{ color: accountSettings.detailColor }}
             >
@@ -105,7 +104,6 @@ async function switchTo({ userID, email }: KnownAccount): Promise<void> {
 /** The accounts that are signed in on this device. */
 export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { eventLabel?: string }) {
   const { navigate } = useAnyNavigation();
-  const { primaryColor, list } = useTheme();
   const accounts = useSubscription(getUsersQuery).data ?? [];
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
   const record = (action: string) => recordClientEvent({ category: 'account', action, label: eventLabel });
@@ -142,19 +140,7 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
           />
         ))}
       </View>
-      <TouchableHighlight
-        role="button"
-        accessibilityLabel={text('addAccount')}
-        underlayColor={list.highlightColor}
-        onPress={add}
-      >
-        <View style={styles.add}>
-          <Add_Account color={primaryColor} />
-          <HalcyonText look="name" style={{ color: primaryColor }}>
-            {text('addAccount')}
-          </HalcyonText>
-        </View>
-      </TouchableHighlight>
+      <AddAccountRow title={text('addAccount')} onPress={add} />
     </View>
   );
 }
@@ -171,12 +157,4 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   photo: { marginStart: 0, marginEnd: space.lg },
-  add: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.lg + 4,
-    minHeight: 50,
-    paddingVertical: space.sm,
-    paddingHorizontal: space.lg + 4,
-  },
 });

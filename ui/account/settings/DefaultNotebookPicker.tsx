@@ -7,6 +7,7 @@ import { defaultNotebookIDQuery, gql, notebookSetAsDefaultMutation } from '../..
 import { textsOf } from '../../i18n';
 import {
   CheckIcon,
+  GrowingIcons,
   HalcyonText,
   NotebookIcon,
   space,
@@ -92,11 +93,13 @@ function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: 
       </HalcyonText>
       {currentDefaultNotebook ? (
         <View style={[styles.current, { borderBottomColor: list.dividerColor }]}>
-          <NotebookIcon />
-          <HalcyonText look="name" numberOfLines={1} style={[styles.fill, { color: list.titleColor }]}>
-            {currentDefaultNotebook}
-          </HalcyonText>
-          <CheckIcon color={primaryColor} />
+          <GrowingIcons>
+            <NotebookIcon />
+            <HalcyonText look="name" numberOfLines={1} style={[styles.fill, { color: list.titleColor }]}>
+              {currentDefaultNotebook}
+            </HalcyonText>
+            <CheckIcon color={primaryColor} />
+          </GrowingIcons>
         </View>
       ) : null}
       <VirtualList

@@ -5,6 +5,7 @@ import { getLocale, textsOf } from '../../i18n';
 import {
   ArrowLeftIcon,
   ArrowRightIcon,
+  barFontScale,
   fonts,
   HalcyonText,
   HeaderImageButton,
@@ -50,6 +51,7 @@ export function CalendarNavigation() {
         <HalcyonText
           aria-live="polite"
           look="body"
+          maxFontSizeMultiplier={barFontScale}
           style={[fonts.main.semiBold, { color: calendar.textColor, textAlign: 'center' }]}
         >
           {formatDayName(date)}

@@ -1,13 +1,14 @@
 import { useContext } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { AddAccountRow } from '../../account/settings/AddAccountRow';
 import { useToastsHere } from '../../account/settings/useToastsHere';
 import { CalendarConnectionContext } from '../../app/shell/later';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
+  GrowingIcons,
   LabeledSwitch,
   ListSectionHeader,
-  PlusIcon,
   SettingsRow,
   SimpleToastContent,
   showAlert,
@@ -42,7 +43,7 @@ function devicesText(settings: CalendarSettings, type: CalendarNotificationScree
 export function CalendarSettingsScreen() {
   useBar({ title: text('configureCalendarsScreenTitle') });
   const { navigate } = useNavigation<'CalendarSettings'>();
-  const { rootBackgroundColor, primaryColor } = useTheme();
+  const { rootBackgroundColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
   const { calendars } = useCalendarStore().use();
   // Google names the first calendar of an account by its address.
@@ -103,12 +104,12 @@ export function CalendarSettingsScreen() {
           />
         )}
         {connection && (
-          <SettingsRow
-            icon={<PlusIcon color={primaryColor} />}
-            text={text('calendarSettingsAddAccount')}
-            showDividerBelow={false}
-            onPress={() => void connection.connect()}
-          />
+          <GrowingIcons>
+            <AddAccountRow
+              title={text('calendarSettingsAddAccount')}
+              onPress={() => void connection.connect()}
+            />
+          </GrowingIcons>
         )}
       </ScrollView>
     </ToastPresenter>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ArrowRightIcon, fonts, HalcyonText, ProfileImage, space, useTheme } from '../../kit';
+import { PORTRAIT } from '../../account/settings/AddAccountRow';
+import { ArrowRightIcon, fonts, GrowingIcons, HalcyonText, ProfileImage, space, useTheme } from '../../kit';
 
 interface Props {
   email: string;
@@ -11,16 +12,26 @@ export function CalendarConnectedAccountSettingsRow({ email, provider, onPress }
   const { list } = useTheme();
   return (
     <Pressable role={onPress && 'button'} disabled={!onPress} onPress={onPress} style={styles.row}>
-      <ProfileImage circleSize={32} style={{ margin: 0 }} />
-      <View style={styles.texts}>
-        <HalcyonText look="body" numberOfLines={1} style={[fonts.main.semiBold, { color: list.titleColor }]}>
-          {email}
-        </HalcyonText>
-        <HalcyonText look="detail" numberOfLines={3} style={[styles.provider, { color: list.subtitleColor }]}>
-          {provider.toLowerCase()}
-        </HalcyonText>
-      </View>
-      {onPress && <ArrowRightIcon color={list.subtitleColor} />}
+      <GrowingIcons>
+        <ProfileImage circleSize={PORTRAIT} style={{ margin: 0 }} />
+        <View style={styles.texts}>
+          <HalcyonText
+            look="body"
+            numberOfLines={1}
+            style={[fonts.main.semiBold, { color: list.titleColor }]}
+          >
+            {email}
+          </HalcyonText>
+          <HalcyonText
+            look="detail"
+            numberOfLines={3}
+            style={[styles.provider, { color: list.subtitleColor }]}
+          >
+            {provider.toLowerCase()}
+          </HalcyonText>
+        </View>
+        {onPress && <ArrowRightIcon color={list.subtitleColor} />}
+      </GrowingIcons>
     </Pressable>
   );
 }
@@ -30,7 +41,7 @@ const styles = StyleSheet.create({
     minHeight: 60,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: space.md,
+    gap: space.lg,
     paddingHorizontal: space.lg,
   },
   texts: { flex: 1 },

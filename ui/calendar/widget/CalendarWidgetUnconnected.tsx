@@ -11,7 +11,7 @@ export function CalendarWidgetUnconnected() {
   const { emptyCalendarSrc } = useTheme().emptyStateAssets;
   const connection = useContext(CalendarConnectionContext);
   return (
-    <View style={{ minHeight: 290, justifyContent: 'center' }}>
+    <View style={{ minHeight: 290 }}>
       <WidgetEmptyState
         imageSrc={emptyCalendarSrc}
         descText={text('unconnectedTitle')}

@@ -1,7 +1,7 @@
 /** The data layer as screens use it. */
 import { deserializeError, MultiError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
-import { rateLimitErrorLog } from '../../../core/logger';
+import { logger, rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
 import type { RecordedEvent, TelemetryDestination } from '../../../core/telemetry';
 import { getSessionBlock } from '../../../core/time';
@@ -210,7 +210,12 @@ class Shared {
   }
   private set(state: Live<unknown>): void {
     this.state = state;
-    for (const listener of [...this.listeners]) listener();
+    for (const listener of [...this.listeners])
+      try {
+        listener();
+      } catch (error) {
+        logger.error('A screen failed on what it follows', error);
+      }
   }
   end(): void {
     clearTimeout(this.timer);

@@ -10,7 +10,7 @@ const answerOf = (labels: readonly string[]): Answer => ({
   isStale: false,
 });
 
-test('a list is right when an update overtakes the first answer, and when one is lost', async () => {
+test('a list is right when an update overtakes the first answer, when one is lost, and when a screen fails on them', async () => {
   const asked: Envelope['message'][] = [];
   let receive: (text: string) => void = () => {};
   const worker = {
@@ -33,8 +33,12 @@ test('a list is right when an update overtakes the first answer, and when one is
     send({ action: 'GET_DATA', id: lastQuestion().id, result: answer });
     await settled();
   };
+  const tags = gql('{ Tags { list { id label } } }');
+  const stopFailing = observeV2(tags)(({ loading }) => {
+    if (!loading) throw new Error('A fault of one screen');
+  });
   let shown: (string | null | undefined)[] = [];
-  const stop = observeV2(gql('{ Tags { list { id label } } }'))(({ data }) => {
+  const stop = observeV2(tags)(({ data }) => {
     shown = data?.map(({ label }) => label) ?? [];
   });
   await settled();
@@ -61,5 +65,6 @@ test('a list is right when an update overtakes the first answer, and when one is
   push(change(4, 'Last'));
   expect(shown).toEqual(labels);
   expect(asked.map(({ action }) => action)).toEqual(['GET_DATA', 'UNSUBSCRIBE', 'GET_DATA']);
+  stopFailing();
   stop();
 });

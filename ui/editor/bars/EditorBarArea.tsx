@@ -2,6 +2,8 @@ import { type KeyboardEvent, useContext, useEffect } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
+  barFontScale,
+  GrowingIcons,
   setKeyboardBars,
   sideKeys,
   ThemeContext,
@@ -79,15 +81,17 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
     >
       {isFormattingPanelVisible ? null : (
         <View {...sideKeys} role="toolbar" aria-label={text('formattingPanelFormatting')} {...shortcut}>
-          <KeyboardBarsCoordinator
-            accessoryBars={accessoryBars}
-            // Without a soft keyboard, only the caret shows that the user is writing.
-            isKeyboardOpen={isKeyboardUp || isBodyFocused}
-            formattingBarOwner={bars.owners.formattingBar}
-            initialTabName={bars.currentObjectBarTabName}
-            themeName={selectedThemeName}
-            isDark={theme.name === 'Dark'}
-          />
+          <GrowingIcons most={barFontScale}>
+            <KeyboardBarsCoordinator
+              accessoryBars={accessoryBars}
+              // Without a soft keyboard, only the caret shows that the user is writing.
+              isKeyboardOpen={isKeyboardUp || isBodyFocused}
+              formattingBarOwner={bars.owners.formattingBar}
+              initialTabName={bars.currentObjectBarTabName}
+              themeName={selectedThemeName}
+              isDark={theme.name === 'Dark'}
+            />
+          </GrowingIcons>
           {height > 0 && !isKeyboardUp ? (
             <View style={{ height: bottom, backgroundColor: theme.formattingBar.backgroundColor }} />
           ) : null}

@@ -5,6 +5,7 @@ import { type TextKey, textsOf } from '../../i18n';
 import {
   ArrowRightIcon,
   BoldIcon,
+  barFontScale,
   corners,
   GrowingIcons,
   HalcyonText,
@@ -245,7 +246,9 @@ function GroupButton({ label, isEnabled = false, isSelected, onPress, children }
         isSelected && [styles.selected, { backgroundColor: formattingBar.selectedBackgroundColor }],
       ]}
     >
-      {children(isSelected ? formattingBar.activeIconColor : formattingBar.iconColor)}
+      <GrowingIcons most={barFontScale}>
+        {children(isSelected ? formattingBar.activeIconColor : formattingBar.iconColor)}
+      </GrowingIcons>
     </Pressable>
   );
 }

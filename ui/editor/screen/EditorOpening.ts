@@ -117,8 +117,8 @@ export class EditorOpening {
   /** Once, as soon as both the page and the text are there. */
   setUp(): void {
     const { editor, found } = this;
-    const { page, manager, beginning, isNew, isDark: darkmode, searchRequest } = editor;
-    const { hideKeyboardOnOpen, hasTemplateBar, fontScale, loadStartedMeasurement } = editor.options;
+    const { page, manager, beginning, isNew, searchRequest } = editor;
+    const { hideKeyboardOnOpen, hasTemplateBar, loadStartedMeasurement } = editor.options;
     const { phase } = editor.state;
     if (!page?.isReady || !found || editor.session) return;
     const { note, text: content, unsaved } = found;
@@ -142,6 +142,7 @@ export class EditorOpening {
       {
         onCreated: (id) => editor.created(id),
         onFailure: (error) => editor.fail(error, session),
+        onSaved: () => editor.saved(),
         onMovedOn: () => editor.updates.compare(),
       },
     );
@@ -159,8 +160,9 @@ export class EditorOpening {
           viewMode,
           hideKeyboardOnOpen,
           hasTemplateBar,
-          fontScale,
-          darkmode,
+          // Both may have changed while the note was read.
+          fontScale: editor.fontScale,
+          darkmode: editor.isDark,
           searchRequest,
           sourceOfChange,
         }),

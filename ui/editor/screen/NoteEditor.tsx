@@ -39,7 +39,12 @@ import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { titleOf } from './opening';
 import { PrintingPage } from './printing';
-import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
+import {
+  NoteConflictBanner,
+  NoteEditorWidgetBanner,
+  NoteNotFoundErrorBanner,
+  UnsavedBanner,
+} from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
 import { useAppRater } from './useAppRater';
@@ -128,6 +133,7 @@ export function NoteEditor({
   useEffect(() => editor.start(), [editor]);
   // Before the app is painted, so that the page changes along with it.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
+  useLayoutEffect(() => editor.setFontScale(fontScale), [editor, fontScale]);
   const { showPanelOverlay } = useContext(PersonalizationOnboardingContext);
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
@@ -246,8 +252,10 @@ function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
 function Banners({ editor }: { editor: Editor }) {
   const phase = editor.use((state) => state.phase);
   const noteID = editor.use((state) => state.noteID);
+  const unsaved = editor.use((state) => state.unsaved);
   return (
     <>
+      {unsaved ? <UnsavedBanner news={unsaved} onClose={() => editor.set({ unsaved: undefined })} /> : null}
       {noteID && !editor.isNew ? <NoteConflictBanner noteID={noteID} /> : null}
       {phase === 'gone' ? <NoteNotFoundErrorBanner /> : null}
       {phase !== 'writing' && noteID ? <TrashNotice noteID={noteID} /> : null}

@@ -14,6 +14,7 @@ import {
   corners,
   DoneButton,
   fonts,
+  GrowingIcons,
   HalcyonText,
   ImageIcon,
   SimpleToastContent,
@@ -208,7 +209,9 @@ export function HomeCustomizeScreen() {
         {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <View style={styles.change}>
-          <ImageIcon size={20} color="#FFFFFF" />
+          <GrowingIcons>
+            <ImageIcon size={20} color="#FFFFFF" />
+          </GrowingIcons>
           <HalcyonText
             look="body"
             numberOfLines={2}

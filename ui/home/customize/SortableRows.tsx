@@ -121,8 +121,9 @@ const styles = StyleSheet.create({
   content: { flex: 1 },
   divider: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   grip: {
-    width: 44,
-    height: 44,
+    minWidth: 44,
+    minHeight: 44,
+    padding: space.sm,
     alignItems: 'center',
     justifyContent: 'center',
     cursor: 'grab' as never,

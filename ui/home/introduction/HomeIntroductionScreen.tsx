@@ -54,5 +54,5 @@ export function HomeIntroductionScreen() {
 const styles = StyleSheet.create({
   column: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: space.lg },
   picture: { aspectRatio: 390 / 340, maxWidth: '100%', flexShrink: 1, marginBottom: space.xl },
-  centred: { textAlign: 'center' },
+  centred: { marginHorizontal: space.lg, textAlign: 'center' },
 });

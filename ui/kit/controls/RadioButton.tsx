@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { arrowKeys } from '../arrowKeys';
+import { GrowingIcons, useIconScale } from '../environment';
 import { Colors, corners, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
@@ -9,11 +10,15 @@ interface ButtonProps {
   onSelect?: () => void;
 }
 
-const Circle = ({ selected, color }: { selected: boolean; color: string }) => (
-  <View style={[styles.ring, { borderColor: color }]}>
-    {selected && <View style={[styles.dot, { backgroundColor: color }]} />}
-  </View>
-);
+function Circle({ selected, color }: { selected: boolean; color: string }) {
+  const scale = useIconScale();
+  const round = (size: number) => ({ width: size * scale, height: size * scale });
+  return (
+    <View style={[styles.ring, round(14), { borderColor: color }]}>
+      {selected && <View style={[styles.dot, round(6), { backgroundColor: color }]} />}
+    </View>
+  );
+}
 
 interface LabeledProps extends ButtonProps {
   children?: ReactNode;
@@ -43,8 +48,10 @@ export function RadioButton({
         pressed && { backgroundColor: highlightColor },
       ]}
     >
-      <Circle selected={selected} color={primaryColor} />
-      {children}
+      <GrowingIcons>
+        <Circle selected={selected} color={primaryColor} />
+        {children}
+      </GrowingIcons>
     </Pressable>
   );
 }
@@ -106,14 +113,12 @@ export function RadioButtonList<Key extends string | number>({
 
 const styles = StyleSheet.create({
   ring: {
-    width: 14,
-    height: 14,
     borderWidth: 1,
     borderRadius: corners.round,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  dot: { width: 6, height: 6, borderRadius: corners.round },
+  dot: { borderRadius: corners.round },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -13,7 +13,7 @@ import { isAndroid } from '../../base/host';
 import { useAnyNavigation } from '../../base/navigation';
 import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
-import { barFontScale, GrowingIcons } from '../environment';
+import { barFontScale, GrowingIcons, useBarScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
 import { SearchIcon } from '../icons';
 import { testID, testIDs } from '../testing';
@@ -73,7 +73,8 @@ export function SearchInput({
   }, []);
 
   // The glass lies over the text's own area, so that a tap on it reaches the field.
-  const inset = { paddingStart: showMagnifyingGlass ? 38 : 14 };
+  const glass = GLASS * useBarScale();
+  const inset = { paddingStart: showMagnifyingGlass ? EDGE + glass + 6 : EDGE };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
   const named = {
     accessibilityLabel: translate(I18NTable.Search, 'searchInputAccessibilityLabel'),
@@ -85,8 +86,8 @@ export function SearchInput({
       style={[styles.box, { borderColor: colors.borderColor, boxShadow: `0 -1px 1px ${colors.shadowColor}` }]}
     >
       {showMagnifyingGlass && (
-        <GrowingIcons most={1}>
-          <SearchIcon size={18} color={colors.magnifyingGlassColor} style={styles.glass} />
+        <GrowingIcons most={barFontScale}>
+          <SearchIcon size={GLASS} color={colors.magnifyingGlassColor} style={styles.glass} />
         </GrowingIcons>
       )}
       {shouldRenderSearchBarMockTouchable && !isSearchBarFocus ? (
@@ -127,7 +128,11 @@ export function SearchInput({
           style={[styles.input, inset, { color: colors.textColor }]}
         />
       )}
-      {showCancelButton && <ClearButton onPress={onCancel} />}
+      {showCancelButton && (
+        <GrowingIcons most={barFontScale}>
+          <ClearButton onPress={onCancel} />
+        </GrowingIcons>
+      )}
     </HalcyonBackground>
   );
 }
@@ -219,6 +224,9 @@ export function SearchInputBar({
   );
 }
 
+const GLASS = 18;
+const EDGE = 14;
+
 const styles = StyleSheet.create({
   box: {
     flex: 1,
@@ -228,7 +236,7 @@ const styles = StyleSheet.create({
     borderRadius: 60,
     borderWidth: StyleSheet.hairlineWidth,
   },
-  glass: { position: 'absolute', start: 14, zIndex: 1, pointerEvents: 'none' },
+  glass: { position: 'absolute', start: EDGE, zIndex: 1, pointerEvents: 'none' },
   mock: { flex: 1, height: 40, justifyContent: 'center' },
   input: {
     flex: 1,

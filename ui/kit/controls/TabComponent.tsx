@@ -46,10 +46,12 @@ interface TabProps extends TabEntry, TabLook {
   isActive: boolean;
   /** As wide as its name needs, where the others leave room. */
   isAsLong?: boolean;
+  /** The name has no room left beside it, and may be cut. */
+  onFull?: () => void;
   onSelectTab: (id: string) => void;
 }
 export function Tab(props: TabProps) {
-  const { id, tabLabel, badgeCount, isActive, isAsLong = false, onSelectTab } = props;
+  const { id, tabLabel, badgeCount, isActive, isAsLong = false, onFull, onSelectTab } = props;
   const { tab } = useTheme();
   const activeColor = props.activeTabColor ?? tab.activeTabColorDefault;
   const color = isActive ? (props.activeTabTextColor ?? activeColor) : tab.inactiveTitleColor;
@@ -63,7 +65,10 @@ export function Tab(props: TabProps) {
       onPress={() => onSelectTab(id)}
       style={[styles.tab, isAsLong && styles.asLong]}
     >
-      <View style={styles.side} />
+      <View
+        onLayout={onFull && (({ nativeEvent }) => nativeEvent.layout.width < 1 && onFull())}
+        style={styles.side}
+      />
       <HalcyonText
         numberOfLines={1}
         maxFontSizeMultiplier={barFontScale}
@@ -97,8 +102,8 @@ export function TabComponent({
   marginHorizontal = 0,
   ...look
 }: TabComponentProps) {
-  // Beside a count all are equal, or they would move whenever it comes or goes.
-  const hasCounts = tabs.some(({ badgeCount }) => badgeCount !== undefined);
+  // All are equally wide, until a name needs more: in some languages, with large type.
+  const [isByLength, setIsByLength] = useState(false);
   return (
     <TabsSwitcherProvider
       routes={tabs.map(({ id }) => id)}
@@ -118,7 +123,8 @@ export function TabComponent({
               {...tab}
               {...look}
               isActive={tab.id === selectedTabId}
-              isAsLong={!hasCounts}
+              isAsLong={isByLength}
+              onFull={isByLength ? undefined : () => setIsByLength(true)}
               onSelectTab={onSelectTab}
             />
           ))}
@@ -141,6 +147,13 @@ const styles = StyleSheet.create({
   asLong: { flexBasis: 'auto' },
   line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
-  side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
+  side: {
+    alignSelf: 'stretch',
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
   badge: { minWidth: 'min-content' as never },
 });

@@ -7,6 +7,7 @@ import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
+  barFontScale,
   CircularProgressBar,
   CtaButton,
   DoneButton,
@@ -305,6 +306,24 @@ describe('headers', () => {
     await expect.element(text('Notes (1,234)')).toBeVisible();
     await expect.element(text('None')).toBeVisible();
   });
+
+  test.each([1, 2])(
+    'a large title is level with the buttons of the bar over it, at type size %i',
+    async (scale) => {
+      const { device, redraw } = await show(null);
+      device.state.fontScale = scale;
+      await redraw(
+        <FontScaleProvider>
+          <View testID="screen">
+            <HeaderLarge title="Notes" isBesideButtons />
+          </View>
+        </FontScaleProvider>,
+      );
+      const title = text('Notes').element().getBoundingClientRect();
+      const screen = page.getByTestId('screen').element().parentElement!.getBoundingClientRect();
+      expect(title.top + title.height / 2 - screen.top).toBe(28);
+    },
+  );
 });
 
 test('a row with a field is no button', async () => {
@@ -358,7 +377,7 @@ test.each([1, 2])('a badge hides when its text wraps, with texts %i times as lar
   await expect.element(text('it may wrap')).toBeVisible();
 });
 
-test('the icon of a row grows with its text, that of a bar doesn’t', async () => {
+test('the icon of a row grows with its text, that of a bar as little as its title, in a button that keeps its size', async () => {
   const { device } = await show(null);
   device.state.fontScale = 2;
   await render(
@@ -369,7 +388,9 @@ test('the icon of a row grows with its text, that of a bar doesn’t', async () 
   );
   const widthOf = (element: Element) => element.getBoundingClientRect().width;
   expect(widthOf(page.getByRole('img', { name: 'In a row' }).element())).toBe(48);
-  expect(widthOf(page.getByRole('button', { name: 'In a bar' }).element().querySelector('svg')!)).toBe(24);
+  const inBar = page.getByRole('button', { name: 'In a bar' }).element();
+  expect(widthOf(inBar.querySelector('svg')!)).toBeCloseTo(24 * barFontScale, 1);
+  expect(widthOf(inBar)).toBe(44);
 });
 
 test('a ring is drawn over its back circle', async () => {
@@ -465,17 +486,28 @@ test('the label of a tab is in its middle, and makes room for a badge that needs
   expect([first!.right <= short!.right, second!.right <= long!.right]).toEqual([true, true]);
 });
 
-test('tabs of which one has a count are equally wide', async () => {
-  const tabs = [
-    { id: 'a', tabLabel: 'Notes' },
-    { id: 'b', tabLabel: 'Reminders', badgeCount: 0 },
-  ];
-  await show(<TabComponent tabs={tabs} defaultSelectedTabId={0} onNavigate={() => {}} />);
-  const [first, second] = page
-    .getByRole('tab')
-    .elements()
-    .map((tab) => tab.getBoundingClientRect().width);
-  expect(first).toBe(second);
+test('tabs are equally wide, unless a name needs more', async () => {
+  const draw = (names: string[]) => (
+    <View style={{ width: 300 }}>
+      <TabComponent
+        tabs={names.map((tabLabel) => ({ id: tabLabel, tabLabel }))}
+        defaultSelectedTabId={0}
+        onNavigate={() => {}}
+      />
+    </View>
+  );
+  const widths = () =>
+    page
+      .getByRole('tab')
+      .elements()
+      .map((tab) => tab.getBoundingClientRect().width);
+  const { redraw } = await show(draw(['All', 'Reminders']));
+  expect(widths()).toEqual([150, 150]);
+  const long = 'All that is still to come';
+  await redraw(draw(['All', long]));
+  await expect.poll(() => widths()[1]).toBeGreaterThan(150);
+  const name = text(long).element();
+  expect(name.scrollWidth).toBe(name.clientWidth);
 });
 
 test('tabs follow the navigator, and report every press', async () => {

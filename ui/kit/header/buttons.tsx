@@ -54,7 +54,7 @@ export function HeaderImageButton({
       onPress={isRepeatable ? onPress : onFirstTap(onPress)}
       style={[styles.imageButton, style]}
     >
-      <GrowingIcons most={1}>
+      <GrowingIcons most={barFontScale}>
         <TintedPicture picture={image} tint={tint} style={extraStyles} />
       </GrowingIcons>
     </TouchableOpacity>
@@ -143,7 +143,8 @@ export const HeaderButtonsContainer = ({
 }) => <View style={[styles.container, extraStyles]}>{children}</View>;
 
 const styles = StyleSheet.create({
-  imageButton: { padding: 10, alignItems: 'center', justifyContent: 'center' },
+  // As large with larger icons, so that a bar has room for as many.
+  imageButton: { minWidth: 44, minHeight: 44, padding: 6, alignItems: 'center', justifyContent: 'center' },
   textButton: { padding: 10, minHeight: 44, justifyContent: 'center' },
   container: { flexGrow: 1, flexDirection: 'row', alignItems: 'stretch', marginHorizontal: 6 },
 });

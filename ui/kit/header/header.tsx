@@ -4,7 +4,7 @@ import { isAndroid } from '../../base/host';
 import type { Navigation } from '../../base/navigation';
 import { I18NTable, translate } from '../../i18n';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
-import { barFontScale, getStatusBarHeight } from '../environment';
+import { barFontScale, GrowingIcons, getStatusBarHeight } from '../environment';
 import { BackIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
@@ -58,7 +58,9 @@ export function BackButton({ onPress, title, tintColor }: HeaderLeftElementProps
       onPress={onPress}
       style={styles.back}
     >
-      <BackIcon color={tint} />
+      <GrowingIcons most={barFontScale}>
+        <BackIcon color={tint} />
+      </GrowingIcons>
       {title ? (
         <HalcyonText
           numberOfLines={1}
@@ -255,7 +257,15 @@ export const headerWithSubtitleComponents = (
 });
 
 const styles = StyleSheet.create({
-  back: { flexDirection: 'row', alignItems: 'center', minHeight: 44, padding: 10, marginHorizontal: 6 },
+  back: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    minWidth: 44,
+    minHeight: 44,
+    padding: 6,
+    marginHorizontal: 6,
+  },
   title: { justifyContent: 'center' },
   aroundName: { flex: 1, flexDirection: 'row', justifyContent: 'flex-start', marginEnd: space.sm },
   /** The blank between two of them is kept. */

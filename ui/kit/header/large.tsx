@@ -12,10 +12,10 @@ import { isAndroid } from '../../base/host';
 import { type Navigation, showTopTitle, useAnyNavigation } from '../../base/navigation';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
-import { DevicePerformanceContext, SyncStateContext, useTraitCollection } from '../environment';
+import { DevicePerformanceContext, SyncStateContext, useFontScale, useTraitCollection } from '../environment';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts, looks, space } from '../theme';
+import { fonts, looks, navBarHeightDefaultAndroid, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { SubtitleLine, TitleLine } from './header';
 import { useScreenTitleID } from './screenTitle';
@@ -56,16 +56,26 @@ interface HeaderLargeProps {
   icon?: PictureLike;
   isShortcut?: boolean;
   itemCount?: number;
+  /** The bar lies over it: its first line is level with the bar's buttons, whatever the size of texts. */
+  isBesideButtons?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 /** The title above the first row of a list. Slower Android devices have the one in the top bar alone. */
-export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: HeaderLargeProps) {
+export function HeaderLarge({
+  title,
+  icon,
+  isShortcut,
+  itemCount,
+  isBesideButtons = false,
+  style,
+}: HeaderLargeProps) {
   const { navbar, largeHeader } = useTheme();
   const { isHighPerformingDevice } = useContext(DevicePerformanceContext);
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const hasTopTitle = showTopTitle(useAnyNavigation());
   const opacity = useFade(hasTopTitle ? 0 : 1, 1);
   const id = useScreenTitleID();
+  const lineHeight = looks.title.lineHeight * useFontScale();
   if (isAndroid() && !isHighPerformingDevice) return null;
   const detail = shouldShowLimitedSyncUI
     ? translate(I18NTable.LoadingScreen, 'syncingHeader')
@@ -74,7 +84,14 @@ export function HeaderLarge({ title, icon, isShortcut, itemCount, style }: Heade
       : undefined;
   const addition = detail ? ` (${detail})` : null;
   return (
-    <Animated.View style={[styles.large, style, { opacity }]}>
+    <Animated.View
+      style={[
+        styles.large,
+        isBesideButtons && { marginTop: (navBarHeightDefaultAndroid - lineHeight) / 2 },
+        style,
+        { opacity },
+      ]}
+    >
       {icon && (
         <TintedPicture
           picture={icon}
@@ -147,7 +164,7 @@ export function HeaderTitleAnimated({
 }
 
 const styles = StyleSheet.create({
-  large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: 15 },
+  large: { flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
   largeIcon: { marginEnd: space.sm },
   addition: { fontSize: 19, verticalAlign: 'top' },
   shortcut: { marginStart: space.sm },

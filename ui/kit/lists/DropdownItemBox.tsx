@@ -1,8 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
+import { GrowingIcons } from '../environment';
 import { ArrowDownIcon } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface DropdownItemBoxProps {
@@ -43,69 +44,71 @@ export function DropdownItemBox({
     progress.interpolate({ inputRange: [0, 1], outputRange: [closed, opened] as string[] });
 
   return (
-    <Pressable role="button" aria-expanded={isOpen} disabled={disabled} onPress={toggle}>
-      <Animated.View
-        style={[
-          styles.panel,
-          {
-            borderTopColor: dividerColor ?? colors.dividerColor,
-            backgroundColor: between(
-              closedBackgroundColor ?? colors.closedBackgroundColor,
-              openBackgroundColor ?? colors.openBackgroundColor,
-            ),
-            height: between(heights.title, heights.title + 20 + heights.description),
-          },
-        ]}
-      >
-        <View style={styles.content}>
-          <View
-            onLayout={({ nativeEvent: { layout } }) =>
-              setHeights((old) => ({ ...old, title: layout.height + 7 }))
-            }
-          >
-            {typeof title === 'string' ? (
-              <HalcyonText
-                look="title"
-                style={[fonts.main.semiBold, { marginBottom: 10, color: colors.textColor }]}
-              >
-                {title}
-              </HalcyonText>
-            ) : (
-              title
-            )}
+    <GrowingIcons>
+      <Pressable role="button" aria-expanded={isOpen} disabled={disabled} onPress={toggle}>
+        <Animated.View
+          style={[
+            styles.panel,
+            {
+              borderTopColor: dividerColor ?? colors.dividerColor,
+              backgroundColor: between(
+                closedBackgroundColor ?? colors.closedBackgroundColor,
+                openBackgroundColor ?? colors.openBackgroundColor,
+              ),
+              height: between(heights.title, heights.title + 20 + heights.description),
+            },
+          ]}
+        >
+          <View style={styles.content}>
+            <View
+              onLayout={({ nativeEvent: { layout } }) =>
+                setHeights((old) => ({ ...old, title: layout.height + 7 }))
+              }
+            >
+              {typeof title === 'string' ? (
+                <HalcyonText
+                  look="title"
+                  style={[fonts.main.semiBold, { marginBottom: 10, color: colors.textColor }]}
+                >
+                  {title}
+                </HalcyonText>
+              ) : (
+                title
+              )}
+            </View>
+            <View
+              aria-hidden={!isOpen}
+              onLayout={({ nativeEvent: { layout } }) =>
+                setHeights((old) => ({ ...old, description: layout.height }))
+              }
+            >
+              {typeof description === 'string' ? (
+                <HalcyonText look="body" style={{ color: colors.textColor }}>
+                  {description}
+                </HalcyonText>
+              ) : (
+                description
+              )}
+            </View>
           </View>
-          <View
-            aria-hidden={!isOpen}
-            onLayout={({ nativeEvent: { layout } }) =>
-              setHeights((old) => ({ ...old, description: layout.height }))
-            }
-          >
-            {typeof description === 'string' ? (
-              <HalcyonText look="body" style={{ color: colors.textColor }}>
-                {description}
-              </HalcyonText>
-            ) : (
-              description
-            )}
-          </View>
-        </View>
-        {!disabled && (
-          <Animated.View
-            style={[
-              styles.arrow,
-              { marginTop: heights.title / 2 - 12, transform: [{ rotate: between('0deg', '180deg') }] },
-            ]}
-          >
-            <ArrowDownIcon color={colors.arrowColor} />
-          </Animated.View>
-        )}
-      </Animated.View>
-    </Pressable>
+          {!disabled && (
+            <Animated.View
+              style={[
+                styles.arrow,
+                { height: heights.title, transform: [{ rotate: between('0deg', '180deg') }] },
+              ]}
+            >
+              <ArrowDownIcon color={colors.arrowColor} />
+            </Animated.View>
+          )}
+        </Animated.View>
+      </Pressable>
+    </GrowingIcons>
   );
 }
 
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', alignItems: 'flex-start', borderTopWidth: 1, overflow: 'hidden' },
-  content: { flex: 1, paddingTop: 10, paddingStart: 15 },
-  arrow: { marginStart: 10, marginEnd: 21 },
+  content: { flex: 1, paddingTop: 10, paddingStart: space.lg },
+  arrow: { justifyContent: 'center', marginStart: 10, marginEnd: 21 },
 });

@@ -1,7 +1,7 @@
 import { memo, type ReactElement } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { HalcyonSwitch } from '../controls/HalcyonSwitch';
-import { GrowingIcons, useFontScale } from '../environment';
+import { GrowingIcons, useFontScale, useIsTypeLarge } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput } from '../text';
 import { fonts, looks, space, textAlignEnd, textAlignStart } from '../theme';
@@ -46,8 +46,8 @@ export const SettingsRow = memo(function SettingsRow({
   showDividerBelow = true,
 }: SettingsRowProps) {
   const { list, selectionColor } = useTheme();
-  // Side by side, very large texts would both be cut after a few letters.
-  const isLarge = useFontScale() >= 1.5;
+  const fontScale = useFontScale();
+  const isLarge = useIsTypeLarge();
   const dimmed = isDisabled && { opacity: 0.5 };
   const divider = showDividerBelow && { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const isField = !!text && inputText !== undefined;
@@ -109,7 +109,12 @@ export const SettingsRow = memo(function SettingsRow({
             {isLarge && option}
           </View>
           {hasRightPart && (
-            <View style={[styles.right, subText && styles.besideLines]}>
+            <View
+              style={[
+                styles.right,
+                subText && [styles.besideLines, { minHeight: firstLineHeight(fontScale) }],
+              ]}
+            >
               {!isLarge && option}
               {showRightArrow && <ArrowRightIcon color={list.subtitleColor} style={dimmed || undefined} />}
               {isSelected && <CheckIcon color={selectionColor} />}
@@ -152,6 +157,9 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
   );
 });
 
+/** With the room above and below it: what stands at its end is level with it. */
+const firstLineHeight = (fontScale: number) => Math.max(50, looks.name.lineHeight * fontScale + 2 * space.md);
+
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'stretch', paddingStart: space.lg },
   plain: { minHeight: 50 },
@@ -174,7 +182,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'flex-end',
   },
-  besideLines: { alignSelf: 'flex-start', minHeight: 50, maxWidth: '55%' },
+  besideLines: { alignSelf: 'flex-start', maxWidth: '55%' },
   // Beside a long name there may be less room than its longest word needs.
   option: {
     ...looks.name,

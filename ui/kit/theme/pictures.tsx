@@ -4,7 +4,11 @@ import Svg, { Circle, Ellipse, G, Path, Rect } from 'react-native-svg';
 import * as Icons from '../icons';
 
 /** Draws itself as an element, and answers a plain call with its picture at the usual size. */
-export type PictureSource = (props?: { width?: number; style?: StyleProp<ViewStyle> }) => ReactElement;
+export interface PictureProps {
+  width?: number;
+  style?: StyleProp<ViewStyle>;
+}
+export type PictureSource = (props?: PictureProps) => ReactElement;
 
 type Shape = 'sheet' | 'book' | 'pile' | 'frame' | 'bubbles' | 'device' | 'month';
 

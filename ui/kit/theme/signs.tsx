@@ -1,8 +1,9 @@
 import type { ReactElement } from 'react';
 import { View } from 'react-native';
 import Svg, { Circle, Path, Rect } from 'react-native-svg';
+import { useIconScale } from '../environment';
 import * as Icons from '../icons';
-import type { PictureSource } from './pictures';
+import type { PictureProps, PictureSource } from './pictures';
 import { Quill } from './quill';
 
 /** Small round pictures: for what people use the app, what their first note is, their goals, and tokens. */
@@ -38,19 +39,25 @@ const signs = {
   archiving: Icons.ArchiveIcon,
 } as const;
 
+interface SignProps extends PictureProps {
+  name: keyof typeof signs;
+  isDark: boolean;
+}
+function Sign({ name, isDark, width = 44, style }: SignProps) {
+  const Icon = signs[name];
+  const { ground, ink } = isDark ? dark : light;
+  const side = width * useIconScale();
+  const disc = { width: side, height: side, borderRadius: side / 2, backgroundColor: ground };
+  return (
+    <View style={[disc, { alignItems: 'center', justifyContent: 'center' }, style]}>
+      <Icon size={(width * 24) / 44} color={ink} />
+    </View>
+  );
+}
 /** An icon on a pale disc. */
 export const sign =
   (name: keyof typeof signs, isDark: boolean): PictureSource =>
-  ({ width = 44, style } = {}) => {
-    const Icon = signs[name];
-    const { ground, ink } = isDark ? dark : light;
-    const disc = { width, height: width, borderRadius: width / 2, backgroundColor: ground };
-    return (
-      <View style={[disc, { alignItems: 'center', justifyContent: 'center' }, style]}>
-        <Icon size={(width * 24) / 44} color={ink} />
-      </View>
-    );
-  };
+  (props) => <Sign name={name} isDark={isDark} {...props} />;
 
 const goals = {
   noteTaker: (ink: Ink) => (
@@ -101,15 +108,23 @@ export const goal =
     );
   };
 
-/** A coin, collected for what the user has done. */
-export const token =
-  (color: string, edge: string): PictureSource =>
-  ({ width = 20, style } = {}) => (
+interface TokenProps extends PictureProps {
+  color: string;
+  edge: string;
+}
+function Token({ color, edge, width = 20, style }: TokenProps) {
+  const side = width * useIconScale();
+  return (
     <View style={style}>
-      <Svg width={width} height={width} viewBox="0 0 20 20" fill="none">
+      <Svg width={side} height={side} viewBox="0 0 20 20" fill="none">
         <Circle cx={10} cy={10} r={9} fill={color} stroke={edge} strokeWidth={1.5} />
         <Circle cx={10} cy={10} r={6.2} stroke="#FFFFFF" strokeOpacity={0.55} />
         <Quill x={7.4} y={13.6} size={8} color="#FFFFFF" ground={color} />
       </Svg>
     </View>
   );
+}
+/** A coin, collected for what the user has done. */
+export const token =
+  (color: string, edge: string): PictureSource =>
+  (props) => <Token color={color} edge={edge} {...props} />;

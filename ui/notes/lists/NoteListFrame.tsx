@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { useShowFirstItemInSplitViewDetailEffect } from '../../app/split/SplitView';
 import { useLeaveWhen } from '../../base/back';
 import { isGone, type Live } from '../../data';
@@ -93,11 +93,8 @@ export function NoteListTitle({ title = '', count, icon, isShortcut }: TitleProp
       itemCount={count}
       icon={icon}
       isShortcut={isShortcut}
-      style={[styles.title, { paddingTop: hasBack ? space.xs : space.md }]}
+      isBesideButtons={!hasBack}
+      style={[hasBack && { paddingTop: space.xs }, { paddingBottom: space.md }]}
     />
   );
 }
-
-const styles = StyleSheet.create({
-  title: { marginHorizontal: space.lg, paddingBottom: space.md },
-});

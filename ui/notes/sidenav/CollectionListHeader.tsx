@@ -16,6 +16,7 @@ import {
   space,
   TooltipAnchor,
   TooltipPosition,
+  useIsTypeLarge,
   useTheme,
 } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -55,6 +56,7 @@ export function CollectionListHeader({
 }: HeaderProps) {
   const { name, collectionList: colors, selectionColor } = useTheme();
   const measured = useOverlayHeight(shouldSetHeight);
+  const isLarge = useIsTypeLarge();
   const plain = shouldSetHeight && name === 'Dark' ? Colors.Gray30 : colors.backgroundColor;
   return (
     <View
@@ -66,13 +68,13 @@ export function CollectionListHeader({
         activeOpacity={heldOpacity}
         aria-current={isCurrent ? 'page' : undefined}
         onPress={onPress}
-        style={styles.press}
+        style={[styles.press, expandable && styles.besideArrow]}
       >
         <OrbletAnchor orbletLocation={orblet} onPressOutside={next}>
           <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
         </OrbletAnchor>
         <HalcyonText
-          numberOfLines={1}
+          numberOfLines={isLarge ? 2 : 1}
           look="name"
           style={[
             isCurrent && fonts.main.semiBold,
@@ -141,4 +143,6 @@ const styles = StyleSheet.create({
     gap: space.md,
     paddingHorizontal: space.lg,
   },
+  // The arrow brings room of its own.
+  besideArrow: { paddingEnd: 0 },
 });

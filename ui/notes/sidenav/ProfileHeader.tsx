@@ -2,6 +2,7 @@ import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import {
+  GrowingIcons,
   HalcyonText,
   HeaderImageButton,
   HelpIcon,
@@ -33,7 +34,9 @@ export function ProfileHeader({ onPressProfile, onPressSettings }: Props) {
         position={TooltipPosition.BottomLeft}
         style={{ flex: 1 }}
       >
-        <ProfileBanner circleSize={30} onPressProfile={onPressProfile} />
+        <GrowingIcons>
+          <ProfileBanner circleSize={30} onPressProfile={onPressProfile} />
+        </GrowingIcons>
       </TooltipAnchor>
       <TooltipAnchor tooltipLocation={TooltipLocation.SettingsIcon} position={TooltipPosition.BottomRight}>
         <HeaderImageButton
@@ -68,6 +71,7 @@ const styles = StyleSheet.create({
     minHeight: 64,
     flexDirection: 'row',
     alignItems: 'center',
+    paddingVertical: space.sm,
     paddingEnd: space.xs,
     borderBottomWidth: 1,
   },

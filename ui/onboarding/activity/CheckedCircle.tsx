@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { CheckIcon } from '../../kit';
+import { CheckIcon, useIconScale } from '../../kit';
 
 interface Props {
   checkColor: string;
@@ -7,19 +7,22 @@ interface Props {
   borderColor?: string;
   size?: number;
 }
-export const CheckedCircle = ({ checkColor, circleColor, borderColor = circleColor, size = 18 }: Props) => (
-  <View
-    style={{
-      width: size,
-      height: size,
-      borderWidth: 1,
-      borderRadius: size / 2,
-      borderColor,
-      backgroundColor: circleColor,
-      alignItems: 'center',
-      justifyContent: 'center',
-    }}
-  >
-    <CheckIcon size={10} color={checkColor} />
-  </View>
-);
+export const CheckedCircle = ({ checkColor, circleColor, borderColor = circleColor, size = 18 }: Props) => {
+  const side = size * useIconScale();
+  return (
+    <View
+      style={{
+        width: side,
+        height: side,
+        borderWidth: 1,
+        borderRadius: side / 2,
+        borderColor,
+        backgroundColor: circleColor,
+        alignItems: 'center',
+        justifyContent: 'center',
+      }}
+    >
+      <CheckIcon size={10} color={checkColor} />
+    </View>
+  );
+};

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
 import {
-  barFontScale,
   CheckIcon,
   Colors,
   CtaButton,
@@ -11,7 +10,7 @@ import {
   type PictureSource,
   shadows,
   space,
-  useFontScale,
+  useBarScale,
   useNativeDriver,
   useTheme,
 } from '../../kit';
@@ -119,7 +118,7 @@ export function PickerItem({
 }: PickerItemProps) {
   const { selectionColor, notelist, disabledColor, personalizedOnboarding } = useTheme();
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [offset, 0] });
-  const side = MARK * Math.min(barFontScale, Math.max(1, useFontScale()));
+  const side = MARK * useBarScale();
   return (
     <Animated.View onLayout={onLayout} style={[styles.item, style, { transform: [{ translateY }] }]}>
       <Pressable

@@ -4,7 +4,14 @@ import { createLogger } from '../../../core/logger';
 import { verifyEmailOfSender } from '../../account/verifyEmail';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { failureText, gql, listedNameQuery, recordClientEvent, useSubscription } from '../../data';
+import {
+  failureText,
+  gql,
+  listedNameQuery,
+  recordClientEvent,
+  useSubscription,
+  useWrittenForm,
+} from '../../data';
 import { textsOf } from '../../i18n';
 import {
   HalcyonSwitch,
@@ -30,6 +37,12 @@ const noteSendByEmailMutation = gql(
   noteSendByEmail(note: $note, emails: $emails, subject: $subject, message: $message, ccSelf: $ccSelf) { success }
 }`,
 );
+/** Without a subject of its own, the mail bears the note's name. */
+interface Letter extends Readonly<Record<string, string | undefined>> {
+  subject?: string;
+  message: string;
+}
+const nothing: Letter = { message: '' };
 const sources = { known: true, addresses: true, colleagues: false };
 
 /** Mails what the note says now; those who get it don't get access to the note. */
@@ -38,9 +51,8 @@ export const EmailACopy: Screen = () => {
   const [selection, dispatch] = useContactsSelectionReducer(sources);
   const id = navigation.getParam('id');
   const { data: name = '' } = useSubscription(listedNameQuery, { id }, { skip: !id });
-  const [written, setSubject] = useState<string>();
-  const subject = written ?? name;
-  const [message, setMessage] = useState('');
+  const { written, change, forget } = useWrittenForm(`mailed copy ${id}`, nothing);
+  const { subject = name, message } = written;
   const [ccSelf, setCcSelf] = useState(false);
   const { selectedContacts, filterValue } = selection;
   const suggestedContacts = selection.suggestedContacts.filter(({ email }) => email);
@@ -56,6 +68,7 @@ export const EmailACopy: Screen = () => {
         message,
         ccSelf,
       });
+      forget();
       navigation.pop();
       if (!(await verifyEmailOfSender()))
         showToast({ data: <SimpleToastContent text={text('emailSent')} />, position: 'bottom' });
@@ -98,13 +111,13 @@ export const EmailACopy: Screen = () => {
             name={text('subject')}
             placeholder={text('subjectPlaceholder')}
             value={subject}
-            onChangeText={setSubject}
+            onChangeText={(typed) => change({ subject: typed })}
           />
           <Field
             name={text('message')}
             placeholder={text('messagePlaceholder')}
             value={message}
-            onChangeText={setMessage}
+            onChangeText={(typed) => change({ message: typed })}
             multiline
           />
         </ScrollView>

@@ -3,12 +3,13 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useNavigator } from '../../app/navigation/controller';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { ShareItemType, useSubscription } from '../../data';
+import { ShareItemType, useSubscription, useWrittenForm } from '../../data';
 import { MembershipPrivilege } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
   corners,
+  GrowingIcons,
   HalcyonText,
   HalcyonTextInput,
   SendButton,
@@ -30,6 +31,7 @@ import { useMemberships } from '../share/useAccess';
 import { cutMessage, sendShareInvitation } from './sendShareInvitation';
 
 const text = textsOf('InviteSomeone');
+const nothing = { message: '' };
 
 /** Those who have access already, or are invited, and the user. */
 function withoutMembers(
@@ -55,7 +57,8 @@ export const InviteSomeone: Screen = () => {
     { known: !isSpace, addresses: !isSpace, colleagues: isSpace },
     draft?.selectedContacts,
   );
-  const [message, setMessage] = useState(draft?.message ?? '');
+  const { written, change, forget } = useWrittenForm(`invitation ${id}`, nothing);
+  const { message } = written;
   const [privilege, setPrivilege] = useState<MembershipPrivilege>(
     draft?.privilege ?? MembershipPrivilege.Manage,
   );
@@ -70,16 +73,16 @@ export const InviteSomeone: Screen = () => {
 
   const send = () => {
     if (!checkConnection()) return;
-    const written = { selectedContacts, privilege, message };
+    const invitation = { selectedContacts, privilege, message };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
-    void sendShareInvitation(shareItemType, id, written, () =>
+    void sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
         id,
         shareItemType,
         onAfterSuccessfulShare,
-        draft: written,
+        draft: invitation,
       }),
-    );
+    ).then((isSent) => isSent && forget());
     onAfterSuccessfulShare?.();
     navigation.pop();
   };
@@ -123,21 +126,23 @@ export const InviteSomeone: Screen = () => {
         ]}
       >
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
-          <Icon color={iconTintColor} />
-          <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
-            {privilegeText(privilege)}
-          </HalcyonText>
-          <ArrowDownIcon
-            color={primaryColor}
-            accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
-          />
+          <GrowingIcons>
+            <Icon color={iconTintColor} />
+            <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
+              {privilegeText(privilege)}
+            </HalcyonText>
+            <ArrowDownIcon
+              color={primaryColor}
+              accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
+            />
+          </GrowingIcons>
         </Pressable>
         {/* Spaces are joined without a letter. */}
         {!isSpace && (
           <HalcyonTextInput
             multiline
             value={message}
-            onChangeText={(typed) => setMessage(cutMessage(typed))}
+            onChangeText={(typed) => change({ message: cutMessage(typed) })}
             placeholder={text('message')}
             placeholderTextColor={list.subtitleColor}
             accessibilityLabel={text('message')}

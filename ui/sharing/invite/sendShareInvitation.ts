@@ -65,13 +65,16 @@ function execute(shareItemType: ShareItemType, id: string, { selectedContacts, p
   }
 }
 
-/** Never fails: the screen is gone by then, so a failure asks whether to open the invitation again as it was. */
+/**
+ * Returns whether the service has taken it. The screen is gone by then, so a failure asks whether to open the invitation
+ * again as it was.
+ */
 export async function sendShareInvitation(
   shareItemType: ShareItemType,
   id: string,
   draft: Draft,
   openAgain: () => void,
-): Promise<void> {
+): Promise<boolean> {
   const name = names[shareItemType];
   try {
     await execute(shareItemType, id, draft);
@@ -83,6 +86,7 @@ export async function sendShareInvitation(
       (label) => logger.info(`Shared ${name}:`, draft.privilege, `[${id}]:`, label),
       () => {},
     );
+    return true;
   } catch (error) {
     logger.error(`Failed to share ${name} ${getErrorMessage(error)}`);
     showAlert(
@@ -93,5 +97,6 @@ export async function sendShareInvitation(
         { text: translate(I18NTable.Alert, 'alertTryAgainButton'), onPress: openAgain },
       ],
     );
+    return false;
   }
 }

@@ -82,16 +82,18 @@ export function WhoHasAccessList({
   canManage,
   disableShareableLink,
 }: Props) {
-  const { rows, memberships, error } = useAccess(id, shareItemType);
+  const { rows, memberships, needsManager, error } = useAccess(id, shareItemType);
   const [listener] = useState(() => new PrivilegeSelectionListener());
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const known = useRef(memberships);
   known.current = memberships;
 
   const isNeeded = (membership: Membership) => {
-    const isOnly = shareItemType === ShareItemType.Space && isLastManager(membership, known.current);
-    if (isOnly) showAlert(text('lastManagerTitle'), text('lastManagerMessage'));
-    return isOnly;
+    if (!needsManager || !isLastManager(membership, known.current)) return false;
+    if (shareItemType === ShareItemType.Space)
+      showAlert(text('lastManagerTitle'), text('lastManagerMessage'));
+    else showError(translate(I18NTable.Notebooks, 'lastManagerLeaveNotebook'));
+    return true;
   };
   const changeRight = async (membership: Membership, privilege: Membership['privilege']) => {
     const current = known.current.find((each) => each.id === membership.id);

@@ -11,6 +11,7 @@ const creator = 'creator { id label photoUrl email }';
 export const noteSurroundingsQuery = gql(`query ($id: String!) {
   Note(id: $id) {
     owner
+    syncContexts
     ${creator}
     parent {
       ... on Notebook { label ${membershipFields} parent { label ${membershipFields} } }
@@ -19,7 +20,7 @@ export const noteSurroundingsQuery = gql(`query ($id: String!) {
   }
 }`);
 export const notebookSurroundingsQuery = gql(
-  `query ($id: String!) { Notebook(id: $id) { label ${creator} parent { label ${membershipFields} } } }`,
+  `query ($id: String!) { Notebook(id: $id) { syncContexts ${creator} parent { label ${membershipFields} } } }`,
 );
 
 const noteSizeQuery = gql(`query GetNoteSizeQuery($guid: String!) {

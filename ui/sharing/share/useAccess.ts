@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { VAULT_USER_CONTEXT } from '../../../protocol/ids';
 import {
   notebookMembershipQuery,
   noteMembershipQuery,
@@ -38,12 +39,24 @@ export function useAccess(id: string, shareItemType: ShareItemType) {
   const creator = (note.data ?? notebook.data)?.creator;
   const ownerID = note.data?.owner ? `Profile:USR:${note.data.owner}` : (creator?.id ?? '');
   const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, { skip: !ownerID });
+  const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;
+  // In a business, who has made something has no more rights than their memberships say. Those of the notebook around a note
+  // that is shared alone aren't known.
+  const isBusiness = (note.data ?? notebook.data)?.syncContexts?.includes(VAULT_USER_CONTEXT) ?? false;
+  const isOwned = !isBusiness || (note.data !== undefined && !place);
   const rows = useMemo(() => {
     if (!direct.data) return undefined;
-    const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;
     const inherited = [place, place?.parent].flatMap((each) => each?.memberships ?? []);
-    return accessRows({ memberships: direct.data, inherited, owner: owner.data ?? creator, myID });
-  }, [direct.data, note.data, notebook.data, owner.data, creator, myID]);
+    const known = isOwned ? (owner.data ?? creator) : null;
+    return accessRows({ memberships: direct.data, inherited, owner: known, myID });
+  }, [direct.data, place, isOwned, owner.data, creator, myID]);
   const isLoading = note.loading || notebook.loading || owner.loading;
-  return { rows: isLoading ? undefined : rows, memberships: direct.data ?? [], error: direct.error };
+  return {
+    rows: isLoading ? undefined : rows,
+    memberships: direct.data ?? [],
+    /** Nobody else could share it if its last manager went. */
+    needsManager:
+      shareItemType === ShareItemType.Space || (notebook.data !== undefined && !isOwned && !place),
+    error: direct.error,
+  };
 }

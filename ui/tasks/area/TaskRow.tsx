@@ -39,6 +39,8 @@ interface Shown {
   icon: IconComponent;
   text(): string;
   isLate?(): boolean;
+  /** A name may be cut, a date never. */
+  isName?: boolean;
 }
 /** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
 function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): Shown[] {
@@ -52,7 +54,7 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
         isLate: () => isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
       },
     reminder !== undefined && { icon: BellIcon, text: () => formatTaskReminder(reminder, dueDate) },
-    !hides.includes('note') && { icon: NoteIcon, text: () => noteName },
+    !hides.includes('note') && { icon: NoteIcon, text: () => noteName, isName: true },
   ];
   return details.filter((detail) => detail !== false);
 }
@@ -60,10 +62,15 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
 /** With large letters each detail has a line of its own, so that no date is cut. */
 const areDetailsStacked = (fontScale: number): boolean => fontScale >= 1.5;
 
+const { lineHeight } = looks.body;
+const detailHeight = space.xs + looks.detail.lineHeight;
+/** Above and below its texts. A name alone leaves more, for the finger. */
+const roomAround = (hasDetails: boolean): number => (hasDetails ? 10.5 : 14.5);
+
 export function taskRowHeight({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number {
   const details = detailsOf(task, hides).length;
-  const furtherLines = areDetailsStacked(fontScale) ? Math.max(0, details - 1) : 0;
-  return Math.max(1, fontScale) * ((details ? 64 : 50) + furtherLines * 21);
+  const lines = areDetailsStacked(fontScale) ? details : Math.min(1, details);
+  return Math.max(1, fontScale) * (lineHeight + lines * detailHeight + 2 * roomAround(details > 0));
 }
 
 interface Props {
@@ -83,10 +90,12 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const fontScale = useFontScale();
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides, useListedName(task.parent));
+  const isStacked = areDetailsStacked(fontScale);
+  const paddingTop = Math.max(1, fontScale) * roomAround(details.length > 0);
   return (
     <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
       {/* Level with the first line. */}
-      <View style={[styles.box, { height: looks.body.lineHeight * fontScale }]}>
+      <View style={[styles.box, { marginTop: paddingTop, height: lineHeight * fontScale }]}>
         <TaskCheckBox
           label={task.label}
           isChecked={isDone}
@@ -99,6 +108,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
         onPress={() => onPress(task)}
         style={({ pressed }) => [
           styles.content,
+          { paddingTop },
           !isLast && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
           pressed && { backgroundColor: list.highlightColor },
         ]}
@@ -118,15 +128,20 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
           )}
         </View>
         {details.length > 0 && (
-          <View style={areDetailsStacked(fontScale) ? styles.stacked : styles.details}>
-            {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
+          <View style={isStacked ? styles.stacked : styles.details}>
+            {details.map(({ icon: Icon, text: write, isLate: isRed, isName }, i) => {
               const detail = write();
               const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
               return (
                 // What stands last gives way to the others.
                 <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
                   <Icon size={16} color={color} />
-                  <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
+                  <HalcyonText
+                    look="detail"
+                    numberOfLines={1}
+                    adjustsFontSizeToFit={isStacked && !isName}
+                    style={[isStacked ? { flex: 1 } : styles.words, { color }]}
+                  >
                     {detail}
                   </HalcyonText>
                 </View>
@@ -141,8 +156,8 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
 
 const styles = StyleSheet.create({
   row: { flex: 1, flexDirection: 'row', paddingStart: space.lg },
-  box: { alignSelf: 'flex-start', justifyContent: 'center', marginTop: space.md, marginEnd: space.md },
-  content: { flex: 1, gap: space.xs, paddingTop: space.md, paddingEnd: space.lg },
+  box: { alignSelf: 'flex-start', justifyContent: 'center', marginEnd: space.md },
+  content: { flex: 1, gap: space.xs, paddingEnd: space.lg },
   title: { flexDirection: 'row', gap: space.sm },
   details: { flexDirection: 'row', gap: space.md },
   stacked: { gap: space.xs },

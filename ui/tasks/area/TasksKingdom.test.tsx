@@ -54,7 +54,7 @@ test('a note without a title is named as other lists name it', async () => {
 });
 
 test.each([1, 2])(
-  'a task’s circle is level with its first line, with texts %i times as large',
+  'a task’s circle is level with its name, in the middle of the row, with texts %i times as large',
   async (fontScale) => {
     destroyWatcherCache();
     testDataLayer({
@@ -76,6 +76,7 @@ test.each([1, 2])(
     };
     const circle = getByRole('checkbox').element().firstElementChild!;
     expect(middleOf(circle)).toBeCloseTo(middleOf(label.element()), 0);
+    expect(middleOf(circle)).toBeCloseTo(middleOf(getByRole('button', { name: 'Task 1' }).element()), 0);
     expect(circle.getBoundingClientRect().width).toBe(24 * fontScale);
   },
 );

@@ -60,7 +60,8 @@ export function clipboardFunctions(editor: Editor) {
     },
     deleteCopied(bookmark) {
       // The writing may have ended since.
-      if (editor.isEditable) editor.runAt(bookmark, deleteSelection);
+      const { bookmarks, isEditable, view } = editor;
+      if (isEditable && bookmarks.words(bookmark, view.state.doc)) editor.runAt(bookmark, deleteSelection);
     },
   } satisfies Partial<PageFunctions>;
 }

@@ -44,6 +44,8 @@ export function tables(): Plugin {
     appendTransaction(transactions: readonly Transaction[], _before: EditorState, state: EditorState) {
       const selection = withWholeCells(state.selection);
       if (selection) return state.tr.setSelection(selection);
+      // The library would go back to the whole first line.
+      if (reachesOverCells(state.selection)) return null;
       // Compared with itself, no table has changed, and only the selection is put right.
       const tr = spec.appendTransaction!.call(this as never, transactions, state, state);
       const cells = tr && withWholeCells(tr.selection);

@@ -4,7 +4,7 @@ import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { logFilename } from '../../../app/shell/configuration';
 import { useBar } from '../../../app/shell/useBar';
-import { getClientVersion, gql, UserPreferenceKeys, useUserPreferences } from '../../../data';
+import { getClientVersion, gql, UserPreferenceKeys, useUserPreferences, useWrittenForm } from '../../../data';
 import {
   ActivityIndicatorOverlayBox,
   HalcyonText,
@@ -25,6 +25,7 @@ import { text } from '../texts';
 const logger = createLogger('settings');
 const SUBJECT_LENGTH = 100;
 const ISSUE_LENGTH = 3000;
+const nothing = { subject: '', issue: '' };
 const { SupportTicketShowEmailWarningDialog } = UserPreferenceKeys;
 
 const fileSupportTicketMutation = gql(`
@@ -40,8 +41,8 @@ export const SupportRequest: Screen = () => {
   const navigation = useNavigation<'SupportRequest'>();
   const { bgPrimaryColor, textColor, list } = useTheme();
   const userPrefs = useUserPreferences();
-  const [subject, setSubject] = useState('');
-  const [issue, setIssue] = useState('');
+  const { written, change, forget, isReady } = useWrittenForm('support request', nothing);
+  const { subject, issue } = written;
   const [hasLog, setHasLog] = useState(false);
   const [isWarning, setIsWarning] = useState(false);
   const isComplete = subject.trim() !== '' && issue.trim() !== '';
@@ -62,6 +63,7 @@ export const SupportRequest: Screen = () => {
       logger.error('The support request could not be sent', error);
       return showAlert(text('supportRequestFailAlertTitle'), text('supportRequestFailAlertMessage'));
     }
+    forget();
     navigation.pop();
     showAlert(
       text('supportRequestAlertTitle'),
@@ -86,6 +88,7 @@ export const SupportRequest: Screen = () => {
   const label = [styles.label, { color: list.subtitleColor }];
   const section = [styles.section, { borderBottomColor: list.headerDividerColor }];
   const left = ISSUE_LENGTH - issue.length;
+  if (!isReady) return null;
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={{ margin: space.lg }}>
@@ -98,7 +101,7 @@ export const SupportRequest: Screen = () => {
             placeholderTextColor={list.subtitleColor}
             maxLength={SUBJECT_LENGTH}
             value={subject}
-            onChangeText={setSubject}
+            onChangeText={(typed) => change({ subject: typed })}
             style={[styles.field, { color: textColor }]}
           />
         </View>
@@ -113,7 +116,7 @@ export const SupportRequest: Screen = () => {
             placeholderTextColor={list.subtitleColor}
             maxLength={ISSUE_LENGTH}
             value={issue}
-            onChangeText={setIssue}
+            onChangeText={(typed) => change({ issue: typed })}
             textAlignVertical="top"
             style={[styles.field, styles.issue, { color: textColor }]}
           />

@@ -24,7 +24,6 @@ import { type RemindersData, useRemindersData } from './useRemindersData';
 
 const text = textsOf('ReminderList');
 const tabNames = ['All', 'Upcoming'] as const;
-const WIDE_MARGIN = 18;
 const SWIPE = 60;
 
 /** A swipe beside the rows, which have swipes of their own, goes to the next tab. */
@@ -47,8 +46,6 @@ interface TabsProps extends Pick<RemindersData, 'allReminders' | 'upcomingRemind
   onSelect(tab: ReminderTabName): void;
 }
 function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: TabsProps) {
-  const { isHorizontalSizeCompact } = useTraitCollection();
-  const margin = useNavigation<'ReminderList'>().getParam('horizontalPadding');
   const labelOf = (name: string, list: readonly unknown[] = []) =>
     `${name} ${text('tabCount', { TAB_COUNT: list.length })}`;
   return (
@@ -59,7 +56,7 @@ function ReminderTabs({ allReminders, upcomingReminders, selected, onSelect }: T
         { id: 'Upcoming', tabLabel: labelOf(text('upcomingRemindersTabName'), upcomingReminders) },
       ]}
       defaultSelectedTabId={tabNames.indexOf(selected)}
-      marginHorizontal={isHorizontalSizeCompact && margin !== undefined ? margin : WIDE_MARGIN}
+      marginHorizontal={useNavigation<'ReminderList'>().getParam('horizontalPadding')}
       onNavigate={(id) => onSelect(id as ReminderTabName)}
     />
   );
@@ -83,8 +80,12 @@ export const RemindersTab: Screen = () => {
   return (
     <View {...swipe} style={[styles.screen, { backgroundColor: list.backgroundColor, paddingTop: top }]}>
       <View style={styles.bar}>
-        {!isVerticalSizeCompact && <HeaderLarge title={text('screenTitle')} style={styles.title} />}
-        <ReminderListNavigationButtons />
+        {!isVerticalSizeCompact && (
+          <HeaderLarge title={text('screenTitle')} isBesideButtons style={styles.title} />
+        )}
+        <View style={styles.buttons}>
+          <ReminderListNavigationButtons />
+        </View>
       </View>
       {hasReminders && (
         <ReminderTabs {...{ allReminders, upcomingReminders, selected }} onSelect={setChosen} />
@@ -112,12 +113,8 @@ export const RemindersTab: Screen = () => {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, ...column },
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    minHeight: navBarHeightDefaultAndroid,
-  },
-  title: { flex: 1, marginHorizontal: space.lg },
+  bar: { flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'flex-end' },
+  title: { flex: 1, paddingBottom: space.md },
+  buttons: { height: navBarHeightDefaultAndroid, justifyContent: 'center' },
   hidden: { visibility: 'hidden' as never, pointerEvents: 'none' },
 });

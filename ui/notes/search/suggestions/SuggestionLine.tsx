@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { withoutAccents } from '../../../data';
-import { fonts, GrowingIcons, Highlighter, space, testID, useTheme } from '../../../kit';
+import { fonts, GrowingIcons, Highlighter, space, testID, useIsTypeLarge, useTheme } from '../../../kit';
 
 interface Props {
   /** An icon, or a person's picture. */
@@ -15,6 +15,7 @@ interface Props {
 /** One suggestion for what is being typed, with the matching letters in bold. */
 export function SuggestionLine({ picture, label, highlighted, showDivider = true, id, onPress }: Props) {
   const { list } = useTheme();
+  const isLarge = useIsTypeLarge();
   return (
     <Pressable
       role="button"
@@ -30,7 +31,7 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
       >
         <Highlighter
           look="name"
-          numberOfLines={1}
+          numberOfLines={isLarge ? 2 : 1}
           textToHighlight={label}
           searchWords={highlighted ? [highlighted] : []}
           sanitize={withoutAccents}

@@ -5,6 +5,7 @@ import {
   Colors,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   looks,
   space,
@@ -44,46 +45,48 @@ export function GoalLevelSummary({
   const levelLine = `${text('level')} ${level}`;
   const tokenLine = `${current}/${total} ${text('tokensCollected')}`;
   return (
-    <View style={styles.row}>
-      <View style={styles.picture}>
-        {LevelSVG}
-        {onShare && (
-          <TextButtonWithBorder
-            text={text('share')}
-            onPress={onShare}
-            buttonStyles={{
-              container: { borderColor: levelColors[color], backgroundColor: levelColors[color] },
-              text: [fonts.main.semiBold, { color: Colors.White }],
-            }}
-          />
-        )}
-      </View>
-      <View style={[styles.words, { flexBasis: NARROWEST_WORDS * useFontScale() }]}>
-        {title ? (
-          <HalcyonText role="heading" look="title" style={ink}>
-            {title}
-          </HalcyonText>
-        ) : null}
-        <HalcyonText look="body" style={ink}>
-          {levelLine}
-        </HalcyonText>
-        <View style={styles.line}>
-          <Token />
-          <HalcyonText look="body" style={[styles.long, current === total && fonts.main.semiBold, ink]}>
-            {tokenLine}
-          </HalcyonText>
+    <GrowingIcons>
+      <View style={styles.row}>
+        <View style={styles.picture}>
+          {LevelSVG}
+          {onShare && (
+            <TextButtonWithBorder
+              text={text('share')}
+              onPress={onShare}
+              buttonStyles={{
+                container: { borderColor: levelColors[color], backgroundColor: levelColors[color] },
+                text: [fonts.main.semiBold, { color: Colors.White }],
+              }}
+            />
+          )}
         </View>
-        <HalcyonText look="detail" style={[styles.description, ink]}>
-          {description}
-        </HalcyonText>
-        {completedItems.map((item) => (
-          <View key={item.description} style={styles.line}>
-            <CheckedCircle checkColor={Colors.White} circleColor={levelColors[color]} />
-            <HalcyonText style={[styles.long, looks.name, ink]}>{item.description}</HalcyonText>
+        <View style={[styles.words, { flexBasis: NARROWEST_WORDS * useFontScale() }]}>
+          {title ? (
+            <HalcyonText role="heading" look="title" style={ink}>
+              {title}
+            </HalcyonText>
+          ) : null}
+          <HalcyonText look="body" style={ink}>
+            {levelLine}
+          </HalcyonText>
+          <View style={styles.line}>
+            <Token />
+            <HalcyonText look="body" style={[styles.long, current === total && fonts.main.semiBold, ink]}>
+              {tokenLine}
+            </HalcyonText>
           </View>
-        ))}
+          <HalcyonText look="detail" style={[styles.description, ink]}>
+            {description}
+          </HalcyonText>
+          {completedItems.map((item) => (
+            <View key={item.description} style={styles.line}>
+              <CheckedCircle checkColor={Colors.White} circleColor={levelColors[color]} />
+              <HalcyonText style={[styles.long, looks.name, ink]}>{item.description}</HalcyonText>
+            </View>
+          ))}
+        </View>
       </View>
-    </View>
+    </GrowingIcons>
   );
 }
 
@@ -91,9 +94,9 @@ export function GoalLevelSummary({
 const NARROWEST_WORDS = 125;
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
-  picture: { alignItems: 'center', gap: space.sm, marginEnd: space.sm, borderRadius: corners.thumbnail },
-  words: { flexGrow: 1, flexShrink: 1, margin: space.sm },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.lg },
+  picture: { alignItems: 'center', gap: space.sm, borderRadius: corners.thumbnail },
+  words: { flexGrow: 1, flexShrink: 1, marginVertical: space.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   long: { flexShrink: 1 },
   description: { marginTop: space.xs },

@@ -14,12 +14,12 @@ import {
   HeaderImageButton,
   looks,
   RadioButtonList,
-  shadows,
   space,
   useTheme,
 } from '../../../kit';
 import { GoalPickers } from '../../firstRun/choices';
 import { useGoalData } from '../../firstRun/useGoalData';
+import { cardFrame } from '../cardFrame';
 import { GoalSwitcherModal } from './GoalSwitcherModal';
 
 const text = textsOf('UserActivity');
@@ -169,17 +169,8 @@ export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }
   );
 }
 
-/** A sheet that lies on the panel, a little narrower than the card below it. */
-const SIDE_MARGIN = 19;
-const CORNER = 2;
-
 const styles = StyleSheet.create({
-  panel: {
-    marginTop: space.lg,
-    marginHorizontal: SIDE_MARGIN,
-    borderRadius: CORNER,
-    ...shadows.low,
-  },
+  panel: { ...cardFrame, marginTop: space.lg },
   question: { ...looks.detail, paddingTop: space.md, paddingHorizontal: space.lg },
   header: { flexDirection: 'row', alignItems: 'center', gap: space.md, padding: space.sm },
   openHeader: { alignItems: 'flex-start' },

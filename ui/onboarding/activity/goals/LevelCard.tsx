@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { type TextKey, textsOf } from '../../../i18n';
-import { corners, HalcyonText, ProgressBar, space, useTheme } from '../../../kit';
+import { HalcyonText, ProgressBar, space, useTheme } from '../../../kit';
 import { GoalPickers } from '../../firstRun/choices';
+import { cardFrame } from '../cardFrame';
 import { LevelPicture } from '../levels/LevelPicture';
 import { levelColors, levelData, levelsOfGoal } from '../levels/levels';
 import { GoalLevelSummary } from './GoalLevelSummary';
@@ -53,12 +54,6 @@ export function LevelCard({ goal, level }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginHorizontal: space.lg,
-    marginVertical: space.xs,
-    padding: space.lg,
-    gap: space.md,
-    borderRadius: corners.card,
-  },
+  card: { ...cardFrame, marginVertical: space.xs, padding: space.lg, gap: space.md },
   bar: { height: 14 },
 });

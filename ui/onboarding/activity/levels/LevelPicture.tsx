@@ -1,7 +1,16 @@
 import { Brain, Compass, Library, Magnet, Shapes, Telescope } from 'lucide-react-native';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
-import { ArchiveIcon, IdeaIcon, icon, Quill, SearchIcon, TagIcon, useTheme } from '../../../kit';
+import {
+  ArchiveIcon,
+  GrowingIcons,
+  IdeaIcon,
+  icon,
+  Quill,
+  SearchIcon,
+  TagIcon,
+  useTheme,
+} from '../../../kit';
 import { LEVEL_IDS, type LevelColor, type LevelID, levelColors, levelData } from './levels';
 
 /** A number stands for the quill, with so many dots below it. */
@@ -83,7 +92,9 @@ export function LevelPicture({ level, isReached, width = 104 }: Props) {
         <View
           style={[StyleSheet.absoluteFill, styles.symbol, { transform: [{ scale: (width * 34) / 96 / 24 }] }]}
         >
-          <Drawing color={inks.symbol} />
+          <GrowingIcons most={1}>
+            <Drawing color={inks.symbol} />
+          </GrowingIcons>
         </View>
       )}
     </View>

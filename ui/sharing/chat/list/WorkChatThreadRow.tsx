@@ -11,6 +11,7 @@ import {
   space,
   TrashIcon,
   useIconScale,
+  useIsTypeLarge,
   useTheme,
 } from '../../../kit';
 import { SwipeableRow, useActiveSwipe } from '../../../notes/SwipeableRow';
@@ -70,6 +71,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
   const { closeOpenSwipe } = useActiveSwipe();
   const others = othersOf(thread.participants, me);
   const isNew = isUnread(thread);
+  const isLarge = useIsTypeLarge();
   const remove = () => {
     closeOpenSwipe();
     onDelete(thread.id);
@@ -109,7 +111,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
           <View style={{ flex: 1 }}>
             <HalcyonText
               look="name"
-              numberOfLines={1}
+              numberOfLines={isLarge ? 2 : 1}
               style={[{ color: list.titleColor }, isNew && fonts.main.semiBold]}
             >
               {titleOf(others)}

@@ -4,7 +4,18 @@ import { createLogger } from '../../../../core/logger';
 import { useShowNoteEditor, useShowNoteList } from '../../../app/shell/accessors';
 import { formatDateFull, NoteListQuery } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { corners, HalcyonText, NotebookIcon, NoteIcon, ProfileImage, space, useTheme } from '../../../kit';
+import {
+  barFontScale,
+  corners,
+  GrowingIcons,
+  HalcyonText,
+  NotebookIcon,
+  NoteIcon,
+  ProfileImage,
+  space,
+  useBarScale,
+  useTheme,
+} from '../../../kit';
 import {
   invitationQuery,
   messageAttachmentsQuery,
@@ -73,7 +84,9 @@ function MessageAttachment({ messageID, isOwn }: { messageID: string; isOwn: boo
         { backgroundColor: isOwn ? workChat.ownAttachmentColor : workChat.otherAttachmentColor },
       ]}
     >
-      <Icon size={20} />
+      <GrowingIcons>
+        <Icon size={20} />
+      </GrowingIcons>
       <HalcyonText look="body" numberOfLines={1} style={{ flexShrink: 1, color: workChat.messageColor }}>
         {label}
       </HalcyonText>
@@ -92,11 +105,15 @@ interface Props {
 export const MessageRow = memo(function MessageRow({ message, isOwn, hasName, maxWidth }: Props) {
   const { workChat } = useTheme();
   const { sender } = message;
+  // The words need the room more than the faces do.
+  const scale = useBarScale();
   return (
     <View role="listitem" style={[styles.row, isOwn && { justifyContent: 'flex-end' }]}>
       {!isOwn && (
-        <View aria-hidden style={{ width: PICTURE }}>
-          {message.hasPicture && <ProfileImage source={sender?.photoUrl} circleSize={PICTURE} style={{}} />}
+        <View aria-hidden style={{ width: PICTURE * scale }}>
+          <GrowingIcons most={barFontScale}>
+            {message.hasPicture && <ProfileImage source={sender?.photoUrl} circleSize={PICTURE} style={{}} />}
+          </GrowingIcons>
         </View>
       )}
       <View style={[styles.message, { maxWidth }, isOwn && { alignItems: 'flex-end' }]}>

@@ -236,7 +236,7 @@ export const SpaceScreen: Screen = () => {
                     title={label ?? ''}
                     icon={SpaceIcon}
                     isShortcut={isShortcut}
-                    style={{ marginHorizontal: space.lg, paddingTop: space.xs }}
+                    style={{ paddingTop: space.xs }}
                   />
                 )}
                 <WhatsNew

@@ -1,0 +1,89 @@
+/**
+ * Notes whose newest state may be on this device alone, because the service was put back to a backup. What others write then
+ * takes the place of it, and a copy keeps the text that the service no longer has.
+ */
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
+import { CoreEntityTypes } from '../contracts/constants';
+import type { GraphTransaction, NodeRecord } from '../contracts/graph';
+import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
+import { HELD_ALONE } from '../engine/graph/layout';
+import { filesOf, shownIn } from '../model/belongings';
+
+/** A text that the service has lost, with what `noteKeepCopy` needs. */
+export interface LostText {
+  syncContext: string;
+  copy: { note: string; noteContent: string; textHash: string; [parameter: string]: unknown };
+}
+const hashOf = ({ NodeFields }: NodeRecord): string | undefined =>
+  (NodeFields.content as { hash?: string } | undefined)?.hash;
+
+/** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
+export async function holdAlone(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  node: NodeRecord,
+  version: number,
+): Promise<void> {
+  await tx.updateNode(trc, syncContext, node, { version });
+  if (node.type === CoreEntityTypes.Note) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, version);
+}
+
+/** Call it before `present`, which the service has now, takes the place of a note. */
+export async function letGo(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  present: NodeRecord,
+): Promise<void> {
+  if (!(await tx.hasCustomSyncState(trc, null, HELD_ALONE))) return;
+  if (!(await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, present.id))) return;
+  const note = await tx.getNode(trc, null, present);
+  if (note && note.version > present.version) return;
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, present.id);
+  if (!note || hashOf(note) === hashOf(present)) return;
+  const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
+  const noteContent = cached?.values['content.content'];
+  if (typeof noteContent !== 'string') return;
+  const attachments = Object.values(note.outputs.attachments ?? {}).map(({ dstID, dstType }) =>
+    tx.getNode(trc, null, { id: dstID, type: dstType }),
+  );
+  const { isUntitled, created, updated } = note.NodeFields;
+  const lost: LostText = {
+    syncContext,
+    copy: {
+      note: note.id,
+      noteContent,
+      textHash: hashOf(note) ?? '',
+      number: 0,
+      [isUntitled ? 'untitledNoteLabel' : 'label']: note.label,
+      created,
+      updated,
+      container: firstStashEntry(note.inputs.parent)?.srcID,
+      tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
+      noteFiles: shownIn(noteContent, filesOf(note.id, await Promise.all(attachments))),
+      taskGroups: taskGroupsIn(noteContent),
+    },
+  };
+  await tx.appendValue(trc, LOST_TEXT_TABLE, lost);
+}
+
+/** Call it when the text of such a note is what a new one was written from. */
+export async function goOnFrom(trc: Trace, tx: GraphTransaction, note: string): Promise<void> {
+  if (await tx.hasCustomSyncState(trc, null, HELD_ALONE))
+    await tx.deleteCustomSyncState(trc, HELD_ALONE, note);
+}
+
+/** Whether a text has all lines and files of an earlier one, which needs no copy then. */
+export function hasAllOf(text: string, earlier: string): boolean {
+  const lines = new Set(qdmlToPlainText(text).split('\n'));
+  const files = extractResourceHashes(text);
+  return (
+    qdmlToPlainText(earlier)
+      .split('\n')
+      .every((line) => lines.has(line)) &&
+    [...extractResourceHashes(earlier)].every((hash) => files.has(hash))
+  );
+}

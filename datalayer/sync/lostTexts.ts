@@ -1,0 +1,44 @@
+/** Makes copies of texts that only this device had when others took their place. See `convert/heldAlone.ts`. */
+import { toError } from '../../core/errors';
+import type { Trace } from '../../core/trace';
+import { CoreEntityTypes } from '../contracts/constants';
+import { hasAllOf, type LostText } from '../convert/heldAlone';
+import { fetchAndCacheNoteContentData } from '../convert/noteContent';
+import { isRefusal } from '../convert/shared';
+import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
+import { decodeAuthData } from '../service/auth/authData';
+import type { SyncEngine } from './syncEngine';
+
+export async function keepLostTexts(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+  const { keyValues } = syncEngine.graphStorage;
+  const keys = await keyValues.transact(trc, 'lostTexts', (tx) => tx.getKeys(trc, null, LOST_TEXT_TABLE));
+  for (const key of keys) {
+    const lost = await keyValues.getValue<LostText>(trc, null, LOST_TEXT_TABLE, key);
+    if (lost && !(await isIncluded(trc, syncEngine, lost))) await syncEngine.di.keepCopy(trc, lost.copy);
+    await keyValues.transact(trc, 'keptText', (tx) => tx.removeValue(trc, LOST_TEXT_TABLE, key));
+  }
+}
+/** Whether somebody has gone on writing from the lost text, here or on another device that had it. */
+async function isIncluded(
+  trc: Trace,
+  { graphStorage, thriftComm, localSettings, offlineContentStrategy }: SyncEngine,
+  { syncContext, copy: { note, noteContent } }: LostText,
+): Promise<boolean> {
+  const ref = { id: note, type: CoreEntityTypes.Note };
+  const hashIn = (view: typeof graphStorage.combined) =>
+    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
+  if (hashIn(graphStorage.combined) !== hashIn(graphStorage.confirmed)) return true;
+  const metadata = await graphStorage.getSyncContextMetadata(trc, null, syncContext);
+  if (!metadata?.authToken) return false;
+  const text = await fetchAndCacheNoteContentData(
+    trc,
+    thriftComm,
+    decodeAuthData(metadata.authToken),
+    note,
+    syncContext,
+    graphStorage,
+    localSettings,
+    offlineContentStrategy,
+  ).catch((error) => (isRefusal(toError(error)) ? null : Promise.reject(error)));
+  return text !== null && hasAllOf(text, noteContent);
+}

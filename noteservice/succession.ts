@@ -1,0 +1,74 @@
+/**
+ * When the last who managed a notebook or space leaves the business, somebody else takes over, or nobody could share it,
+ * change it or even see it any more: whoever has written there for the longest time, else an administrator, else the first
+ * reader.
+ */
+import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/service';
+import type { UserRecord } from './accounts';
+import { businessOf } from './business';
+import { Desk, Level, levelOfShare, type SpaceRecord } from './desk';
+import type { NotebookRecord, NoteRecord } from './library';
+import type { Service } from './service';
+import { appoint } from './spaces';
+
+export function followDepartures(service: Service): void {
+  const { journal, accounts } = service;
+  journal.follow((changes) => {
+    for (const key of new Set(changes.filter(([table]) => table === 'users').map(([, id]) => id))) {
+      const user = journal.former<UserRecord>('users', key);
+      const business = user && !user.vaultOf && businessOf(user);
+      const now = accounts.byID(Number(key));
+      if (business && (!now || businessOf(now)?.id !== business.id)) handOn(service, user, business.id);
+    }
+  });
+}
+
+interface Member {
+  user: UserRecord;
+  level: number;
+  since: number;
+}
+function handOn(service: Service, leaving: UserRecord, businessID: number): void {
+  const { accounts, people } = service;
+  const library = service.library(-businessID);
+  const desk = new Desk(library, leaving, leaving.business!.vaultUserID, people, null);
+  const colleagues = new Map(
+    accounts
+      .all()
+      .filter((user) => !user.vaultOf && businessOf(user)?.id === businessID)
+      .map((user) => [user.id, user]),
+  );
+  const admin = [...colleagues.values()].find(({ business }) => business!.role === TBusinessUserRole.ADMIN);
+  /** Nobody if there is a manager. */
+  const heirOf = (members: readonly Member[]): UserRecord | undefined => {
+    if (members.some(({ level }) => level >= Level.MANAGE)) return undefined;
+    const inOrder = members.toSorted((a, b) => a.since - b.since);
+    return inOrder.find(({ level }) => level >= Level.EDIT)?.user ?? admin ?? inOrder[0]?.user;
+  };
+
+  for (const space of [...library.table<SpaceRecord>('workspace').values()]) {
+    const members = Object.entries(space.members).flatMap(([id, { privilege, created }]) => {
+      const user = colleagues.get(Number(id));
+      return user ? { user, level: privilege, since: created } : [];
+    });
+    const heir = heirOf(members);
+    if (heir) appoint(desk, space, heir.id);
+  }
+  // Otherwise they would be public again if that person came back.
+  for (const note of [...library.table<NoteRecord>('note').values()])
+    if (note.publicKey && note.publishedBy === leaving.id) library.putNote({ ...note, publicKey: null });
+  const readers = new Map<string, Member[]>();
+  for (const share of desk.shares()) {
+    const user = colleagues.get(people.userOf(people.known(share.person))?.id ?? 0);
+    const known = readers.get(share.notebookGuid) ?? [];
+    if (user) known.push({ user, level: levelOfShare(share), since: share.created });
+    readers.set(share.notebookGuid, known);
+  }
+  for (const { guid, workspaceGuid } of [...library.table<NotebookRecord>('notebook').values()]) {
+    const members = readers.get(guid!) ?? [];
+    // Nobody misses an empty notebook.
+    if (workspaceGuid || (!members.length && !library.notesIn(guid!).length)) continue;
+    const heir = heirOf(members);
+    if (heir) desk.share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+  }
+}

@@ -1,0 +1,47 @@
+import { Fragment, type Node as PMNode } from 'prosemirror-model';
+import { expect, test } from 'vitest';
+import { NoteText } from './noteText';
+import { N, schema } from './schema';
+import { Writer } from './writer';
+
+const open = () => new NoteText(new Writer(() => undefined));
+const blank = N.paragraph.create({ tag: 'div' });
+const line = N.paragraph.create({ tag: 'div' }, schema.text('a'));
+const list = (...lines: PMNode[]) => N.list.create(null, N.item.create(null, lines));
+
+test.each<[what: string, before: string, change: (blocks: readonly PMNode[]) => PMNode[][]]>([
+  [
+    'a blank line in a list, though the note was empty at first',
+    '',
+    () => [[list(line)], [list(line, blank, line)]],
+  ],
+  [
+    'the line that was offered below a list, and is in it now',
+    '<ul><li>a</li></ul>',
+    ([old, spare]) => [
+      [old!],
+      [old!.copy(Fragment.from(old!.firstChild!.copy(Fragment.from([line, spare!]))))],
+    ],
+  ],
+  [
+    'a line with a break that leaves its list',
+    '<ol><li><br/>b<div>a</div></li></ol>',
+    ([old, spare]) => {
+      const item = old!.firstChild!;
+      const [first, second] = item.children;
+      const rest = old!.copy(Fragment.from(item.copy(Fragment.from(second))));
+      return [
+        [rest, spare!],
+        [first!, rest, spare!],
+      ];
+    },
+  ],
+])('the saved text keeps %s', (_, before, change) => {
+  const text = open();
+  const { doc } = text.load(`<qd-note>${before}</qd-note>`, 1);
+  const states = change(doc.children).map((blocks) => schema.node('doc', null, blocks));
+  for (const [i, now] of states.entries()) text.update(now, i + 2);
+  const saved = open().load(text.read(), 1).doc.firstChild!;
+  const { textContent, nodeSize } = states.at(-1)!.firstChild!;
+  expect(saved).toMatchObject({ textContent, nodeSize });
+});

@@ -1,0 +1,21 @@
+import { EditorState, TextSelection } from 'prosemirror-state';
+import { expect, test } from 'vitest';
+import { N, schema } from '../../core/schema';
+import { tables } from './editing';
+import { withWholeCells } from './selection';
+
+test('who selects from within a line of one table into an empty cell of the next has the rest of that line', () => {
+  const tableOf = (text: string) =>
+    N.table.create(
+      null,
+      N.table_row.create(
+        null,
+        N.table_cell.create(null, N.paragraph.create(null, text ? schema.text(text) : null)),
+      ),
+    );
+  const doc = schema.node('doc', null, [tableOf('one two'), tableOf('')]);
+  const state = EditorState.create({ doc, plugins: [tables()] });
+  const selected = withWholeCells(TextSelection.create(doc, 8, doc.content.size - 4))!;
+  const { selection } = state.apply(state.tr.setSelection(selected));
+  expect(selection.from).toBe(8);
+});

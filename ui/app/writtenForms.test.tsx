@@ -1,0 +1,86 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SupportRequest } from '../account/settings/support/SupportRequest';
+import { ShareItemType } from '../data';
+import { destroyWatcherCache } from '../data/client';
+import { FormDraftsProvider } from '../data/formDrafts';
+import { testDataLayer } from '../data/testDataLayer';
+import { show } from '../kit/testScreen';
+import { Framed } from '../notes/testFramed';
+import { EmailACopy } from '../sharing/invite/EmailACopy';
+import { InviteSomeone } from '../sharing/invite/InviteSomeone';
+import { Navigator, NavigatorContext } from './navigation/controller';
+
+afterEach(destroyWatcherCache);
+
+async function chooseBen() {
+  await page.getByPlaceholder('Enter name or email').fill('ben@example.com');
+  await userEvent.keyboard('{Enter}');
+}
+test.each([
+  ['an invitation', InviteSomeone, 'Message (optional)', 'Send', chooseBen],
+  ['a mailed copy', EmailACopy, 'Message', 'Send', chooseBen],
+  [
+    'a support request',
+    SupportRequest,
+    /^ISSUE/,
+    'Submit',
+    () => page.getByLabelText('SUBJECT').fill('Help'),
+  ],
+])(
+  'what was written for %s is there after a restart until it was sent',
+  async (what, Content, field, button, prepare) => {
+    const disk = new Map<string, unknown>();
+    let isBusy = true;
+    const take = () => {
+      if (isBusy) throw new Error('The service is busy');
+      return { success: true };
+    };
+    testDataLayer({
+      FormDrafts: () => [...disk].map(([key, draft]) => ({ key, draft })),
+      formDraftKeep({ key, draft }) {
+        if (draft === null) disk.delete(String(key));
+        else disk.set(String(key), draft);
+        return { success: true };
+      },
+      Note: () => ({ id: 'n', label: 'Plan', memberships: [], creator: null, owner: 1 }),
+      me: () => ({
+        profile: { id: 'me' },
+        email: 'me@example.com',
+        Attributes: { emailAddressLastConfirmed: 1 },
+      }),
+      ProfileList: () => ({ list: [] }),
+      ForceDownsync: take,
+      noteInvite: take,
+      noteSendByEmail: take,
+      fileSupportTicket: take,
+    });
+    const start = async (run: number) => {
+      const screen = await show(
+        <NavigatorContext value={new Navigator({ Home: null })}>
+          <FormDraftsProvider userID={`${what} ${run}`}>
+            <Framed Content={Content} />
+          </FormDraftsProvider>
+        </NavigatorContext>,
+        { params: { id: 'n', shareItemType: ShareItemType.Note } },
+      );
+      await prepare();
+      return screen;
+    };
+    const words = page.getByRole('textbox', { name: field });
+    const send = () => page.getByRole('button', { name: button }).click();
+
+    const first = await start(1);
+    await words.fill('See the second page');
+    await send();
+    await page.getByRole('alertdialog').getByRole('button').first().click();
+    await first.unmount();
+
+    const second = await start(2);
+    await expect.element(words).toHaveValue('See the second page');
+    isBusy = false;
+    await send();
+    await expect.poll(() => disk.size).toBe(0);
+    await second.unmount();
+  },
+);
