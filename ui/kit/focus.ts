@@ -53,6 +53,8 @@ export function useFocusOfSteps(view: RefObject<View | null>, step: unknown): vo
 
 /** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone, and a new one takes it. */
 let hadFocus = false;
+/** Gives the focus to the screen that the user is in. Another one each time that a screen comes to the front. */
+let giveToScreen: (() => void) | undefined;
 
 /**
  * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
@@ -80,13 +82,15 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
     const view = frame.current as unknown as HTMLElement | null;
     if (!view || !isInFront) return;
     const isExpected = hadFocus && mayTake.current;
-    return whenInSight(view, () => {
+    const take = (isExpected: boolean) => {
       const { activeElement, body } = document;
       // The focus may be in the screen beside it, and stays there.
       if ((view.closest('[data-split]') ?? view).contains(activeElement)) return;
       if (!giveBack.current?.() && (isExpected || activeElement !== body))
         view.focus({ preventScroll: true });
-    });
+    };
+    giveToScreen = () => take(true);
+    return whenInSight(view, () => take(isExpected));
   }, [frame, isInFront]);
 }
 
@@ -94,6 +98,8 @@ interface Overlay {
   element: HTMLElement;
   /** Who had the focus before it, and before those under it. */
   before: (HTMLElement | null)[];
+  /** The screen under it. */
+  screen: typeof giveToScreen;
   isInFront: boolean;
 }
 /** The newest last: it alone can be reached. */
@@ -144,7 +150,7 @@ export function useFocusOfOverlay(
     // The buttons behind a row go as soon as one was pressed.
     const row = focused?.closest('[role=listitem]')?.querySelector<HTMLElement>('button, [tabindex="0"]');
     const before = [focused, row ?? null, ...(overlays.at(-1)?.before ?? [])];
-    overlay.current = { element, before, isInFront: false };
+    overlay.current = { element, before, screen: giveToScreen, isInFront: false };
     overlays.push(overlay.current);
   }, [holder]);
   useLayoutEffect(() => {
@@ -163,7 +169,7 @@ export function useFocusOfOverlay(
   const latestOpener = useLatest(findOpener);
   useEffect(
     () => () => {
-      const { before, element } = overlay.current!;
+      const { before, screen, element } = overlay.current!;
       overlays.splice(overlays.indexOf(overlay.current!), 1);
       const { activeElement, body } = document;
       // A drawer stays where it is, out of sight.
@@ -172,6 +178,8 @@ export function useFocusOfOverlay(
       const last =
         before.find((element) => element !== body && element?.isConnected) ?? latestOpener.current();
       last?.focus({ preventScroll: true });
+      // It has led to another screen, and all that was below it is on its way out.
+      if (screen !== giveToScreen && document.activeElement !== last) giveToScreen?.();
     },
     [latestOpener],
   );

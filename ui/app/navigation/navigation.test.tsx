@@ -274,18 +274,26 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.poll(focused).toBe('Third');
 });
 
-const Asking = ({ navigation }: { navigation: Navigation }) => (
-  <KitModal>
-    <CtaButton text="Leave" onPress={() => navigation.pop()} />
-  </KitModal>
-);
+const Asking = ({ navigation }: { navigation: Navigation }) => {
+  const [isAsking, setIsAsking] = useState(false);
+  return (
+    <>
+      <CtaButton text="Ask" onPress={() => setIsAsking(true)} />
+      {isAsking && (
+        <KitModal>
+          <CtaButton text="Leave" onPress={() => navigation.pop()} />
+        </KitModal>
+      )}
+    </>
+  );
+};
 test('a question that goes with its screen gives the focus to the one that is back', async () => {
   setHost(testHost().host);
   const list = () => <CtaButton text="Row" onPress={() => open(navigator, 'push', 'Note')} />;
   const table: RouteTable = { List: { getScreen: () => list }, Note: { getScreen: () => Asking } };
   const navigator = new Navigator(namesOf(table));
   const { getByText } = await showRoutes(navigator, table);
-  for (const name of ['Row', 'Leave']) {
+  for (const name of ['Row', 'Ask', 'Leave']) {
     await expect.element(getByText(name)).toBeVisible();
     const button = getByText(name).element().closest('button')!;
     button.focus();
