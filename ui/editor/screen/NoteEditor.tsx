@@ -22,6 +22,7 @@ import {
   useScreenTitleID,
   useTheme,
   useTraitCollection,
+  useWork,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -177,17 +178,13 @@ export function NoteEditor({
   // Files have their places. Without touches, what is meant for the title would be written into the text.
   const isTextOpen = isWriting && isInFront && isUploading && !isBlocked;
 
-  const isLeaving = useRef(false);
-  const leave = async () => {
-    if (isLeaving.current) return;
-    isLeaving.current = true;
+  const [leave] = useWork(async () => {
     await editor.leaving.save();
     const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
-    isLeaving.current = false;
     editor.hasGoneBack = canLeave;
     if (canLeave) onClose?.();
-  };
-  const goBack = onClose && (() => void leave());
+  });
+  const goBack = onClose && leave;
   editor.goBack = goBack;
   useBackHandler(goBack !== undefined, () => goBack?.());
   const stopWriting = () => editor.stopWriting();
