@@ -3,6 +3,7 @@
  * business and guests only what was shared with them.
  */
 import { setEquals } from '../core/immutable';
+import { serviceGuid } from '../protocol/ids';
 import {
   canExpungeFromTrash,
   type FolderRight,
@@ -335,8 +336,11 @@ export class Desk {
   /** Each member of a business has one notebook that is always there. It is made before all others. */
   userNotebook(): NotebookRecord {
     if (!this.isBusiness) return this.homeNotebook;
+    if (this.firstNotebook) return this.firstNotebook;
     const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
-    return this.firstNotebook ?? this.createNotebook({ seed: OF_USER, name });
+    // Of somebody who comes back to the business, a colleague may have taken over the first one.
+    const isTaken = this.library.isTaken('notebook', serviceGuid(OF_USER, this.self, 'Notebook'));
+    return this.makeNotebook({ name, ...(!isTaken && { seed: OF_USER }) });
   }
   private get firstNotebook(): NotebookRecord | undefined {
     for (const notebook of this.library.table<NotebookRecord>('notebook').values())
@@ -354,6 +358,12 @@ export class Desk {
       if (this.guest || (workspaceGuid && this.levelOfSpace(workspaceGuid) < Level.EDIT))
         throw denied('Workspace');
       if (given.seed !== OF_USER) this.userNotebook();
+      return this.makeNotebook(given);
+    });
+  }
+  private makeNotebook(given: TNotebook): NotebookRecord {
+    const { workspaceGuid } = given;
+    return this.library.commit(() => {
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
@@ -376,7 +386,9 @@ export class Desk {
     this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
-      const note = this.library.updateNote(given, options, this.actor.id);
+      const changed = this.library.updateNote(given, options, this.actor.id);
+      const checked = this.withoutEndedAddress(changed);
+      const note = checked === changed ? changed : this.library.putNote(checked);
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
@@ -459,8 +471,7 @@ export class Desk {
           };
       this.library.put('share', share.globalId, share);
       this.library.announce(notebookGuid);
-      this.rereadShares();
-      this.library.putNotebook(this.library.notebook(notebookGuid));
+      this.withdraw(this.library.notebook(notebookGuid), []);
       return share;
     });
   }
@@ -540,7 +551,7 @@ export class Desk {
       this.library.put('noteShare', key, share);
       this.library.announce(noteGuid);
       this.rereadShares();
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
       return share;
     });
   }
@@ -549,7 +560,7 @@ export class Desk {
       this.library.put('noteShare', `${noteGuid}/${person}`, null);
       this.rereadShares();
       this.forget(noteGuid, person);
-      this.library.putNote(this.library.note(noteGuid));
+      this.library.putNote(this.withoutEndedAddress(this.library.note(noteGuid)));
     });
   }
   /** Remembers who could see an object, so that they learn that they no longer can. */

@@ -80,9 +80,9 @@ test('the public address of a note ends with the rights of the guest who made it
   const [ann, zoe] = [await running.signIn(), await running.signIn('zoe@example.com')];
   const { guid } = await ann.note('createNote', { note: { title: 'Ferry', content: text('7:40') } });
   const recipientContacts = [{ type: TContactType.EMAIL, id: zoe.email }];
-  await ann.note('createOrUpdateSharedNotes', {
-    request: { noteGuid: guid, recipientContacts, privilege: 2 },
-  });
+  const share = () =>
+    ann.note('createOrUpdateSharedNotes', { request: { noteGuid: guid, recipientContacts, privilege: 2 } });
+  await share();
   const { authenticationToken } = await zoe.note('authenticateToNote', { guid: guid! });
   const guest = running.withToken(authenticationToken!);
   const address = new URL((await guest.note('publishNoteLink', { guid })) as string).pathname;
@@ -91,6 +91,8 @@ test('the public address of a note ends with the rights of the guest who made it
   expect([await isPublic(), await shareDate()]).toEqual([true, expect.any(Number)]);
   await ann.note('manageNoteShares', { parameters: { noteGuid: guid, membershipsToUnshare: [zoe.id] } });
   expect([await isPublic(), await shareDate()]).toEqual([false, null]);
+  await share();
+  expect(await isPublic()).toBe(false);
   // The owner's own is another one.
   const own = new URL((await ann.note('publishNoteLink', { guid })) as string).pathname;
   expect([await isPublic(), await isPublic(own)]).toEqual([false, true]);

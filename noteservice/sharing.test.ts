@@ -541,6 +541,19 @@ test.each([
   expect(titles(await changes(cora!))).toEqual(heir === 'cora' ? ['Oars', 'Oars'] : []);
 });
 
+test('who comes back to a business has a notebook there, also if their first one was taken over and deleted', async () => {
+  const [ann, ben] = await colleagues();
+  const { accounts } = service.service;
+  const setRole = (id: number, more: object) =>
+    accounts.update(id, { business: { ...accounts.byID(id)!.business!, ...more } });
+  setRole(ben!.person.id, { role: TBusinessUserRole.ADMIN });
+  const { notebookGuid } = await ann!.note('createNote', { note: { title: 'Oars' } });
+  setRole(ann!.person.id, { isDeactivated: true });
+  await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
+  setRole(ann!.person.id, { isDeactivated: false });
+  expect((await ann!.note('createNote', { note: { title: 'Sails' } })).notebookGuid).not.toBe(notebookGuid);
+});
+
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {
   const [ann, ben] = await colleagues();
   const workspaceType = TWorkspaceType.DISCOVERABLE;

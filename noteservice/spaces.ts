@@ -311,6 +311,8 @@ export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>):
   desk.library.commit(() => desk.library.put('looks', guid, looks));
 }
 
+/** They all lie above the notes of a space. */
+const MOST_PINS = 100;
 export const pinsOf = (desk: Desk, guid: string): TPinnedContent[] =>
   desk.library.table<TPinnedContent[]>('pins').get(spaceOf(desk, guid).workspace.guid!) ?? [];
 function setPins(desk: Desk, guid: string, pins: readonly TPinnedContent[]): void {
@@ -327,6 +329,7 @@ export function changePins(
   toPin: readonly TPinnedContent[],
   toUnpin: readonly TPinnedContent[],
 ): void {
+  if (toPin.length > MOST_PINS) throw overLimit('PinnedContent');
   const time = desk.library.now();
   const left = pinsOf(desk, guid).filter((pin) => !toUnpin.some(isSame(pin)));
   const added = toPin
@@ -349,6 +352,7 @@ export function changePins(
         workspaceGuid: guid,
       };
     });
+  if (left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
   setPins(desk, guid, [...left, ...added]);
 }
 export function movePin(desk: Desk, guid: string, pin: string, to: number): void {

@@ -7,7 +7,7 @@ import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/se
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, Level, levelOfShare, type SpaceRecord } from './desk';
-import type { NotebookRecord } from './library';
+import type { NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
 import { appoint } from './spaces';
 
@@ -54,6 +54,9 @@ function handOn(service: Service, leaving: UserRecord, businessID: number): void
     const heir = heirOf(members);
     if (heir) appoint(desk, space, heir.id);
   }
+  // Otherwise they would be public again if that person came back.
+  for (const note of [...library.table<NoteRecord>('note').values()])
+    if (note.publicKey && note.publishedBy === leaving.id) library.putNote({ ...note, publicKey: null });
   const readers = new Map<string, Member[]>();
   for (const share of desk.shares()) {
     const user = colleagues.get(people.userOf(people.known(share.person))?.id ?? 0);

@@ -33,19 +33,16 @@ test('a text that the account has no room for stays with its note', async () => 
   await device.row('Full').click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
   await page.getByRole('button', { name: 'Bold' }).waitFor();
-  // At once: the question would take the last letters.
-  await page.keyboard.insertText(text);
-  const confirm = async () => {
-    await page.getByText('Couldn’t save this note').waitFor();
-    await page.getByRole('button', { name: 'OK' }).click();
-  };
-  await confirm();
+  await page.keyboard.type(text);
+  const news = page.getByText('Couldn’t save this note');
+  await news.waitFor();
   await device.back();
   await page.locator(shownPage).waitFor({ state: 'hidden' });
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
   await page.reload();
-  await confirm();
+  await news.waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
 });
@@ -75,7 +72,6 @@ test('a text that was refused takes no other text away', async () => {
   await page.getByRole('button', { name: 'Edit' }).click();
   await write(long);
   await page.getByText('Couldn’t save this note').waitFor();
-  await page.getByRole('button', { name: 'OK' }).click();
   await write('short');
   await expect.poll(texts).toEqual([expect.stringContaining('short')]);
   await leave();

@@ -131,7 +131,7 @@ export class Records {
     if (this.isTaken(kind, guid)) throw conflict(`${type}.guid`);
     return guid;
   }
-  protected isTaken(kind: Kind, guid: string): boolean {
+  isTaken(kind: Kind, guid: string): boolean {
     return this.table(kind).has(guid) || this.table('gone').has(kind + guid);
   }
   protected checkLimit(kind: Kind, type: string, most: number | null | undefined): void {

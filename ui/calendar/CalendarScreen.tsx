@@ -49,9 +49,9 @@ export function CalendarScreen() {
   const { isConnected } = useCalendarStore().use();
   if (isConnected === false)
     return (
-      <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
+      <ScrollView style={{ backgroundColor: rootBackgroundColor }} contentContainerStyle={styles.unconnected}>
         <CalendarWidgetUnconnected />
-      </View>
+      </ScrollView>
     );
   const isWaiting = eventsLoading || (!events && !hasFailed);
   return (
@@ -146,6 +146,8 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1, paddingTop: space.sm, gap: space.sm },
+  /** In the free room, as the pictures of all empty screens. */
+  unconnected: { flexGrow: 1, justifyContent: 'center' },
   day: { flex: 1, overflow: 'hidden' },
   nothing: { textAlign: 'center', paddingVertical: space.xxl },
   content: { paddingBottom: space.xl },

@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
   disc: {
     position: 'absolute',
     top: '100%',
-    left: '50%',
+    start: '50%',
     alignItems: 'center',
     backgroundColor: Colors.QuilldexGreen,
     pointerEvents: 'none',

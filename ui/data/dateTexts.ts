@@ -112,5 +112,7 @@ export function getReminderDate(date: When, now = Date.now()): string {
   const TIME = formatShortTimeForLocale(date);
   const key = near[calendarDaysFromNow(Number(date), now)];
   // The brackets mark words that aren't part of a date pattern.
-  return key ? text(key, { TIME }).replace(/[[\]]/g, '') : `${shortDate(date, now)}, ${TIME}`;
+  return key
+    ? text(key, { TIME }).replace(/[[\]]/g, '')
+    : tasks('dueDateAndTime', { DATE: shortDate(date, now), TIME });
 }

@@ -139,6 +139,27 @@ export function FoundText({
 /** So wide is a reminder, alone and with tasks beside it, at the usual size of texts. */
 const reminderWidth = 150;
 const reminderAndTasksWidth = 205;
+/** A title needs it for its words. */
+const narrowestTexts = 95;
+
+/**
+ * The picture grows with the texts. Where that leaves no room for a reminder beside it, that stands below, and the picture
+ * grows only as far as bars do and as it leaves room.
+ */
+function arrange(look: Look, width: number, height: number, textScale: number) {
+  const { picture, top, gap } = look;
+  const beside = width - space.md;
+  if (beside - picture.width * textScale >= reminderWidth * textScale)
+    return { isInfoBelow: false, pictureScale: textScale };
+  const infoHeight = 2 * looks.detail.lineHeight * textScale + space.xs;
+  const pictureScale = Math.min(
+    barFontScale,
+    textScale,
+    (height - top - 2 * gap - infoHeight) / picture.height,
+    Math.max(1, (beside - narrowestTexts * textScale) / picture.width),
+  );
+  return { isInfoBelow: true, pictureScale };
+}
 
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const { notelist, list, selectionColor } = useTheme();
@@ -152,19 +173,15 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const dateWidth = textWidth(date ?? '', looks.detail.fontSize * fontScale);
   const hasPicture = thumbnail !== null || row.isRecording === true;
   const wholeWidth = row.width - 2 * highlightExtendedMargin;
-  const widthBeside = (scale: number) => wholeWidth - look.picture.width * scale - space.md;
   const textScale = Math.max(1, fontScale);
-  // With large type there is no room for a reminder beside the picture, which then grows only as far as bars do.
-  const isInfoBelow = hasPicture && widthBeside(textScale) < reminderWidth * textScale;
-  const heightAbove =
-    row.height - look.top - 2 * look.gap - 2 * looks.detail.lineHeight * textScale - space.xs;
-  const pictureScale = isInfoBelow
-    ? Math.min(barFontScale, textScale, heightAbove / look.picture.height)
-    : textScale;
-  const infoLineWidth = hasPicture && !isInfoBelow ? widthBeside(pictureScale) : wholeWidth;
+  const { isInfoBelow, pictureScale } = hasPicture
+    ? arrange(look, wholeWidth, row.height, textScale)
+    : { isInfoBelow: false, pictureScale: 0 };
+  const pictureWidth = look.picture.width * pictureScale;
+  const infoLineWidth = wholeWidth - (hasPicture && !isInfoBelow ? pictureWidth + space.md : 0);
   const pictureStyle = [
     styles.picture,
-    { width: look.picture.width * pictureScale, height: look.picture.height * pictureScale },
+    { width: pictureWidth, height: look.picture.height * pictureScale },
     { borderColor: list.dividerColor, marginTop: isInfoBelow ? look.top : 0 },
   ];
   const areTasksBesideDate =

@@ -58,7 +58,8 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   place = '',
 }: Props) {
   const { tagTextColor } = useTheme().notelist;
-  const size = fontSize * useFontScale();
+  const fontScale = useFontScale();
+  const size = fontSize * fontScale;
   const [ownWidth, setOwnWidth] = useState<number>();
   const lineWidth = width ?? ownWidth ?? lineWidths.get(place);
   const [, setIsLoaded] = useState(false);
@@ -74,7 +75,7 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const line =
     lineWidth === undefined || labels.length === 0
       ? undefined
-      : fitTags(labels.map(widthOf), lineWidth - paddingStart, counterWidth);
+      : fitTags(labels.map(widthOf), lineWidth - paddingStart, counterWidth, fontScale);
   const isMeasuring = line?.isMeasuring ?? false;
   useEffect(() => {
     if (isMeasuring) void loadTypeface(labels.join('')).then(() => setIsLoaded(true));

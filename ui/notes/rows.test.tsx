@@ -133,6 +133,9 @@ test('as many tags as fit stand in full, then one cut, then a count', () => {
     isMeasuring: false,
   });
   expect(fitTags([40, 40], 150, 25)).toMatchObject({ count: 2, overflow: 0 });
+  // Nobody can read a sliver.
+  expect(fitTags([40, 40, 40], 145, 25)).toEqual({ count: 2, overflow: 1, isMeasuring: false });
+  expect(fitTags([40, 40, 40], 150, 25, 2)).toEqual({ count: 2, overflow: 1, isMeasuring: false });
   expect(fitTags([90, 40, 40], 40, 25)).toMatchObject({ count: 1, overflow: 2 });
   expect(fitTags([40, undefined, 40], 150, 25)).toMatchObject({ isMeasuring: true });
 });

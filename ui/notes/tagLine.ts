@@ -1,6 +1,8 @@
 export const smallestTagPill = 27;
 const margin = 2;
 const smallest = smallestTagPill + margin;
+/** Less would show a letter or none. */
+const smallestCutPill = 38;
 
 interface TagLine {
   /** So many pills stand in full. */
@@ -17,6 +19,7 @@ export function fitTags(
   widths: readonly (number | undefined)[],
   lineWidth: number,
   counterWidth: number,
+  textScale = 1,
 ): TagLine {
   const room = lineWidth - counterWidth;
   const tried = Math.min(Math.floor(room / smallest), widths.length);
@@ -31,7 +34,7 @@ export function fitTags(
     last = i;
   }
   const left = room - used;
-  const isCutShown = left > smallest && last + 1 < widths.length;
+  const isCutShown = left - margin >= smallestCutPill * textScale && last + 1 < widths.length;
   return {
     count: last + 1,
     ...(isCutShown && { cutTo: left - margin }),

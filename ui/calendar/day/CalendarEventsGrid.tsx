@@ -51,13 +51,15 @@ export function CalendarAllDayEventsRow({ events, calendars }: EventsProps) {
   const places = useMemo(() => getAllDayEventsPositioningMap(events, WHOLE, date.getTime()), [events, date]);
   return (
     <View style={styles.allDay}>
-      <HalcyonText
-        look="detail"
-        maxFontSizeMultiplier={1.1}
-        style={[styles.label, { top: 12, color: calendar.eventTileInfoTextColor }]}
-      >
-        {text('allDay')}
-      </HalcyonText>
+      <View style={[styles.besideEvents, styles.allDayLabel]}>
+        <HalcyonText
+          look="small"
+          maxFontSizeMultiplier={1.1}
+          style={[styles.label, { color: calendar.eventTileInfoTextColor }]}
+        >
+          {text('allDay')}
+        </HalcyonText>
+      </View>
       <View style={[styles.canvas, { height: ALL_DAY_EVENT_HEIGHT }]}>
         {places.map((place) => (
           <Tile key={place.event.id} place={place} calendars={calendars} />
@@ -113,7 +115,7 @@ export function CalendarEventsGrid({
               look="detail"
               numberOfLines={1}
               maxFontSizeMultiplier={barFontScale}
-              style={[styles.label, { color: calendar.eventTileInfoTextColor }]}
+              style={[styles.besideEvents, styles.label, { color: calendar.eventTileInfoTextColor }]}
             >
               {formatShortTimeForLocale(hour, false)}
             </HalcyonText>
@@ -142,12 +144,10 @@ export function CalendarEventsGrid({
 const styles = StyleSheet.create({
   allDay: { paddingBottom: space.xs },
   canvas: { marginStart: HOURS_WIDTH, marginEnd: space.lg },
-  label: {
-    position: 'absolute',
-    start: 0,
-    width: HOURS_WIDTH - 6,
-    textAlign: textAlignEnd,
-  },
+  besideEvents: { position: 'absolute', start: 0, width: HOURS_WIDTH - 6 },
+  label: { textAlign: textAlignEnd },
+  /** Two lines in many languages, with words as long as "Sepanjang". */
+  allDayLabel: { height: ALL_DAY_EVENT_HEIGHT, justifyContent: 'center' },
   separator: { height: 2, marginTop: space.sm },
   grid: { marginTop: space.sm },
   hour: { position: 'absolute', start: 0, end: 0, height: LABEL_HEIGHT },

@@ -7,6 +7,7 @@ import {
   AddNoteIcon,
   barFontScale,
   corners,
+  GrowingIcons,
   HalcyonText,
   looks,
   NoteIcon,
@@ -14,6 +15,7 @@ import {
   SeveralNotesIcon,
   space,
   useAnyNavigation,
+  useBarScale,
   useFontScale,
   useTheme,
 } from '../../kit';
@@ -122,9 +124,10 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent } = useEventNotes();
   const [note, ...others] = event.linkedNotes;
+  const side = 30 * useBarScale();
   const Icon = others.length ? SeveralNotesIcon : note ? NoteIcon : AddNoteIcon;
   const box = (isHeld: boolean) => (
-    <View style={styles.box}>
+    <View style={[styles.box, { width: side, height: side }]}>
       <View
         style={[
           StyleSheet.absoluteFill,
@@ -143,7 +146,9 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
           },
         ]}
       />
-      <Icon size={20} color={look.eventTileCtaColor} />
+      <GrowingIcons most={barFontScale}>
+        <Icon size={20} color={look.eventTileCtaColor} />
+      </GrowingIcons>
     </View>
   );
   if (others.length)
@@ -182,6 +187,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  box: { width: 30, height: 30, alignItems: 'center', justifyContent: 'center' },
+  box: { alignItems: 'center', justifyContent: 'center' },
   ground: { borderRadius: corners.thumbnail },
 });

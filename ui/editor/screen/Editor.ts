@@ -11,8 +11,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { I18NTable, translate } from '../../i18n';
-import { host, showAlert } from '../../kit';
+import { host } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -29,7 +28,14 @@ import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery 
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
 import { isNotFoundError } from '../session/failureKinds';
-import { answerLimitError, tellOfFullDevice } from '../session/failures';
+import {
+  answerLimitError,
+  followUnsaved,
+  forgetUnsaved,
+  tellOfFullDevice,
+  tellOfUnmade,
+  type UnsavedNews,
+} from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import type { EditorSession } from '../session/session';
@@ -94,6 +100,7 @@ export interface EditorState {
   isFullSize: boolean;
   /** Something is searched for that the note doesn't have. */
   hasFoundNothing: boolean;
+  unsaved: UnsavedNews | undefined;
 }
 
 /** Other screens mean the note that they lie over. */
@@ -202,6 +209,7 @@ export class Editor {
       isBlocked: false,
       isFullSize: false,
       printout: undefined,
+      unsaved: undefined,
     });
   }
 
@@ -258,6 +266,11 @@ export class Editor {
             'A waiting file isn’t shown',
           );
       }),
+      followUnsaved((noteID, unsaved) => {
+        const isOwn = noteID === (this.state.noteID ?? this.session?.id);
+        if (isOwn) this.set({ unsaved });
+        return isOwn;
+      }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
       // The app may never come to the front again.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
@@ -282,6 +295,8 @@ export class Editor {
     return () => {
       clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
+      // Who hasn't closed the message may not have seen it.
+      if (this.state.unsaved) this.forgetUnsaved();
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
       this.stops = undefined;
@@ -448,17 +463,21 @@ export class Editor {
     const told = noteID ?? session?.id ?? 'new';
     if (session?.isAtRisk) return tellOfFullDevice(told);
     if (answerLimitError(error, told)) return;
-    if (!noteID)
-      showAlert(
-        translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'),
-        // What was written is kept on the device, and made a note later.
-        translate(I18NTable.Errors, 'notesAreSafe'),
-      );
+    if (!noteID) tellOfUnmade(told);
     else if (isNotFoundError(error)) {
       const message = 'Note not found during save, setting editor to perpetual read-only state';
       logger.error(`${message}: [${noteID}]:`, error);
       this.lose();
     }
+  }
+
+  /** All that was written is in the data layer. */
+  saved(): void {
+    if (this.state.unsaved?.endsWithSave) this.forgetUnsaved();
+  }
+  private forgetUnsaved(): void {
+    for (const id of [this.session?.id, this.state.noteID]) if (id) forgetUnsaved(id);
+    this.set({ unsaved: undefined });
   }
 
   lose(): void {

@@ -142,6 +142,7 @@ export class EditorOpening {
       {
         onCreated: (id) => editor.created(id),
         onFailure: (error) => editor.fail(error, session),
+        onSaved: () => editor.saved(),
         onMovedOn: () => editor.updates.compare(),
       },
     );

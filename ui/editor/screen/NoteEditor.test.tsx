@@ -37,6 +37,22 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
 });
 
+test('an open note follows the size of texts that the user wants', async () => {
+  const { device, isReady } = await edit();
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  const sizes: unknown[] = [];
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn === 'setFontScale') sizes.push(...message.args);
+    postMessage.call(this, message);
+  });
+  onTestFinished(() => page.viewport(innerWidth - 1, innerHeight));
+  device.state.fontScale = 2;
+  // The system's setting is read again when the window changes.
+  await page.viewport(innerWidth + 1, innerHeight);
+  await expect.poll(() => sizes).toEqual([2]);
+});
+
 test('templates are offered until the text has its first letter, whatever the title', async () => {
   const { isReady, getByRole } = await edit();
   await isReady();

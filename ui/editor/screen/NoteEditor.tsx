@@ -38,7 +38,12 @@ import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { titleOf } from './opening';
 import { PrintingPage } from './printing';
-import { NoteConflictBanner, NoteEditorWidgetBanner, NoteNotFoundErrorBanner } from './states/banners';
+import {
+  NoteConflictBanner,
+  NoteEditorWidgetBanner,
+  NoteNotFoundErrorBanner,
+  UnsavedBanner,
+} from './states/banners';
 import { LoadingNoteEditor } from './states/LoadingNoteEditor';
 import { NoteUnavailable } from './states/NoteUnavailable';
 import { useAppRater } from './useAppRater';
@@ -243,8 +248,10 @@ function EditorFrame({ editor, html }: { editor: Editor; html: string }) {
 function Banners({ editor }: { editor: Editor }) {
   const phase = editor.use((state) => state.phase);
   const noteID = editor.use((state) => state.noteID);
+  const unsaved = editor.use((state) => state.unsaved);
   return (
     <>
+      {unsaved ? <UnsavedBanner news={unsaved} onClose={() => editor.set({ unsaved: undefined })} /> : null}
       {noteID && !editor.isNew ? <NoteConflictBanner noteID={noteID} /> : null}
       {phase === 'gone' ? <NoteNotFoundErrorBanner /> : null}
       {phase !== 'writing' && noteID ? <TrashNotice noteID={noteID} /> : null}

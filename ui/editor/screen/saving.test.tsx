@@ -12,7 +12,7 @@ import { deafen, edit, tidyUp } from './testEditor';
 
 afterEach(tidyUp);
 
-test('nobody leaves what a full device can’t keep without being asked', async () => {
+test('whoever writes on a full device hears of it without losing the keys, and isn’t let go without being asked', async () => {
   let isFull = true;
   const refuse = () => {
     if (isFull) throw new StorageError('full', 'database or disk is full');
@@ -26,8 +26,12 @@ test('nobody leaves what a full device can’t keep without being asked', async 
   await userEvent.keyboard('plum');
   const title = getByText('Couldn’t save this note');
   await expect.element(title).toBeVisible();
-  await getByRole('button', { name: 'OK' }).click();
-  // The caret is back.
+  isFull = false;
+  await expect.element(title).not.toBeInTheDocument();
+  isFull = true;
+  await userEvent.keyboard('s');
+  await expect.element(title).toBeVisible();
+  expect(document.activeElement).toBeInstanceOf(HTMLIFrameElement);
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
   const back = getByRole('button', { name: 'Return to previous screen' });
   await getByRole('button', { name: 'Done' }).click();
@@ -193,7 +197,6 @@ test.each([
   await expect.element(getByText(told)).toBeVisible();
   const isWritable = errorName === 'ServiceError';
   await expect.poll(() => getByRole('button', { name: 'Done' }).query() !== null).toBe(isWritable);
-  if (isWritable) await getByRole('button', { name: 'OK' }).click();
 });
 
 test('of files that the service has no room for, the person hears once', async () => {

@@ -6,7 +6,7 @@ import { InFrontContext } from '../../base/back';
 import { NavigationContext } from '../../base/navigation';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
-import { TraitCollectionProvider } from '../../kit';
+import { FontScaleProvider, TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show } from '../../kit/testScreen';
 import { loadPageText } from '../page/pageText';
@@ -104,16 +104,18 @@ export async function edit(
   });
   const shown = (count: number) => (
     <TraitCollectionProvider>
-      <NavigationContext.Provider value={navigation}>
-        <NoteEditorManagerProvider>
-          {Array.from({ length: count }, (_, i) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
-            <InFrontContext.Provider key={i} value={i === count - 1}>
-              <NoteEditor {...(!isNew && { noteID: 'n' })} onClose={() => log.push('closed')} />
-            </InFrontContext.Provider>
-          ))}
-        </NoteEditorManagerProvider>
-      </NavigationContext.Provider>
+      <FontScaleProvider>
+        <NavigationContext.Provider value={navigation}>
+          <NoteEditorManagerProvider>
+            {Array.from({ length: count }, (_, i) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: they are a stack
+              <InFrontContext.Provider key={i} value={i === count - 1}>
+                <NoteEditor {...(!isNew && { noteID: 'n' })} onClose={() => log.push('closed')} />
+              </InFrontContext.Provider>
+            ))}
+          </NoteEditorManagerProvider>
+        </NavigationContext.Provider>
+      </FontScaleProvider>
     </TraitCollectionProvider>
   );
   const screen = await show(shown(editors));

@@ -1,8 +1,8 @@
 import { causesOf, ServiceError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { LimitErrorTypes, recordLimitErrorEvents } from '../../data/events';
-import { textsOf } from '../../i18n';
-import { showAlert } from '../../kit';
+import { I18NTable, textsOf, translate } from '../../i18n';
+import { showAlert, whenNobodyWrites } from '../../kit';
 import { limitOf } from './limitOf';
 
 const logger = createLogger('editor');
@@ -18,19 +18,53 @@ export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'QUOTA_REACHED', 'Accounting.uploadLimit') ||
   hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');
 
-/** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
-const LEAST_BETWEEN_ALERTS_MS = 5 * 60_000;
-const told = new Map<string, number>();
-function tellOfUnsaved(noteID: string, why: 'saveFailureMessage' | 'saveFailureDeviceMessage'): void {
-  const now = performance.now();
-  const news = `${why} ${noteID}`;
-  if (now - (told.get(news) ?? Number.NEGATIVE_INFINITY) < LEAST_BETWEEN_ALERTS_MS) return;
-  told.set(news, now);
-  const text = textsOf('NoteEditor');
-  showAlert(text('saveFailureTitle'), text(why));
+/** Why a note isn't saved as it is written. */
+export interface UnsavedNews {
+  title: string;
+  message: string;
+  /** It is over as soon as the device has the text. */
+  endsWithSave: boolean;
 }
-export const tellOfFullAccount = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureMessage');
-export const tellOfFullDevice = (noteID: string): void => tellOfUnsaved(noteID, 'saveFailureDeviceMessage');
+type TakeNews = (noteID: string, news: UnsavedNews) => boolean;
+const openNotes = new Set<TakeNews>();
+/** For an open note, which tells it over its text: `take` returns whether the news is about that note. */
+export function followUnsaved(take: TakeNews): () => void {
+  openNotes.add(take);
+  return () => void openNotes.delete(take);
+}
+
+/** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
+const LEAST_BETWEEN_NEWS_MS = 5 * 60_000;
+const told = new Map<string, { message: string; time: number }>();
+function tellOfUnsaved(noteID: string, news: UnsavedNews): void {
+  const { title, message } = news;
+  const last = told.get(noteID);
+  const time = performance.now();
+  if (last?.message === message && time - last.time < LEAST_BETWEEN_NEWS_MS) return;
+  told.set(noteID, { message, time });
+  if ([...openNotes].some((take) => take(noteID, news))) return;
+  void whenNobodyWrites().then(() => showAlert(title, message));
+}
+/** The next failure is news again. */
+export const forgetUnsaved = (noteID: string): void => void told.delete(noteID);
+
+export function tellOfFullAccount(noteID: string): void {
+  const text = textsOf('NoteEditor');
+  const [title, message] = [text('saveFailureTitle'), text('saveFailureMessage')];
+  tellOfUnsaved(noteID, { title, message, endsWithSave: false });
+}
+export function tellOfFullDevice(noteID: string): void {
+  const text = textsOf('NoteEditor');
+  const [title, message] = [text('saveFailureTitle'), text('saveFailureDeviceMessage')];
+  tellOfUnsaved(noteID, { title, message, endsWithSave: true });
+}
+/** What was written is kept on the device, and made a note later. */
+export const tellOfUnmade = (sessionID: string): void =>
+  tellOfUnsaved(sessionID, {
+    title: translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'),
+    message: translate(I18NTable.Errors, 'notesAreSafe'),
+    endsWithSave: true,
+  });
 
 /** Asks whether to leave although what was written last would be lost. */
 export const askToLeaveUnsaved = (): Promise<boolean> =>

@@ -61,7 +61,7 @@ function open() {
     { id: 's', noteID: 'n', text: before, label: 'Plan', untitledNoteLabel: '', isContactNote: false },
     page,
     new NoteEditorManager(1),
-    { onCreated() {}, onFailure() {}, onMovedOn() {} },
+    { onCreated() {}, onFailure() {}, onSaved() {}, onMovedOn() {} },
   );
   /** The page has written these lines below the first one. */
   const write = (lines: readonly string[], additions: string[] = []) => {

@@ -70,6 +70,7 @@ function join(earlier: Unkept, { base, changes, title, additions }: Unkept): boo
 interface Listeners {
   onCreated(noteID: string): void;
   onFailure(error: Error): void;
+  onSaved(): void;
   /** What was written here went into another note: the page shows a text that this one doesn't have. */
   onMovedOn(): void;
 }
@@ -339,6 +340,7 @@ export class EditorSession {
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
       this.failures = 0;
       if (!this.hasUnsettledChanges) this.isJournalBehind = false;
+      if (!this.isAtRisk) this.listeners.onSaved();
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);

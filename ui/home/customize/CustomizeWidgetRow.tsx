@@ -95,6 +95,6 @@ export function CustomizeWidgetRow({
 
 const styles = StyleSheet.create({
   row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.xs, gap: space.xs },
-  button: { minWidth: 44, minHeight: 44, padding: 10, alignItems: 'center', justifyContent: 'center' },
+  button: { minWidth: 44, minHeight: 44, padding: space.sm, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, paddingVertical: space.sm },
 });

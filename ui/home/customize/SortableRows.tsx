@@ -123,7 +123,7 @@ const styles = StyleSheet.create({
   grip: {
     minWidth: 44,
     minHeight: 44,
-    padding: 10,
+    padding: space.sm,
     alignItems: 'center',
     justifyContent: 'center',
     cursor: 'grab' as never,

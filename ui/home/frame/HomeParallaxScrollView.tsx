@@ -14,6 +14,7 @@ import {
   column,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   looks,
   OptionsIcon,
@@ -157,7 +158,9 @@ export function HomeParallaxScrollView({
                   style={styles.press}
                 >
                   <Animated.View style={[styles.disc, moves.disc]} />
-                  <OptionsIcon color="#FFFFFF" />
+                  <GrowingIcons most={barFontScale}>
+                    <OptionsIcon color="#FFFFFF" />
+                  </GrowingIcons>
                 </Pressable>
               </TooltipAnchor>
             </Animated.View>

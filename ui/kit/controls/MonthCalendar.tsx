@@ -5,6 +5,7 @@ import { calendarDaysFromNow } from '../../data/dates';
 import { firstWeekday, formatLongDateForLocale, formatMonthName } from '../../data/dateTexts';
 import { getSystemLocale, textsOf } from '../../i18n';
 import { weekKeys } from '../arrowKeys';
+import { barFontScale } from '../environment';
 import { HeaderImageButton } from '../header';
 import { ArrowLeftIcon, ArrowRightIcon } from '../icons';
 import { HalcyonText } from '../text';
@@ -63,7 +64,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
       >
         <View style={[styles.mark, isChosen && { backgroundColor: selectionColor }]}>
           <HalcyonText
-            maxFontSizeMultiplier={1.3}
+            maxFontSizeMultiplier={barFontScale}
             style={[
               looks.body,
               isChosen && [fonts.main.semiBold, { color: actionMenu.backgroundColor }],
@@ -86,7 +87,11 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
           accessibilityLabel={text('previousMonth')}
           onPress={() => step(-1)}
         />
-        <HalcyonText aria-live="polite" style={[looks.body, fonts.main.semiBold, styles.name]}>
+        <HalcyonText
+          aria-live="polite"
+          maxFontSizeMultiplier={barFontScale}
+          style={[looks.body, fonts.main.semiBold, styles.name]}
+        >
           {formatMonthName(month)}
         </HalcyonText>
         <HeaderImageButton
@@ -101,7 +106,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
           <HalcyonText
             // biome-ignore lint/suspicious/noArrayIndexKey: two days may have the same letter
             key={weekday}
-            maxFontSizeMultiplier={1.3}
+            maxFontSizeMultiplier={barFontScale}
             style={[looks.detail, styles.letter, { color: actionMenu.subtitleTextColor }]}
           >
             {letter}

@@ -3,7 +3,7 @@ import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native';
 import { GrowingIcons } from '../environment';
 import { ArrowDownIcon } from '../icons';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface DropdownItemBoxProps {
@@ -109,6 +109,6 @@ export function DropdownItemBox({
 
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', alignItems: 'flex-start', borderTopWidth: 1, overflow: 'hidden' },
-  content: { flex: 1, paddingTop: 10, paddingStart: 15 },
+  content: { flex: 1, paddingTop: 10, paddingStart: space.lg },
   arrow: { justifyContent: 'center', marginStart: 10, marginEnd: 21 },
 });

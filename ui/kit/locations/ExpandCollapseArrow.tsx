@@ -4,7 +4,7 @@ import { textsOf } from '../../i18n';
 import { useNativeDriver } from '../animation';
 import { ArrowDownIcon } from '../icons';
 import { testID, testIDs } from '../testing';
-import { Colors } from '../theme';
+import { Colors, space } from '../theme';
 
 const text = textsOf('HalcyonUIComponents');
 
@@ -66,5 +66,13 @@ export function ExpandCollapseArrow({
 }
 
 const styles = StyleSheet.create({
-  area: { width: 50, minHeight: 44, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' },
+  /** The arrow ends where the buttons of the bar do, whatever its size. */
+  area: {
+    minWidth: 50,
+    minHeight: 44,
+    alignSelf: 'stretch',
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+    paddingEnd: space.lg,
+  },
 });

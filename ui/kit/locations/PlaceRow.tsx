@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useIsTypeLarge } from '../environment';
 import type { IconComponent } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts, space } from '../theme';
@@ -66,6 +67,7 @@ export function PlaceRow({
   isCurrent = false,
 }: PlaceRowProps) {
   const { list, collectionList, iconTintColor } = useTheme();
+  const isLarge = useIsTypeLarge();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const counted = `(${count})`;
   const labelLine = divider === 'label' && line;
@@ -99,7 +101,8 @@ export function PlaceRow({
               textToHighlight={label}
               searchWords={searchText ? [searchText] : []}
               highlightStyle={fonts.main.bold}
-              numberOfLines={1}
+              // Rows grow with the type, and have room for a second line of their own.
+              numberOfLines={isLarge && !detail ? 2 : 1}
               look={isSmall ? 'body' : 'name'}
               style={{ flexShrink: 1, color: tint ?? list.titleColor }}
             />

@@ -5,7 +5,7 @@ import { barFontScale, useFontScale } from '../environment';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
-import { corners, fonts, looks, space, type Theme, textAlignEnd } from '../theme';
+import { corners, fonts, looks, space, type Theme, textAlignEnd, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import type { ActionSheetOption } from './types';
 
@@ -429,7 +429,7 @@ const styles = StyleSheet.create({
   subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: space.lg },
   /** With large type the chosen value gets a line of its own. */
   wrapping: { flexWrap: 'wrap', alignContent: 'center' },
-  below: { maxWidth: '100%', marginStart: 'auto' },
+  below: { maxWidth: '100%', textAlign: textAlignStart },
   shadow: { position: 'absolute', start: 0, end: 0, height: 10, pointerEvents: 'none' },
   tile: { flex: 1, padding: space.sm },
   tileBox: {

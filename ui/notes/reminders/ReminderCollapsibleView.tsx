@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
-import { calendarDaysFromNow, formatLongDateForLocale } from '../../data';
+import { calendarDaysFromNow, formatLongDateForLocale, formatShortTimeForLocale } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   animateNextLayout,
@@ -19,7 +19,6 @@ import {
   useTheme,
 } from '../../kit';
 import { recordReminderEvent } from './events';
-import { formatReminderTime } from './formatReminderTime';
 
 const text = textsOf('Reminders');
 
@@ -129,7 +128,7 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
         ReminderRowTypes.Time,
         text('timeRowName'),
         ClockIcon,
-        formatReminderTime(shown),
+        formatShortTimeForLocale(shown),
         <TimeField
           opensAtOnce
           accessibilityLabel={text('timeRowName')}

@@ -2,6 +2,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import {
   formatDateNumeric,
+  formatShortTimeForLocale,
   noteLabelQuery,
   noteRemoveReminderMutation,
   noteSetReminderMutation,
@@ -10,7 +11,6 @@ import {
 } from '../../data';
 import { textsOf } from '../../i18n';
 import { showToast } from '../../kit';
-import { formatReminderTime } from './formatReminderTime';
 
 const logger = createLogger('reminders');
 const text = textsOf('Reminders');
@@ -53,7 +53,7 @@ export async function saveReminder(
       await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
   };
   const told = date
-    ? text('savedReminderToast', { DATE: formatDateNumeric(date), TIME: formatReminderTime(date) })
+    ? text('savedReminderToast', { DATE: formatDateNumeric(date), TIME: formatShortTimeForLocale(date) })
     : text('savedReminderToastNoDueDate');
   if (!(await change(noteId, write, told))) return false;
   noteLabelQuery.execute({ id: noteId }).then(

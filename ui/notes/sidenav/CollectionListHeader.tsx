@@ -16,6 +16,7 @@ import {
   space,
   TooltipAnchor,
   TooltipPosition,
+  useIsTypeLarge,
   useTheme,
 } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -55,6 +56,7 @@ export function CollectionListHeader({
 }: HeaderProps) {
   const { name, collectionList: colors, selectionColor } = useTheme();
   const measured = useOverlayHeight(shouldSetHeight);
+  const isLarge = useIsTypeLarge();
   const plain = shouldSetHeight && name === 'Dark' ? Colors.Gray30 : colors.backgroundColor;
   return (
     <View
@@ -72,7 +74,7 @@ export function CollectionListHeader({
           <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
         </OrbletAnchor>
         <HalcyonText
-          numberOfLines={1}
+          numberOfLines={isLarge ? 2 : 1}
           look="name"
           style={[
             isCurrent && fonts.main.semiBold,

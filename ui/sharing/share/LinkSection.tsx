@@ -30,6 +30,8 @@ interface Props {
 export function LinkSection({ publicUri, isOn, isLoading, isDisabled, toggle, onCopy }: Props) {
   const { list, primaryColor } = useTheme();
   const [height, setHeight] = useState<number>();
+  /** As far in as the lines above, for all the room that the button has around its name. */
+  const belowText = ICON * useIconScale() + space.md - space.sm;
   return (
     <View
       style={[styles.section, { borderBottomColor: list.dividerColor }, height !== undefined && { height }]}
@@ -50,7 +52,7 @@ export function LinkSection({ publicUri, isOn, isLoading, isDisabled, toggle, on
           <View style={styles.link}>
             <Line icon={EyeIcon} text={text('linkDescription')} />
             <Line icon={LinkIcon} text={host().resolveAddress(publicUri)} />
-            <Pressable role="button" onPress={onCopy} style={styles.copy}>
+            <Pressable role="button" onPress={onCopy} style={[styles.copy, { marginStart: belowText }]}>
               <HalcyonText look="body" style={[fonts.main.semiBold, { color: primaryColor }]}>
                 {text('copyLinkButton')}
               </HalcyonText>
@@ -69,7 +71,7 @@ function Line({ icon: Icon, text: line }: { icon: IconComponent; text: string })
   return (
     <View style={styles.line}>
       <View style={[styles.icon, { height: looks.body.lineHeight * useIconScale() }]}>
-        <Icon size={16} color={list.subtitleColor} />
+        <Icon size={ICON} color={list.subtitleColor} />
       </View>
       <HalcyonText look="body" numberOfLines={5} style={[styles.text, { color: list.subtitleColor }]}>
         {line}
@@ -87,6 +89,7 @@ function Waiting() {
   );
 }
 
+const ICON = 16;
 const styles = StyleSheet.create({
   section: {
     borderBottomWidth: 1,
@@ -111,7 +114,6 @@ const styles = StyleSheet.create({
     minHeight: 44,
     justifyContent: 'center',
     alignSelf: 'flex-start',
-    marginStart: space.lg + space.xs,
     paddingHorizontal: space.sm,
   },
   waiting: { minHeight: 88, alignItems: 'center', justifyContent: 'center' },

@@ -39,6 +39,8 @@ interface Shown {
   icon: IconComponent;
   text(): string;
   isLate?(): boolean;
+  /** A name may be cut, a date never. */
+  isName?: boolean;
 }
 /** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
 function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): Shown[] {
@@ -52,7 +54,7 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
         isLate: () => isOpen(task) && isLate({ dueDate, timeZone, dueDateUIOption }),
       },
     reminder !== undefined && { icon: BellIcon, text: () => formatTaskReminder(reminder, dueDate) },
-    !hides.includes('note') && { icon: NoteIcon, text: () => noteName },
+    !hides.includes('note') && { icon: NoteIcon, text: () => noteName, isName: true },
   ];
   return details.filter((detail) => detail !== false);
 }
@@ -88,6 +90,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const fontScale = useFontScale();
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides, useListedName(task.parent));
+  const isStacked = areDetailsStacked(fontScale);
   const paddingTop = Math.max(1, fontScale) * roomAround(details.length > 0);
   return (
     <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
@@ -125,15 +128,20 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
           )}
         </View>
         {details.length > 0 && (
-          <View style={areDetailsStacked(fontScale) ? styles.stacked : styles.details}>
-            {details.map(({ icon: Icon, text: write, isLate: isRed }, i) => {
+          <View style={isStacked ? styles.stacked : styles.details}>
+            {details.map(({ icon: Icon, text: write, isLate: isRed, isName }, i) => {
               const detail = write();
               const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
               return (
                 // What stands last gives way to the others.
                 <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
                   <Icon size={16} color={color} />
-                  <HalcyonText look="detail" numberOfLines={1} style={[styles.words, { color }]}>
+                  <HalcyonText
+                    look="detail"
+                    numberOfLines={1}
+                    adjustsFontSizeToFit={isStacked && !isName}
+                    style={[isStacked ? { flex: 1 } : styles.words, { color }]}
+                  >
                     {detail}
                   </HalcyonText>
                 </View>

@@ -49,7 +49,7 @@ export function formatTaskReminder(
 ): string {
   const date = reminderDate ?? 0;
   if (reminderDateUIOption !== 'relative_to_due' || dueDate == null)
-    return `${formatDateNumeric(date)}, ${formatShortTimeForLocale(date)}`;
+    return text('dueDateAndTime', { DATE: formatDateNumeric(date), TIME: formatShortTimeForLocale(date) });
   const distance = dueDate - date;
   if (distance === 0) return text('editorReminderOptionAtDueTime');
   const [unit, key] = units.find(([unit]) => distance % unit === 0) ?? units[2];

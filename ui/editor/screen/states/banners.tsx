@@ -8,6 +8,7 @@ import { textsOf } from '../../../i18n';
 import { CloseIcon, fonts, HalcyonText, type IconComponent, icon, space, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 import { noteConflictQuery, noteUnlinkConflictMutation } from '../../documents';
+import type { UnsavedNews } from '../../session/failures';
 
 const VersionsIcon = icon(GitFork);
 
@@ -42,7 +43,7 @@ function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerP
             {title}
           </HalcyonText>
         ) : null}
-        <HalcyonText look="detail" numberOfLines={2} style={{ color }}>
+        <HalcyonText look="detail" style={{ color }}>
           {message}
         </HalcyonText>
         {action ? (
@@ -69,6 +70,15 @@ function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerP
     </View>
   );
 }
+
+/** A question would take the keys from whoever is writing. */
+export const UnsavedBanner = ({
+  news: { title, message },
+  onClose,
+}: {
+  news: UnsavedNews;
+  onClose(): void;
+}) => <MessageBanner title={title} message={message} onClose={onClose} />;
 
 export const NoteNotFoundErrorBanner = () => <MessageBanner message={text('noteNotFoundBannerMessage')} />;
 

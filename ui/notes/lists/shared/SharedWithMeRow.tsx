@@ -11,7 +11,7 @@ import {
   PeopleIcon,
   space,
   TextButtonWithBorder,
-  useFontScale,
+  useIconScale,
   useTheme,
 } from '../../../kit';
 
@@ -55,7 +55,7 @@ export function SharedWithMeRow({
   onPressRow,
 }: Props) {
   const { list, disabledColor, primaryColor } = useTheme();
-  const iconTop = Math.max(1, useFontScale()) * NAME_MIDDLE - ICON_SIZE / 2;
+  const iconTop = useIconScale() * (NAME_MIDDLE - ICON_SIZE / 2);
   const kind = type.toLowerCase();
   const name = useListedName({ id, label }, kind === 'note' && id !== '');
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
