@@ -10,10 +10,10 @@ import type { NotebookRecord } from './library';
 
 /** What people have given to themselves, instead of being invited by somebody. */
 const ownShares = (desk: Desk, { guid }: NotebookRecord): ShareRecord[] =>
-  [...desk.shares()].filter(
-    ({ notebookGuid, person, sharer }) =>
-      notebookGuid === guid && desk.people.userOf(desk.people.known(person))?.id === sharer,
-  );
+  [...desk.shares()].filter(({ notebookGuid, person, sharer }) => {
+    const user = notebookGuid === guid && desk.people.user(sharer);
+    return user && desk.people.ofUser(user).id === person;
+  });
 
 /** Moves a notebook into a space, or out of its own. Then it belongs to the caller. */
 export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | null): void {
