@@ -75,10 +75,10 @@ function handOn(service: Service, businessID: number, by: UserRecord): void {
     if (user) known.push({ user, level: levelOfShare(share), since: share.created });
     readers.set(share.notebookGuid, known);
   }
-  for (const { guid, workspaceGuid } of [...library.table<NotebookRecord>('notebook').values()]) {
+  for (const { guid, workspaceGuid, published } of [...library.table<NotebookRecord>('notebook').values()]) {
     const members = readers.get(guid!) ?? [];
     // Nobody misses an empty notebook.
-    if (workspaceGuid || (!members.length && !library.notesIn(guid!).length)) continue;
+    if (workspaceGuid || !(members.length || published || library.notesIn(guid!).length)) continue;
     const heir = heirOf(members);
     if (heir) desk.share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
   }
