@@ -528,11 +528,15 @@ export class Desk {
       const losing = [...shares.map(({ person }) => person), ...others];
       for (const person of losing) this.forget(notebook.guid!, person);
       library.putNotebook(notebook);
-      for (const note of library.notesIn(notebook.guid!)) {
-        const next = this.withoutEndedAddress(note);
-        if (losing.length || next !== note) library.putNote(next);
-      }
+      this.endAddresses(notebook, losing.length > 0);
     });
+  }
+  /** Ends the public addresses of notes in a notebook whose makers have lost the right to them. */
+  endAddresses({ guid }: NotebookRecord, isChangeForAll = false): void {
+    for (const note of this.library.notesIn(guid!)) {
+      const next = this.withoutEndedAddress(note);
+      if (isChangeForAll || next !== note) this.library.putNote(next);
+    }
   }
   /** A public address that has ended doesn't come back with the rights of whoever made it. */
   private withoutEndedAddress(note: NoteRecord): NoteRecord {

@@ -44,7 +44,7 @@ import type { CallContext } from './stores/types';
 import { userStore } from './stores/user';
 import { utilityStore } from './stores/utility';
 import { CONNECT_PATH, Streams } from './stream';
-import { followDepartures } from './succession';
+import { followColleagues } from './succession';
 import { Switches } from './switches';
 import { tokenOf } from './tokens';
 import { UnusedFiles } from './unusedFiles';
@@ -124,7 +124,7 @@ export class Service {
     this.signer = new Signer(this.journal, this.now);
     this.platform = new Platform(this.journal, this.accounts, this.signer, baseUrl);
     // Before those who tell others who may read what.
-    followDepartures(this);
+    followColleagues(this);
     this.entities = new Entities(this);
     this.streams = new Streams(this);
     new UnusedFiles(this.journal, this.files);

@@ -268,6 +268,7 @@ export function manageSpace(
     // Nobody else could invite people, or change the space.
     if (!presentMembers(desk, space).some(([, { privilege }]) => privilege >= Level.MANAGE))
       throw denied('Workspace');
+    for (const notebook of notebooksIn(desk, guid)) desk.endAddresses(notebook);
   });
 }
 

@@ -7,20 +7,34 @@ import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/se
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, Level, levelOfShare, type SpaceRecord } from './desk';
-import type { NotebookRecord, NoteRecord } from './library';
+import type { Library, NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
 import { appoint } from './spaces';
 
-export function followDepartures(service: Service): void {
+const membershipOf = (user: UserRecord | null | undefined) =>
+  user && !user.vaultOf ? businessOf(user) : undefined;
+
+export function followColleagues(service: Service): void {
   const { journal, accounts } = service;
   journal.follow((changes) => {
     for (const key of new Set(changes.filter(([table]) => table === 'users').map(([, id]) => id))) {
-      const user = journal.former<UserRecord>('users', key);
-      const business = user && !user.vaultOf && businessOf(user);
+      const former = journal.former<UserRecord>('users', key);
       const now = accounts.byID(Number(key));
-      if (business && (!now || businessOf(now)?.id !== business.id)) handOn(service, user, business.id);
+      const [left, joined] = [membershipOf(former), membershipOf(now)];
+      if (left && left.id !== joined?.id) {
+        endAddresses(service.library(-left.id), former!);
+        handOn(service, left.id, former!);
+      }
+      // There may have been nobody yet who could take over.
+      if (joined && left?.role !== joined.role) handOn(service, joined.id, now!);
     }
   });
+}
+
+/** Otherwise notes would be public again as soon as that person came back. */
+function endAddresses(library: Library, { id }: UserRecord): void {
+  for (const note of [...library.table<NoteRecord>('note').values()])
+    if (note.publicKey && note.publishedBy === id) library.putNote({ ...note, publicKey: null });
 }
 
 interface Member {
@@ -28,10 +42,10 @@ interface Member {
   level: number;
   since: number;
 }
-function handOn(service: Service, leaving: UserRecord, businessID: number): void {
+function handOn(service: Service, businessID: number, by: UserRecord): void {
   const { accounts, people } = service;
   const library = service.library(-businessID);
-  const desk = new Desk(library, leaving, leaving.business!.vaultUserID, people, null);
+  const desk = new Desk(library, by, by.business!.vaultUserID, people, null);
   const colleagues = new Map(
     accounts
       .all()
@@ -54,9 +68,6 @@ function handOn(service: Service, leaving: UserRecord, businessID: number): void
     const heir = heirOf(members);
     if (heir) appoint(desk, space, heir.id);
   }
-  // Otherwise they would be public again if that person came back.
-  for (const note of [...library.table<NoteRecord>('note').values()])
-    if (note.publicKey && note.publishedBy === leaving.id) library.putNote({ ...note, publicKey: null });
   const readers = new Map<string, Member[]>();
   for (const share of desk.shares()) {
     const user = colleagues.get(people.userOf(people.known(share.person))?.id ?? 0);

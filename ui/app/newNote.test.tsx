@@ -147,12 +147,14 @@ test('what is written before the new note can take a key comes into it, in order
   const button = getByTestId('new').element() as HTMLElement;
   button.focus();
   button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  press('M');
+  // It isn't there at once, so its button is pressed again.
+  press('Enter', 'M');
   await expect.poll(() => document.querySelector('iframe')).toBeTruthy();
   press('i', 'k', 'Backspace', 'l', 'k');
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   await userEvent.keyboard('!');
   await expect.poll(() => JSON.stringify(kept)).toContain('Milk!');
+  expect(JSON.stringify(kept)).not.toContain('<br');
 });
 
 const Buttons = () => {

@@ -4,12 +4,20 @@ import { tellOfChange } from './taps';
 
 const here = { clientX: 100, clientY: 100 };
 test.each([
-  ['counts', 'when nothing has changed', false, here, 0],
-  ['doesn’t count', 'when the first has opened something there', true, here, 0],
-  ['counts', 'when it is in another place', true, { clientX: 200, clientY: 100 }, 0],
-  ['counts', 'when it comes later', true, here, 310],
-  ['counts', 'for what is made for it', true, here, 0, true],
-])('a second tap %s %s', async (answer, _, hasChanged, place, pause, isMeant = false) => {
+  ['counts', 'when nothing has changed', null, here, 0],
+  ['doesn’t count', 'when the first has opened something there', 0, here, 0],
+  ['counts', 'when it is in another place', 0, { clientX: 200, clientY: 100 }, 0],
+  ['counts', 'when it comes later', 0, here, 310],
+  [
+    'doesn’t count',
+    'when what the first has opened was long in coming, and nobody can have seen it',
+    310,
+    here,
+    0,
+  ],
+  ['counts', 'when what was long in coming has been seen', 310, here, 110],
+  ['counts', 'for what is made for it', 0, here, 0, true],
+])('a second tap %s %s', async (answer, _, changesAfter, place, pause, isMeant = false) => {
   const button = document.createElement('button');
   if (isMeant) button.dataset.takesSecondTap = 'true';
   document.body.append(button);
@@ -21,7 +29,10 @@ test.each([
   // The test before has tapped in the same place.
   await wait(310);
   tap(here);
-  if (hasChanged) tellOfChange();
+  if (changesAfter !== null) {
+    await wait(changesAfter);
+    tellOfChange();
+  }
   await wait(pause);
   tap(place);
   expect(taps).toBe(answer === 'counts' ? 2 : 1);

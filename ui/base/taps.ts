@@ -1,14 +1,18 @@
 /** As long and as far apart as the two taps of a double tap may be. */
 const LONGEST_MS = 300;
 const FARTHEST_PX = 24;
+/** Nobody taps on what they have seen for less than that. */
+const SHORTEST_REACTION_MS = 100;
 
 let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, target: null as EventTarget | null };
 /** The tap that is being answered is the second of two. */
 let isSecond = false;
 let hasChanged = false;
+let changedAt = Number.NEGATIVE_INFINITY;
 /** Something has come to lie under the finger, or has gone from there. */
 export const tellOfChange = (): void => {
   hasChanged = true;
+  changedAt = performance.now();
 };
 /** The same tap comes once more, for what was meant. */
 let isHandedOn = false;
@@ -16,7 +20,8 @@ let isHandedOn = false;
 /**
  * The second tap of a double tap is meant for what the first one was: never for what that has opened or uncovered, such as
  * the shade beside a menu, the next question or another way back. Nothing else has to wait out a double tap. What is made
- * for second taps has `takesSecondTap`.
+ * for second taps has `takesSecondTap`. On a slow device people tap again until they see an answer, and that may come just
+ * before their finger does.
  */
 globalThis.window?.addEventListener(
   'click',
@@ -32,7 +37,8 @@ globalThis.window?.addEventListener(
       : pointerType === 'mouse'
         ? detail > 1
         : Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
-    isSecond = isThere && at - last.at < LONGEST_MS;
+    const isUnseen = hasChanged && !isByKey && at - changedAt < SHORTEST_REACTION_MS;
+    isSecond = isThere && (at - last.at < LONGEST_MS || isUnseen);
     const isAstray = isSecond && hasChanged && !isByKey;
     last = { at, x, y, target };
     // Nor is a third one.

@@ -150,42 +150,39 @@ test.each([0, 1, 2])('what was searched for is marked, in layout %i', async (typ
     await expect.element(page.getByText(found, { exact: true })).toBeVisible();
 });
 
-test.each([0, 1])(
-  'beside a picture a reminder keeps its one line with large type, in layout %i',
-  async (type) => {
-    const reminderTime = new Date(2031, 11, 24, 12, 30).getTime();
-    testDataLayer({
-      Note: () => ({
-        ...plainNote,
-        label: titles[0],
-        thumbnailUrl: picture,
-        Attributes: { Reminder: { reminderTime, reminderOrder: 1, reminderDoneTime: null }, Share: null },
-        tasksCompleted: { count: 2 },
-        tasksTotal: { count: 15 },
-      }),
-    });
-    const userPrefs = new UserPreferences();
-    userPrefs.setValue(type, UserPreferenceKeys.NoteListPreviewType);
-    const { device, redraw } = await show(null);
-    device.state.fontScale = 2;
-    await redraw(
-      <FontScaleProvider>
-        <UserPreferencesContext.Provider value={{ userPrefs }}>
-          <NoteList
-            noteSubscription={{ loading: false, data: [{ id: `large ${type}`, label: '', updated }] }}
-            onOpen={() => {}}
-          />
-        </UserPreferencesContext.Provider>
-      </FontScaleProvider>,
-    );
-    const date = page.getByText('Dec 24, 2031, 12:30 PM');
-    await expect.element(date).toBeVisible();
-    const { clientHeight, clientWidth, scrollWidth } = date.element();
-    expect([clientHeight, scrollWidth]).toEqual([36, clientWidth]);
-    const { bottom } = page.getByText('May 3, 2025').element().getBoundingClientRect();
-    expect(bottom).toBeLessThan(page.getByRole('button').first().element().getBoundingClientRect().bottom);
-  },
-);
+test.each([0, 1, 2])('a reminder keeps its one line with large type, in layout %i', async (type) => {
+  const reminderTime = new Date(2031, 11, 24, 12, 30).getTime();
+  testDataLayer({
+    Note: () => ({
+      ...plainNote,
+      label: titles[0],
+      thumbnailUrl: picture,
+      Attributes: { Reminder: { reminderTime, reminderOrder: 1, reminderDoneTime: null }, Share: null },
+      tasksCompleted: { count: 2 },
+      tasksTotal: { count: 15 },
+    }),
+  });
+  const userPrefs = new UserPreferences();
+  userPrefs.setValue(type, UserPreferenceKeys.NoteListPreviewType);
+  const { device, redraw } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <UserPreferencesContext.Provider value={{ userPrefs }}>
+        <NoteList
+          noteSubscription={{ loading: false, data: [{ id: `large ${type}`, label: '', updated }] }}
+          onOpen={() => {}}
+        />
+      </UserPreferencesContext.Provider>
+    </FontScaleProvider>,
+  );
+  const date = page.getByText('Dec 24, 2031, 12:30 PM');
+  await expect.element(date).toBeVisible();
+  const { clientHeight, clientWidth, scrollWidth } = date.element();
+  expect([clientHeight, scrollWidth]).toEqual([36, clientWidth]);
+  const { bottom } = page.getByText('May 3, 2025').element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(page.getByRole('button').first().element().getBoundingClientRect().bottom);
+});
 
 test.each(['ltr', 'rtl'] as const)(
   'an Arabic title begins at the right where the app runs %s',

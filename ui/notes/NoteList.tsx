@@ -21,6 +21,7 @@ import {
   usePreviewType,
 } from '../data/preferences';
 import {
+  barFontScale,
   space,
   useFontScale,
   useNavigation,
@@ -133,7 +134,9 @@ export function NoteList({
     fontScale,
   );
   const width = isSplitMounted ? masterViewWidth : window.width;
-  const columns = isCardList ? Math.max(1, Math.floor((width - cardGap) / (minCardWidth + cardGap))) : 1;
+  // With large type a narrow card would break words.
+  const cardWidth = minCardWidth * Math.max(1, fontScale / barFontScale);
+  const columns = isCardList ? Math.max(1, Math.floor((width - cardGap) / (cardWidth + cardGap))) : 1;
   const rows = useMemo(() => {
     const lines: (readonly ListItem[])[] = [];
     const items = data ?? [];

@@ -1,9 +1,8 @@
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { getReminderDate } from '../data/dateTexts';
 import { useClock } from '../data/lifecycle';
 import { I18NTable, translate } from '../i18n';
 import {
-  barFontScale,
   corners,
   HalcyonText,
   type IconComponent,
@@ -58,7 +57,7 @@ export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolea
 function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
   const { notelist, pill, list } = useTheme();
   const isDue = isDueTodayReminder && !isReminderDone;
-  const isLarge = useFontScale() > barFontScale;
+  const isLarge = useFontScale() > 1;
   const date = useClock(() =>
     reminderTime === null
       ? translate(I18NTable.ReminderList, 'noDueDateTitle')
@@ -68,7 +67,7 @@ function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Remi
     <NoteListExtraInfoPill
       Icon={ReminderIcon}
       label={date}
-      // A date is never cut: on a card, large type needs a second line.
+      // A date is never cut: on a narrow card, large type needs a second line.
       numberOfLines={isLarge ? 2 : 1}
       lineThrough={isReminderDone}
       colorBackground={isDue ? pill.backgroundColor : notelist.tagBackgroundColor}
@@ -114,6 +113,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.sm,
     borderRadius: corners.round,
   },
-  label: { ...pillLook, flexShrink: 1 },
-  pills: { flexDirection: 'row', gap: space.xs },
+  /** What has no room on one line breaks between day and time. */
+  label: { ...pillLook, flexShrink: 1, textWrap: 'balance' } as TextStyle,
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xs },
 });

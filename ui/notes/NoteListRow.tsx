@@ -142,6 +142,7 @@ export const NoteListRow = memo(function NoteListRow({
               {...shared}
               profilePhoto={profilePhoto}
               notebookLabel={notebookLabel}
+              pictureHeight={height / 2}
               emptyImageLayout={hasImages && row.snippetContent === null ? Placeholder : Hide}
             />
           </View>

@@ -82,6 +82,8 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   }, [isMeasuring, labels]);
   const look = { useSecondaryColor, isHidden: isMeasuring };
   const rest = `+${line?.overflow}`;
+  // The first tag is there even where it has to be cut.
+  const widest = lineWidth && lineWidth - paddingStart - 2 * between - (line?.overflow ? counterWidth : 0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width: measured } = nativeEvent.layout;
     if (place) lineWidths.set(place, measured);
@@ -95,7 +97,9 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
       style={[styles.line, { paddingStart, paddingTop }]}
     >
       {line &&
-        labels.slice(0, line.count).map((label) => <IndividualTagPill key={label} label={label} {...look} />)}
+        labels
+          .slice(0, line.count)
+          .map((label) => <IndividualTagPill key={label} label={label} truncateSize={widest} {...look} />)}
       {line?.cutTo !== undefined && (
         <IndividualTagPill key="cut" label={labels[line.count]!} truncateSize={line.cutTo} {...look} />
       )}

@@ -14,6 +14,8 @@ const take = (event: KeyboardEvent) => {
   else if (key === 'Enter') typed += '\n';
   else if ([...key].length === 1) typed += key;
   else return;
+  // Who presses the new note's button again, or holds its key, begins no line.
+  typed = typed.trimStart();
   event.preventDefault();
 };
 const listen = () => {

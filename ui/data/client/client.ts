@@ -210,12 +210,7 @@ class Shared {
   }
   private set(state: Live<unknown>): void {
     this.state = state;
-    for (const listener of [...this.listeners])
-      try {
-        listener();
-      } catch (error) {
-        logger.error('A screen failed on what it follows', error);
-      }
+    for (const listener of [...this.listeners]) listener();
   }
   end(): void {
     clearTimeout(this.timer);
@@ -261,7 +256,14 @@ export const observeV2 =
   <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority: Priority = Priority.HIGH) =>
   (listener: (result: Live<D>) => void): (() => void) => {
     const one = subscription(doc as never, vars ?? {}, priority);
-    const tell = () => listener(one.state as Live<D>);
+    const tell = () => {
+      try {
+        listener(one.state as Live<D>);
+      } catch (error) {
+        // Others follow the same, and get what comes next.
+        logger.error('A listener failed on what it follows', error);
+      }
+    };
     const stop = one.follow(tell);
     tell();
     return stop;

@@ -68,13 +68,19 @@ test('a text that cannot be read stays in its place when it cannot be kept aside
   expect([...stored]).toEqual([[place, '{"notelist.Sor']]);
 });
 
-test('nothing is written over while the store itself does not answer', async () => {
+test('nothing is written over while the store itself does not answer, and what was set then is stored once it does', async () => {
   stored.set(place, '{"LeftHandMode":true}');
   read = () => Promise.reject(new Error('locked'));
   const prefs = new UserPreferences('7');
   await expect(prefs.loadPreferencesFromPersistanceStorage(all)).rejects.toThrow('locked');
   prefs.setValue(2, Keys.NoteListSortOption);
+  await expect(prefs.loadPreferencesFromPersistanceStorage(all)).rejects.toThrow('locked');
   expect(stored.get(place)).toBe('{"LeftHandMode":true}');
+  read = async (key) => stored.get(key) ?? null;
+  prefs.setValue(1, Keys.TagListSortOption);
+  await expect
+    .poll(() => JSON.parse(stored.get(place)!))
+    .toEqual({ LeftHandMode: true, 'notelist.SortOption': 2, 'taglist.SortOption': 1 });
 });
 
 test('values are read as numbers and flags', () => {

@@ -29,6 +29,7 @@ export class UserPreferences {
   private readonly topics = new Map<string, Set<Listener>>();
   private readonly asyncStorageKey: string | undefined;
   private loading: Promise<void> | undefined;
+  private keys: readonly string[] | undefined;
   private isStored = false;
 
   /** Without an id everything stays in memory. */
@@ -74,6 +75,7 @@ export class UserPreferences {
    * had the app in the meantime.
    */
   loadPreferencesFromPersistanceStorage(keys: readonly string[]): Promise<void> {
+    this.keys = keys;
     this.loading ??= this.load(keys).finally(() => {
       this.loading = undefined;
     });
@@ -101,7 +103,15 @@ export class UserPreferences {
     if (failure) throw failure;
   }
   savePreferencesToPeristanceStorage(): void {
-    if (!this.asyncStorageKey || !this.isStored) return;
+    if (!this.asyncStorageKey) return;
+    if (!this.isStored) {
+      // What couldn't be read at the start may be by now, and is joined by what was set since.
+      if (this.keys)
+        this.loadPreferencesFromPersistanceStorage(this.keys).catch((error) =>
+          logger.warn('Settings aren’t stored yet', error),
+        );
+      return;
+    }
     const text = JSON.stringify(Object.fromEntries(this.storage));
     host()
       .keyValue.setItem(this.asyncStorageKey, text)

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { isAndroid } from '../../base/host';
-import { barFontScale } from '../environment';
+import { barFontScale, GrowingIcons } from '../environment';
 import { type IconComponent, type PictureLike, TintedPicture } from '../icons';
 import { HalcyonTextInput, type HalcyonTextInputProps } from '../text';
 import { fonts, looks, space } from '../theme';
@@ -44,11 +44,13 @@ export function NodeLabelTextInput({
       style={[styles.row, { borderBottomColor: colors.dividerColor, paddingVertical: isAndroid() ? 4 : 14 }]}
     >
       {picture && (
-        <TintedPicture
-          picture={picture}
-          tint={iconTintColor}
-          accessibilityLabel={iconAccessibilityLabel || undefined}
-        />
+        <GrowingIcons most={barFontScale}>
+          <TintedPicture
+            picture={picture}
+            tint={iconTintColor}
+            accessibilityLabel={iconAccessibilityLabel || undefined}
+          />
+        </GrowingIcons>
       )}
       <HalcyonTextInput
         // One line has to hold the hint.

@@ -441,5 +441,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  sublistRow: { flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
+  sublistRow: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginHorizontal: space.lg,
+    paddingVertical: space.sm,
+  },
 });

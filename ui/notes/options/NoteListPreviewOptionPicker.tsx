@@ -113,6 +113,6 @@ const styles = StyleSheet.create({
     minHeight: topOptionsHeight,
     flexDirection: 'row',
     alignItems: 'center',
-    paddingHorizontal: space.sm,
+    padding: space.sm,
   },
 });

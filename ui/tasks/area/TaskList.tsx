@@ -113,7 +113,7 @@ export function TaskList() {
             elementLabel={searchValue}
             placeholder={text('findTasks')}
             shouldRenderSearchBarMockTouchable
-            style={{ marginTop: space.xs, marginBottom: space.sm }}
+            style={{ marginBottom: space.sm }}
             onChangeText={(value) => dispatch({ type: 'SetSearchValue', value })}
           />
           <TooltipAnchor tooltipLocation={TooltipLocation.TasksTabs} style={{ flex: 0 }}>

@@ -26,7 +26,7 @@ import { type Places, withPlaces } from '../attachments/media';
 import { createLink, linkAt } from '../links/commands';
 import { hasTallCells, onWholeTable } from '../tables/commands';
 import { copiedTasks } from '../tasks/clipboard';
-import { pasteTasks } from '../tasks/commands';
+import { leaveTasks, pasteTasks } from '../tasks/commands';
 import { groupNode } from '../tasks/groups';
 import { withItemMarks } from './itemMarks';
 
@@ -296,10 +296,10 @@ export const paste =
     wasLineEmpty = false,
   ): Command =>
   (state, dispatch) => {
-    const beside = leaveObject(state);
-    if (beside) {
+    const elsewhere = leaveObject(state) ?? leaveTasks(state);
+    if (elsewhere) {
       dispatch?.(
-        (after(state, beside, paste(items, hasFile, places, wasLineEmpty)) ?? beside).scrollIntoView(),
+        (after(state, elsewhere, paste(items, hasFile, places, wasLineEmpty)) ?? elsewhere).scrollIntoView(),
       );
       return true;
     }

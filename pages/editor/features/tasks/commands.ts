@@ -126,6 +126,17 @@ export const joinTaskForward: Command = (state, dispatch) => {
   return true;
 };
 
+/**
+ * Without the selected words, if they reach from a task into what stands below its group: only one of several lines would find
+ * a place in both. Null for any other selection.
+ */
+export function leaveTasks({ selection, tr }: EditorState): Transaction | null {
+  const { $from, $to } = selection;
+  if (!taskAt($from) || $from.node(-1) === $to.node(-1)) return null;
+  tr.deleteSelection();
+  return tr.setSelection(Selection.near(tr.doc.resolve(Math.min($from.pos, tr.doc.content.size))));
+}
+
 /** Pasted lines become tasks. */
 export function pasteTasks(state: EditorState, text: string): Transaction {
   const { tr } = state;

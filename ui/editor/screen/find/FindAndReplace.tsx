@@ -8,14 +8,15 @@ import {
   ArrowLeftIcon,
   ArrowRightIcon,
   ArrowUpIcon,
+  barFontScale,
   corners,
   HalcyonText,
   HalcyonTextInput,
   icon,
   looks,
   space,
+  useBarScale,
   useCloseHandler,
-  useFontScale,
   useLatest,
   useTheme,
   useTraitCollection,
@@ -44,7 +45,7 @@ export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
   const width = Math.min(useWindowDimensions().width, maxWidth);
-  const isWide = width >= widthForTwo * useFontScale();
+  const isWide = width >= widthForTwo * useBarScale();
   const isFlat = useTraitCollection().isVerticalSizeCompact && isWide;
   const [isExpanded, setIsExpanded] = useState(false);
   const [wanted, setWanted] = useState(value);
@@ -76,7 +77,7 @@ export function FindAndReplace(props: Props) {
   const steps = wanted ? (
     <View style={styles.row}>
       <NavigationButton direction="Prev" hasResults={total > 0} onNavigate={onFindPrev} />
-      <HalcyonText look="detail" role="status" style={styles.count}>
+      <HalcyonText maxFontSizeMultiplier={barFontScale} look="detail" role="status" style={styles.count}>
         {text('currentOfTotalLabel', { CURRENT: total ? index + 1 : 0, TOTAL: total })}
       </HalcyonText>
       <NavigationButton direction="Next" hasResults={total > 0} onNavigate={onFindNext} />
@@ -153,6 +154,7 @@ function Input({ style, ...props }: InputProps) {
       autoCorrect={false}
       enablesReturnKeyAutomatically
       disableFullscreenUI
+      maxFontSizeMultiplier={barFontScale}
       accessibilityLabel={props.placeholder}
       placeholderTextColor={noteEditor.formTextInputPlaceholderColor}
       {...props}
@@ -199,7 +201,11 @@ function TextButton(props: { onPress(): void; disabled?: boolean; children: stri
   const { primaryColor, formattingBar } = useTheme();
   return (
     <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.textButton}>
-      <HalcyonText look="name" style={{ color: disabled ? formattingBar.disabledIconColor : primaryColor }}>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        look="name"
+        style={{ color: disabled ? formattingBar.disabledIconColor : primaryColor }}
+      >
         {children}
       </HalcyonText>
     </Pressable>
@@ -219,7 +225,7 @@ function MoreOptionsButton(props: { moreOptions: boolean; onMoreOptionsChange():
       style={styles.textButton}
     >
       {moreOptions ? null : (
-        <HalcyonText look="name" style={{ color: primaryColor }}>
+        <HalcyonText maxFontSizeMultiplier={barFontScale} look="name" style={{ color: primaryColor }}>
           {text('moreOptionsLabel')}
         </HalcyonText>
       )}

@@ -2,7 +2,7 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
-import { BackButton, space, useNavigation, useTheme } from '../../../kit';
+import { BackButton, barFontScale, GrowingIcons, space, useNavigation, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 import { isSaveAsTemplateDisabled, saveAsTemplate } from '../../templates/noteTemplates';
 import type { Editor } from '../Editor';
@@ -97,16 +97,18 @@ function FindPanel({ editor }: { editor: Editor }) {
   const results = editor.use((state) => state.findResults);
   const canEdit = editor.use((state) => state.canEdit);
   return (
-    <FindAndReplace
-      value={editor.find.beginning}
-      readOnly={!canEdit}
-      results={results}
-      onFind={(wanted, options) => editor.find.find(wanted, options)}
-      onFindPrev={() => editor.page?.send('findPrev')}
-      onFindNext={() => editor.page?.send('findNext')}
-      onReplace={(replacement, all) => editor.page?.send('replace', replacement, all)}
-      onDismiss={() => editor.find.close()}
-    />
+    <GrowingIcons most={barFontScale}>
+      <FindAndReplace
+        value={editor.find.beginning}
+        readOnly={!canEdit}
+        results={results}
+        onFind={(wanted, options) => editor.find.find(wanted, options)}
+        onFindPrev={() => editor.page?.send('findPrev')}
+        onFindNext={() => editor.page?.send('findNext')}
+        onReplace={(replacement, all) => editor.page?.send('replace', replacement, all)}
+        onDismiss={() => editor.find.close()}
+      />
+    </GrowingIcons>
   );
 }
 

@@ -1,7 +1,15 @@
 import { useMemo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { fonts, HalcyonText, type IconComponent, PlusIcon, space, useTheme } from '../../../kit';
+import {
+  fonts,
+  GrowingIcons,
+  HalcyonText,
+  type IconComponent,
+  PlusIcon,
+  space,
+  useTheme,
+} from '../../../kit';
 import { hasComma } from './createTag';
 import { useTagRowHeight } from './TagCell';
 
@@ -52,7 +60,9 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
     );
   return (
     <View style={styles.row}>
-      <Icon color={color} />
+      <GrowingIcons>
+        <Icon color={color} />
+      </GrowingIcons>
       <Pressable
         role="button"
         onPress={onPress}
