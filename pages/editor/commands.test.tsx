@@ -120,13 +120,14 @@ class Hand {
         this.state.tr.delete(Math.min($from.pos, $from.pos + by), Math.max($from.pos, $from.pos + by)),
       );
   }
-  /** What was copied last, and whether it was whole cells, which take the place of others. */
+  /** What was copied last, and whether it was nothing but cells, which take the place of others. */
   copiedWords: string[] = [];
   areCells = false;
   take(way: 'performCopy' | 'performCut'): void {
     this.copiedWords = selectedWords(this.state);
-    this.areCells = this.state.selection instanceof CellSelection;
+    const isOfCells = this.state.selection instanceof CellSelection;
     const { plain = '', html = '' } = this.functions[way](true, true, false);
+    this.areCells = isOfCells || /^<meta[^>]*><table.*<\/table>$/s.test(html);
     this.copied = [
       { type: 'text/plain', value: plain },
       { type: 'text/html', value: html },
@@ -227,6 +228,7 @@ const pastePage: Step = [
   },
 ];
 
+const picture = { hash: 'c0ffee', mime: 'image/png' };
 /** In place of a selection they take its words along. */
 const atCaret: Step[] = [
   call('insertTable', 2, 2),
@@ -245,11 +247,7 @@ const atCaret: Step[] = [
         qdml: fill('<qd-note><h1>_</h1><div><br/></div></qd-note>', hand),
       }),
   ],
-  [
-    'picture',
-    ({ functions }) =>
-      functions.execCommand('resources', [{ action: 'insert', hash: 'c0ffee', mime: 'image/png' }]),
-  ],
+  ['picture', ({ functions }) => functions.execCommand('resources', [{ ...picture, action: 'insert' }])],
   press('Enter'),
   press('Enter'),
   press('Enter', { shiftKey: true }),
@@ -283,6 +281,18 @@ const deleting: Step[] = [
 const late: Step[] = [
   ...outside.map((text): Step => [`paste late ${text}`, pasteFrom(text, 'late'), 'bookmarked']),
   ['cut late', ({ functions }) => functions.deleteCopied('late'), 'bookmarked'],
+  [
+    'picture late',
+    ({ functions }) =>
+      functions.execCommand('resources', [{ ...picture, action: 'insert', bookmark: 'late' }]),
+  ],
+  [
+    'paste late, with a picture',
+    (hand) =>
+      hand.functions.performPaste([{ type: 'text/plain', value: fill('_\n_', hand) }], [picture], 'late'),
+    'bookmarked',
+  ],
+  ['back to the bookmark', ({ functions }) => functions.restoreSelectionBookmark('late')],
 ];
 
 function stepOf(chance: Chance, isEmpty: boolean): Step {
