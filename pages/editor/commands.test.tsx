@@ -793,6 +793,14 @@ test('who has selected a photo, or comes back to it from a dialog, keeps it when
   expect(hand.state.selection).toMatchObject(selected);
 });
 
+test('what is written over links in several lines is a text of its own', () => {
+  const link = '<div><a href="https://a.example">a</a></div>';
+  const hand = new Hand(`<qd-note>${link}${link}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 5)));
+  hand.type('x');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>x</div></qd-note>');
+});
+
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;
