@@ -90,7 +90,7 @@ class Hand {
       const $to = doc.resolve(at());
       const cells = [cellAround($from), cellAround($to)];
       // As a mouse does it; a finger selects words.
-      if (cells[0] && cells[1] && cells[0].node(-1) === cells[1].node(-1) && this.chance.below(2))
+      if (cells[0] && cells[1] && cells[0].start(-1) === cells[1].start(-1) && this.chance.below(2))
         selection = new CellSelection(cells[0], cells[1]);
       else if ($from.nodeAfter && NodeSelection.isSelectable($from.nodeAfter) && this.chance.below(3) === 0)
         selection = NodeSelection.create(doc, $from.pos);
