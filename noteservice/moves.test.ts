@@ -142,7 +142,7 @@ test.each<
     'joins a closed space',
     'published',
     (on, made) => moveTo(on, made, on.closed),
-    'manages nothing nothing nothing reads',
+    'manages manages nothing nothing reads, public',
   ],
   [
     'passes through a closed space',
@@ -151,7 +151,7 @@ test.each<
       await moveTo(on, made, on.closed);
       await takeOut(on, made);
     },
-    'manages nothing nothing nothing reads',
+    'manages manages nothing nothing reads, public',
   ],
   [
     'is moved nowhere',

@@ -541,6 +541,22 @@ test.each([
   expect(titles(await changes(cora!))).toEqual(heir === 'cora' ? ['Oars', 'Oars'] : []);
 });
 
+test('a business keeps a notebook that is left to somebody from outside', async () => {
+  const [ann, ben] = await colleagues();
+  const gus = await service.signIn('gus@example.com');
+  const { guid: notebookGuid } = await ann!.note('createNotebook', { notebook: { name: 'Boats' } });
+  const share = (by: Pick<TestPerson, 'note'>, { email }: { email: string }, privilege: number) =>
+    by.note('createOrUpdateNotebookShares', {
+      shareTemplate: { notebookGuid, recipientContacts: [contact(email)], privilege },
+    });
+  await share(ann!, ben!.person, 0);
+  await share(ann!, gus, 4);
+  await gus.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ann!.person.id }];
+  await ann!.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
+  await share(ben!, { email: 'new@example.com' }, 0);
+});
+
 test('who comes back to a business has a notebook there, also if their first one was taken over and deleted', async () => {
   const [ann, ben] = await colleagues();
   const { accounts } = service.service;

@@ -1,6 +1,7 @@
 /** Letters about what people share: invitations, copies of notes and requests for access. */
 import { type TMessage, TMessageAttachmentType } from '../protocol/service';
 import { qdmlToPlainText } from '../qdml';
+import { businessOf } from './business';
 import { Level, type SpaceRecord } from './desk';
 import { type Html, html } from './html';
 import type { NoteRecord } from './library';
@@ -84,7 +85,10 @@ function requestLetters(service: Service): Letter[] {
     Object.entries(requests).flatMap(([userID, sent]) => {
       const asking = accounts.byID(Number(userID));
       const managers = Object.keys(members).filter((id) => members[Number(id)]!.privilege >= Level.MANAGE);
-      const addresses = managers.flatMap((id) => accounts.byID(Number(id))?.email ?? []);
+      const addresses = managers.flatMap((id) => {
+        const user = accounts.byID(Number(id));
+        return user && businessOf(user) ? user.email : [];
+      });
       if (!asking || asking.isUnconfirmed || members[asking.id] || addresses.length === 0) return [];
       const who = `${asking.name || asking.username} (${asking.email})`;
       const text = `${who} asks for access to the space “${workspace.name}”. Invite them there to let them in.`;

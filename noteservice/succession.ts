@@ -1,12 +1,12 @@
 /**
- * When the last who managed a notebook or space leaves the business, somebody else takes over, or nobody could share it,
- * change it or even see it any more: whoever has written there for the longest time, else an administrator, else the first
- * reader.
+ * When the last of a business who managed a notebook or space leaves it, or the business, a colleague takes over, or nobody
+ * there could share it, change it or even see it any more: whoever has written there for the longest time, else an
+ * administrator, else the first reader.
  */
 import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/service';
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
-import { Desk, Level, levelOfShare, type SpaceRecord } from './desk';
+import { Desk, Level, levelOfShare, type ShareRecord, type SpaceRecord } from './desk';
 import type { Library, NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
 import { appoint } from './spaces';
@@ -17,17 +17,21 @@ const membershipOf = (user: UserRecord | null | undefined) =>
 export function followColleagues(service: Service): void {
   const { journal, accounts } = service;
   journal.follow((changes) => {
+    // Who leaves a notebook may leave it to somebody from outside.
+    const shared = changes.flatMap(([table]) => /^share:-(\d+)$/.exec(table)?.[1] ?? []);
+    const businesses = new Set(shared.map(Number));
     for (const key of new Set(changes.filter(([table]) => table === 'users').map(([, id]) => id))) {
       const former = journal.former<UserRecord>('users', key);
       const now = accounts.byID(Number(key));
       const [left, joined] = [membershipOf(former), membershipOf(now)];
       if (left && left.id !== joined?.id) {
         endAddresses(service.library(-left.id), former!);
-        handOn(service, left.id, former!);
+        businesses.add(left.id);
       }
       // There may have been nobody yet who could take over.
-      if (joined && left?.role !== joined.role) handOn(service, joined.id, now!);
+      if (joined && left?.role !== joined.role) businesses.add(joined.id);
     }
+    for (const id of businesses) handOn(service, id);
   });
 }
 
@@ -42,10 +46,10 @@ interface Member {
   level: number;
   since: number;
 }
-function handOn(service: Service, businessID: number, by: UserRecord): void {
+function handOn(service: Service, businessID: number): void {
   const { accounts, people } = service;
   const library = service.library(-businessID);
-  const desk = new Desk(library, by, by.business!.vaultUserID, people, null);
+  const deskOf = (user: UserRecord) => new Desk(library, user, user.business!.vaultUserID, people, null);
   const colleagues = new Map(
     accounts
       .all()
@@ -66,20 +70,20 @@ function handOn(service: Service, businessID: number, by: UserRecord): void {
       return user ? { user, level: privilege, since: created } : [];
     });
     const heir = heirOf(members);
-    if (heir) appoint(desk, space, heir.id);
+    if (heir) appoint(deskOf(heir), space, heir.id);
   }
   const readers = new Map<string, Member[]>();
-  for (const share of desk.shares()) {
+  for (const share of library.table<ShareRecord>('share').values()) {
     const user = colleagues.get(people.userOf(people.known(share.person))?.id ?? 0);
     const known = readers.get(share.notebookGuid) ?? [];
     if (user) known.push({ user, level: levelOfShare(share), since: share.created });
     readers.set(share.notebookGuid, known);
   }
-  for (const { guid, workspaceGuid } of [...library.table<NotebookRecord>('notebook').values()]) {
+  for (const { guid, workspaceGuid, published } of [...library.table<NotebookRecord>('notebook').values()]) {
     const members = readers.get(guid!) ?? [];
     // Nobody misses an empty notebook.
-    if (workspaceGuid || (!members.length && !library.notesIn(guid!).length)) continue;
+    if (workspaceGuid || !(members.length || published || library.notesIn(guid!).length)) continue;
     const heir = heirOf(members);
-    if (heir) desk.share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+    if (heir) deskOf(heir).share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
   }
 }

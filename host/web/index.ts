@@ -38,9 +38,10 @@ async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
 /** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
 const CONFIGURATION_TIMEOUT_MS = 500;
 async function configuration(): Promise<Partial<StartProperties>> {
+  const fetched = fetchConfiguration();
   const kept = safeParse<Partial<StartProperties>>(await keyValue.getItem(CONFIG).catch(() => null));
   const limit = kept && new Promise<null>((done) => setTimeout(done, CONFIGURATION_TIMEOUT_MS, null));
-  return (await Promise.race([fetchConfiguration(), ...(limit ? [limit] : [])])) ?? kept ?? {};
+  return (await Promise.race([fetched, ...(limit ? [limit] : [])])) ?? kept ?? {};
 }
 
 const DEVICE = 'DeviceId';

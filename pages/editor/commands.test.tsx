@@ -768,6 +768,21 @@ test('who writes over selected words leaves what has come late behind them', () 
   expect(hand.editor.qdml()).toBe('<qd-note><div>bx</div></qd-note>');
 });
 
+test('who has selected a photo, or comes back to it from a dialog, keeps it when it has got its file', () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  const { functions } = hand;
+  const photo = { mime: 'image/png', reference: 'r' };
+  functions.execCommand('resources', [{ ...photo, action: 'insert', state: 'loading' }]);
+  expect(functions.select({ reference: 'r' })).toBe(true);
+  hand.bookmark();
+  functions.execCommand('resources', [{ ...photo, action: 'update', hash: 'c0ffee' }]);
+  const selected = { node: { attrs: { hash: 'c0ffee' } } };
+  expect(hand.state.selection).toMatchObject(selected);
+  functions.clearSelection();
+  expect(functions.restoreSelectionBookmark('late')).toBe(true);
+  expect(hand.state.selection).toMatchObject(selected);
+});
+
 test('Redo is still there after a picture came late', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;

@@ -107,6 +107,11 @@ export function formatDateToNoteListStyleRelative(date: When, now = Date.now()):
 }
 
 const near: Record<number, TextKey<'Utils'>> = { [-1]: 'yesterdayTime', 0: 'todayTime', 1: 'tomorrowTime' };
+/** When a reminder is due, where there is no room for its day and time: the time for today, else the day. */
+export const getShortReminderDate = (date: When, now = Date.now()): string =>
+  calendarDaysFromNow(Number(date), now) === 0
+    ? formatShortTimeForLocale(date)
+    : formatDateToRelative(date, now);
 /** When a reminder is due: its day and time. */
 export function getReminderDate(date: When, now = Date.now()): string {
   const TIME = formatShortTimeForLocale(date);

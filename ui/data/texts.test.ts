@@ -16,6 +16,7 @@ import {
   formatMonthName,
   formatYear,
   getReminderDate,
+  getShortReminderDate,
 } from './dateTexts';
 import { failureText, getErrorInfo, getErrorMessage, getServiceErrorCode } from './failures';
 import { filetypeExtension, prettyLiarBytes, sanitizedFilePath } from './files';
@@ -39,16 +40,17 @@ test('people are named, shortened and counted', () => {
 const now = new Date(2026, 2, 11, 15, 0).getTime(); // a Wednesday
 const at = (day: number, hour = 9, year = 2026) => new Date(year, 2, day, hour, 30).getTime();
 test.each([
-  [at(11), '9:30 AM', '5 hr ago', 'Today, 9:30 AM'],
-  [at(10), 'Yesterday', 'Yesterday', 'Yesterday, 9:30 AM'],
-  [at(9), 'Monday', 'Mar 9', 'Mar 9, 9:30 AM'],
-  [at(12), 'Mar 12', 'Tomorrow', 'Tomorrow, 9:30 AM'],
-  [at(1, 9, 2025), 'Mar 1, 2025', 'Mar 1, 2025', 'Mar 1, 2025, 9:30 AM'],
-])('%s', (time, inList, relative, reminder) => {
+  [at(11), '9:30 AM', '5 hr ago', 'Today, 9:30 AM', '9:30 AM'],
+  [at(10), 'Yesterday', 'Yesterday', 'Yesterday, 9:30 AM', 'Yesterday'],
+  [at(9), 'Monday', 'Mar 9', 'Mar 9, 9:30 AM', 'Mar 9'],
+  [at(12), 'Mar 12', 'Tomorrow', 'Tomorrow, 9:30 AM', 'Tomorrow'],
+  [at(1, 9, 2025), 'Mar 1, 2025', 'Mar 1, 2025', 'Mar 1, 2025, 9:30 AM', 'Mar 1, 2025'],
+])('%s', (time, inList, relative, reminder, shortReminder) => {
   const plain = (text: string) => text.replaceAll('\u202f', ' ');
   expect(plain(formatDateToNoteListStyleRelative(time, now))).toBe(inList);
   expect(formatDateToRelative(time, now)).toBe(relative);
   expect(plain(getReminderDate(time, now))).toBe(reminder);
+  expect(plain(getShortReminderDate(time, now))).toBe(shortReminder);
 });
 
 test.each([

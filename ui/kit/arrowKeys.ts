@@ -1,7 +1,8 @@
 import type { KeyboardEvent } from 'react';
 import type { View } from 'react-native';
 
-const controls = ':is(button, a, [tabindex="0"]):not(:disabled, [aria-disabled=true], [aria-hidden=true] *)';
+const enabled = ':not(:disabled, [aria-disabled=true], [aria-hidden=true] *)';
+const controls = `:is(button, a, [tabindex="0"])${enabled}`;
 
 const keysBetween = (back: string, forth: string) => ({
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
@@ -40,9 +41,9 @@ export const weekKeys = {
   },
 } as object;
 
-/** Gives the focus to what is chosen in the view, else to the first that can be pressed. */
+/** Gives the focus to what is chosen in the view, else to the first control. */
 export function focusFirst(view: View | null): void {
   const element = view as unknown as HTMLElement | null;
   const chosen = element?.querySelector<HTMLElement>('[role=radio][aria-checked=true]');
-  (chosen ?? element?.querySelector<HTMLElement>(controls))?.focus();
+  (chosen ?? element?.querySelector<HTMLElement>(`${controls}, input${enabled}`))?.focus();
 }

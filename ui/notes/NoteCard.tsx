@@ -147,12 +147,17 @@ export function NoteCard({
             </View>
           )}
           <View style={[styles.info, hasIconsAtFoot && { marginTop: 'auto' }]}>
-            <InfoPills {...row} />
+            <InfoPills {...row} isShort={hasIconsAtFoot} />
             {(date !== null || hasIconsAtFoot) && (
               <View style={styles.line}>
                 <HalcyonText
                   numberOfLines={1}
-                  style={[styles.small, hasIconsAtFoot && { flex: 1 }, { color: notelist.dateColor }]}
+                  style={[
+                    styles.small,
+                    // As high as the icons, with them or without.
+                    hasIconsAtFoot && { flex: 1, lineHeight },
+                    { color: notelist.dateColor },
+                  ]}
                 >
                   {date}
                 </HalcyonText>

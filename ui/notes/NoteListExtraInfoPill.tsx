@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
-import { getReminderDate } from '../data/dateTexts';
+import { getReminderDate, getShortReminderDate } from '../data/dateTexts';
 import { useClock } from '../data/lifecycle';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -54,14 +54,19 @@ type Reminder = Pick<
 export const hasReminder = ({ reminderTime, isReminderExist }: Reminder): boolean =>
   reminderTime !== null || isReminderExist;
 
-function ReminderPill({ reminderTime, isReminderDone, isDueTodayReminder }: Reminder) {
+function ReminderPill({
+  reminderTime,
+  isReminderDone,
+  isDueTodayReminder,
+  isShort,
+}: Reminder & { isShort: boolean }) {
   const { notelist, pill, list } = useTheme();
   const isDue = isDueTodayReminder && !isReminderDone;
   const isLarge = useFontScale() > 1;
   const date = useClock(() =>
     reminderTime === null
       ? translate(I18NTable.ReminderList, 'noDueDateTitle')
-      : getReminderDate(reminderTime),
+      : (isShort ? getShortReminderDate : getReminderDate)(reminderTime),
   );
   return (
     <NoteListExtraInfoPill
@@ -92,11 +97,11 @@ export function TasksPill({ tasksCompleted, tasksTotal }: Tasks) {
 }
 
 /** One line with a note's reminder and how many of its tasks are done. */
-export function InfoPills(row: Reminder & Tasks) {
+export function InfoPills({ isShort = false, ...row }: Reminder & Tasks & { isShort?: boolean }) {
   if (!hasReminder(row) && row.tasksTotal === 0) return null;
   return (
     <View style={styles.pills}>
-      {hasReminder(row) && <ReminderPill {...row} />}
+      {hasReminder(row) && <ReminderPill {...row} isShort={isShort} />}
       <TasksPill {...row} />
     </View>
   );

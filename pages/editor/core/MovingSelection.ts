@@ -1,5 +1,5 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { NodeSelection, Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
+import { Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
 import type { Mappable, Mapping } from 'prosemirror-transform';
 import { withWholeCells } from '../features/tables/selection';
 
@@ -70,10 +70,6 @@ export class MovingSelection {
     const [range, ...others] = this.ranges;
     if (!range || others.length) return undefined;
     const [$from, $to] = [doc.resolve(range.from), doc.resolve(range.to)];
-    const node = $from.nodeAfter;
-    // A photo that has got its file since is another node.
-    if (node && $from.pos + node.nodeSize === $to.pos && !node.isText && NodeSelection.isSelectable(node))
-      return new NodeSelection($from);
     const areBlocks = !$from.parent.inlineContent && $from.sameParent($to);
     return areBlocks ? new Blocks($from, $to) : TextSelection.between($from, $to);
   }

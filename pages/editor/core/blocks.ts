@@ -117,7 +117,10 @@ export const insertBlocks =
 /** Does what the command would do after `tr`, in the same step. Null when it doesn't apply there. */
 export function after(state: EditorState, tr: Transaction, command: Command): Transaction | null {
   let result: Transaction | null = null;
-  command(state.apply(tr), (done) => {
+  const { state: next, transactions } = state.applyTransaction(tr);
+  // What the plugins have made of it, such as one list of two.
+  for (const { steps } of transactions.slice(1)) for (const step of steps) tr.step(step);
+  command(next, (done) => {
     for (const step of done.steps) tr.step(step);
     result = tr.setSelection(done.selection.getBookmark().resolve(tr.doc));
   });

@@ -15,8 +15,7 @@ import { N, schema } from './schema';
 const line = (text: string) => N.paragraph.create(null, text ? schema.text(text) : null);
 const cell = (text: string) => N.table_cell.create(null, line(text));
 const row = (...texts: string[]) => N.table_row.create(null, texts.map(cell));
-const media = N.media.create({ hash: 'c0ffee' });
-const picture = N.paragraph.create(null, media);
+const picture = N.paragraph.create(null, N.media.create({ hash: 'c0ffee' }));
 
 /** What stands in each line, "–" for a divider and "*" for a picture. */
 const linesOf = (doc: PMNode): string => {
@@ -84,13 +83,4 @@ test.each<
   const selection = bookmarks.words('late', state.doc);
   const { doc } = selection ? state.tr.setSelection(selection).deleteSelection() : state;
   expect(linesOf(doc)).toBe(left);
-});
-
-test('a dialog comes back to its photo though that has got its file since', () => {
-  const state = EditorState.create({ doc: schema.node('doc', null, [picture]) });
-  const bookmarks = new Bookmarks();
-  bookmarks.set('dialog', NodeSelection.create(state.doc, 1));
-  const tr = state.tr.setNodeMarkup(1, null, { ...media.attrs, hash: 'decade' });
-  bookmarks.map(tr.mapping);
-  expect(bookmarks.find('dialog', state.apply(tr))).toMatchObject({ node: { attrs: { hash: 'decade' } } });
 });

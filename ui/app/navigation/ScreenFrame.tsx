@@ -24,9 +24,9 @@ import {
   NavigationContext,
   ScreenTitleContext,
   space,
+  useFocusOfScreen,
   useLatest,
   useTheme,
-  wayBackTo,
 } from '../../kit';
 import { BarFrame, Header } from './BarFrame';
 import { RouteKeyContext, useIsFocused, useNavigationState } from './controller';
@@ -34,60 +34,6 @@ import type { GetScreen, Screen } from './routes';
 import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
-
-/** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone, and a new one takes it. */
-let hadFocus = false;
-
-/**
- * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
- * focus, as after a touch of nothing in particular, it stays so.
- */
-function useFocusWithin(frame: RefObject<View | null>, isFocused: boolean, isBeside: boolean) {
-  const giveBack = useRef<() => boolean>(undefined);
-  /** A new screen may take the focus, and one that had it when it was left. */
-  const mayTake = useRef(true);
-  // Asked before the next screen can take the focus.
-  useLayoutEffect(() => {
-    if (!isFocused || isBeside) return;
-    return () => {
-      const view = frame.current as unknown as HTMLElement | null;
-      const control = document.activeElement as HTMLElement;
-      hadFocus = !!view?.contains(control);
-      mayTake.current = hadFocus;
-      // A field would bring the soft keyboard back, too.
-      const isOpener =
-        view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
-      giveBack.current = isOpener ? wayBackTo(control) : undefined;
-    };
-  }, [frame, isFocused, isBeside]);
-  useEffect(() => {
-    const view = frame.current as unknown as HTMLElement | null;
-    if (!view || !isFocused || isBeside) return;
-    let pending = 0;
-    const isExpected = hadFocus && mayTake.current;
-    const follow = (frames: number) => {
-      const { activeElement, body } = document;
-      // The focus may be in the screen beside it, and stays there.
-      if ((view.closest('[data-split]') ?? view).contains(activeElement)) return;
-      if (!giveBack.current?.() && (isExpected || activeElement !== body))
-        view.focus({ preventScroll: true });
-      if (frames) pending = requestAnimationFrame(() => follow(frames - 1));
-    };
-    const isCovered = () => view.getClientRects().length === 0;
-    // A screen that was covered takes it once the stack has uncovered it, which may be long after on a busy device.
-    const uncovered = new ResizeObserver(() => {
-      if (isCovered()) return;
-      uncovered.disconnect();
-      follow(10);
-    });
-    if (isCovered()) uncovered.observe(view);
-    else follow(10);
-    return () => {
-      uncovered.disconnect();
-      cancelAnimationFrame(pending);
-    };
-  }, [frame, isFocused, isBeside]);
-}
 
 /** The screen that the user is in. */
 let screenInFront: HTMLElement | null = null;
@@ -131,7 +77,7 @@ export function ScreenFrame(props: Props) {
   const isDue = useLatch(isFirstScreenShown.use() || isFocused);
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
-  useFocusWithin(frame, isFocused, !!(props.isTransparent || props.isBeside));
+  useFocusOfScreen(frame, isFocused && !props.isTransparent && !props.isBeside);
   useTouchesPass(frame, isFocused);
   useEffect(
     () => (isFocused && frame.current ? steadyTaps(frame.current as unknown as HTMLElement) : undefined),

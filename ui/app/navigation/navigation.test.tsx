@@ -9,6 +9,7 @@ import {
   BackButton,
   CtaButton,
   DoneButton,
+  KitModal,
   type Navigation,
   setHost,
   ThemeProvider,
@@ -271,6 +272,35 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.element(getByText('Second')).not.toBeInTheDocument();
   navigator.back();
   await expect.poll(focused).toBe('Third');
+});
+
+const Asking = ({ navigation }: { navigation: Navigation }) => {
+  const [isAsking, setIsAsking] = useState(false);
+  return (
+    <>
+      <CtaButton text="Ask" onPress={() => setIsAsking(true)} />
+      {isAsking && (
+        <KitModal>
+          <CtaButton text="Leave" onPress={() => navigation.pop()} />
+        </KitModal>
+      )}
+    </>
+  );
+};
+test('a question that goes with its screen gives the focus to the one that is back', async () => {
+  setHost(testHost().host);
+  const list = () => <CtaButton text="Row" onPress={() => open(navigator, 'push', 'Note')} />;
+  const table: RouteTable = { List: { getScreen: () => list }, Note: { getScreen: () => Asking } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByText } = await showRoutes(navigator, table);
+  for (const name of ['Row', 'Ask', 'Leave']) {
+    await expect.element(getByText(name)).toBeVisible();
+    const button = getByText(name).element().closest('button')!;
+    button.focus();
+    button.click();
+  }
+  await expect.element(getByText('Leave')).not.toBeInTheDocument();
+  expect(document.activeElement?.textContent).toBe('Row');
 });
 
 test('the focus goes on to the screen that takes the place of the one that had it', async () => {

@@ -19,8 +19,6 @@ interface Props {
 /** Words are written where they will stand. */
 export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) {
   const [written, setWritten] = useState(first);
-  const field = useRef<TextInput>(null);
-  useEffect(() => field.current?.focus(), []);
   const isDone = useRef(false);
   const latest = useLatest(() => {
     if (isDone.current) return;
@@ -43,7 +41,7 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
     <TextInput
-      ref={field}
+      autoFocus
       multiline
       value={written}
       onChangeText={setWritten}

@@ -106,8 +106,6 @@ export interface EditorState {
 /** Other screens mean the note that they lie over. */
 let latestInFront: Editor | undefined;
 
-/** So long a screen that slides away may lie over this one. */
-const UNCOVERING_FRAMES = 20;
 const LONGEST_WAIT_FOR_CARET_MS = 1000;
 
 interface EditorOptions {
@@ -412,8 +410,6 @@ export class Editor {
     if (isInFront) latestInFront = this;
     this.updates.compare();
     if (isBack) this.sendPreferences();
-    // The caret goes back to where it was.
-    if (isBack) setTimeout(() => this.resumeWriting(UNCOVERING_FRAMES));
   }
 
   /** The settings lie over the note in which they are to count. */
@@ -422,15 +418,11 @@ export class Editor {
   }
 
   /**
-   * After the note was out of sight. Where the keyboard isn't to come by itself, only a tap into the text brings it, the
-   * first time. A page that is still covered can't take the focus, and the screen that has gone may give it to something
-   * else, so that this needs some tries.
+   * After the note was out of sight: the caret goes back to where it was. Where the keyboard isn't to come by itself, only a
+   * tap into the text brings it, the first time.
    */
-  resumeWriting(tries = 1): void {
-    const isWanted = !this.options.hideKeyboardOnOpen || this.hasWritten;
-    if (!isWanted) return;
-    this.goOnWriting();
-    if (tries > 1) requestAnimationFrame(() => this.resumeWriting(tries - 1));
+  resumeWriting(): void {
+    if (!this.options.hideKeyboardOnOpen || this.hasWritten) this.goOnWriting();
   }
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;

@@ -15,12 +15,14 @@ import { textsOf } from '../../i18n';
 import {
   useBackHandler,
   useFontScale,
+  useGoesOn,
   useLatest,
   useNavigation,
   useSafeAreaInsets,
   useScreenTitleID,
   useTheme,
   useTraitCollection,
+  useWork,
 } from '../../kit';
 import { TrashNotice } from '../../notes/TrashNotice';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
@@ -137,6 +139,8 @@ export function NoteEditor({
   const { isOverlayScreenOpen } = useContext(OverlayScreenContext);
   const isInFront = useContext(InFrontContext) && !isOverlayScreenOpen;
   useEffect(() => editor.setInFront(isInFront), [editor, isInFront]);
+  const screen = useRef<View>(null);
+  useGoesOn(screen, isInFront, () => editor.resumeWriting());
   useEffect(() => setOnWillUpdate?.(() => editor.leaving.finish()), [editor, setOnWillUpdate]);
   useEffect(() => onLastCall(() => editor.leaving.finish()), [editor]);
 
@@ -174,17 +178,13 @@ export function NoteEditor({
   // Files have their places. Without touches, what is meant for the title would be written into the text.
   const isTextOpen = isWriting && isInFront && isUploading && !isBlocked;
 
-  const isLeaving = useRef(false);
-  const leave = async () => {
-    if (isLeaving.current) return;
-    isLeaving.current = true;
+  const [leave] = useWork(async () => {
     await editor.leaving.save();
     const canLeave = !editor.session?.isAtRisk || (await askToLeaveUnsaved());
-    isLeaving.current = false;
     editor.hasGoneBack = canLeave;
     if (canLeave) onClose?.();
-  };
-  const goBack = onClose && (() => void leave());
+  });
+  const goBack = onClose && leave;
   editor.goBack = goBack;
   useBackHandler(goBack !== undefined, () => goBack?.());
   const stopWriting = () => editor.stopWriting();
@@ -204,6 +204,7 @@ export function NoteEditor({
 
   return (
     <View
+      ref={screen}
       style={[styles.screen, { backgroundColor: theme.noteEditor.backgroundColor, paddingTop: insets.top }]}
     >
       <EditorHeader editor={editor} onBack={goBack} />

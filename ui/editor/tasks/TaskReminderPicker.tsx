@@ -1,9 +1,16 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
-import { ActionSheetRowTitle, Band, MonthCalendar, PickerSheet, useNavigation } from '../../kit';
+import {
+  ActionSheetRowTitle,
+  Band,
+  MonthCalendar,
+  PickerSheet,
+  useFocusOfSteps,
+  useNavigation,
+} from '../../kit';
 import { AddDateIcon } from '../bars/icons';
 import { atTimeOf, type ChosenReminder, deviceTimeZone, MAX_REMINDERS, nextHour } from './dueDates';
 import {
@@ -49,16 +56,8 @@ export const TaskReminderPicker: Screen = () => {
   );
   if (moment) wanted.push(reminderAt(moment, false));
 
-  // Each step takes the control that had the focus away with it.
   const step = useRef<View>(null);
-  const isInCalendar = moment !== undefined;
-  const wasInCalendar = useRef(isInCalendar);
-  useEffect(() => {
-    if (wasInCalendar.current === isInCalendar) return;
-    wasInCalendar.current = isInCalendar;
-    const view = step.current as unknown as HTMLElement;
-    view.querySelector<HTMLElement>('button:enabled, [tabindex="0"]')?.focus({ preventScroll: true });
-  }, [isInCalendar]);
+  useFocusOfSteps(step, moment !== undefined);
 
   const toggle = (option: Option) =>
     setChosen(chosen.includes(option) ? chosen.filter((one) => one !== option) : [...chosen, option]);

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
@@ -9,6 +9,7 @@ import {
   looks,
   space,
   TimeField,
+  useFocusOfSteps,
   useTheme,
 } from '../../kit';
 
@@ -26,13 +27,7 @@ interface Props {
 export function TimeRow({ value, hasTime, onChange, onToggle }: Props) {
   const { primaryColor } = useTheme();
   const row = useRef<View>(null);
-  const hadTime = useRef(hasTime);
-  // The button that was pressed is gone, and the focus with it.
-  useEffect(() => {
-    const element = row.current as unknown as HTMLElement | null;
-    if (hadTime.current !== hasTime) element?.querySelector<HTMLElement>('input, button')?.focus();
-    hadTime.current = hasTime;
-  }, [hasTime]);
+  useFocusOfSteps(row, hasTime);
   if (!hasTime)
     return (
       <View ref={row}>

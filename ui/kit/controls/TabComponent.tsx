@@ -44,14 +44,10 @@ export function TabsSwitcherProvider({ routes, defaultSelectedTabId, onNavigate,
 
 interface TabProps extends TabEntry, TabLook {
   isActive: boolean;
-  /** As wide as its name needs, where the others leave room. */
-  isAsLong?: boolean;
-  /** The name has no room left beside it, and may be cut. */
-  onFull?: () => void;
   onSelectTab: (id: string) => void;
 }
 export function Tab(props: TabProps) {
-  const { id, tabLabel, badgeCount, isActive, isAsLong = false, onFull, onSelectTab } = props;
+  const { id, tabLabel, badgeCount, isActive, onSelectTab } = props;
   const { tab } = useTheme();
   const activeColor = props.activeTabColor ?? tab.activeTabColorDefault;
   const color = isActive ? (props.activeTabTextColor ?? activeColor) : tab.inactiveTitleColor;
@@ -59,16 +55,8 @@ export function Tab(props: TabProps) {
     ? { height: 2, backgroundColor: activeColor }
     : { height: 1, backgroundColor: tab.inactiveBorderColor };
   return (
-    <Pressable
-      role="tab"
-      aria-selected={isActive}
-      onPress={() => onSelectTab(id)}
-      style={[styles.tab, isAsLong && styles.asLong]}
-    >
-      <View
-        onLayout={onFull && (({ nativeEvent }) => nativeEvent.layout.width < 1 && onFull())}
-        style={styles.side}
-      />
+    <Pressable role="tab" aria-selected={isActive} onPress={() => onSelectTab(id)} style={styles.tab}>
+      <View style={styles.side} />
       <HalcyonText
         numberOfLines={1}
         maxFontSizeMultiplier={barFontScale}
@@ -102,8 +90,6 @@ export function TabComponent({
   marginHorizontal = 0,
   ...look
 }: TabComponentProps) {
-  // All are equally wide, until a name needs more: in some languages, with large type.
-  const [isByLength, setIsByLength] = useState(false);
   return (
     <TabsSwitcherProvider
       routes={tabs.map(({ id }) => id)}
@@ -123,8 +109,6 @@ export function TabComponent({
               {...tab}
               {...look}
               isActive={tab.id === selectedTabId}
-              isAsLong={isByLength}
-              onFull={isByLength ? undefined : () => setIsByLength(true)}
               onSelectTab={onSelectTab}
             />
           ))}
@@ -135,25 +119,23 @@ export function TabComponent({
 }
 
 const styles = StyleSheet.create({
-  bar: { height: TABS_HEIGHT, flexDirection: 'row' },
+  /** In some languages large names don't fit beside each other: then it can be scrolled. */
+  bar: {
+    height: TABS_HEIGHT,
+    flexDirection: 'row',
+    ...({ overflowX: 'auto', overflowY: 'hidden', scrollbarWidth: 'none' } as object),
+  },
+  /** All are equally wide, unless a name needs more. */
   tab: {
     flex: 1,
+    minWidth: 'min-content' as never,
     height: TABS_HEIGHT,
     flexDirection: 'row',
     alignItems: 'center',
     paddingHorizontal: space.xs,
   },
-  /** A longer name has more of the bar. */
-  asLong: { flexBasis: 'auto' },
   line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
   /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
-  side: {
-    alignSelf: 'stretch',
-    flexGrow: 1,
-    flexShrink: 1,
-    flexBasis: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
-  },
+  side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
   badge: { minWidth: 'min-content' as never },
 });

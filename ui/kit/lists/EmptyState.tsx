@@ -3,7 +3,7 @@ import { SafeAreaView, ScrollView, type StyleProp, StyleSheet, View, type ViewSt
 import { usePullToRefresh } from '../../base/pullToRefresh';
 import { HalcyonBackground } from '../controls/HalcyonBackground';
 import { HalcyonText, HighlightBTags } from '../text';
-import { fonts, looks, space } from '../theme';
+import { balanced, fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { usePullGesture } from './refresh';
 
@@ -42,7 +42,7 @@ export function EmptyStateContent({
         <View style={styles.secondary}>
           <HighlightBTags
             textToHighlight={secondaryText}
-            textStyles={{ ...looks.body, textAlign: 'center', color: list.subtitleColor }}
+            textStyles={{ ...looks.body, ...balanced, color: list.subtitleColor }}
             highlightTextStyles={{ color: primaryColor }}
           />
         </View>
@@ -97,7 +97,7 @@ export function EmptyRow({ height = 45, backgroundColor }: { height?: number; ba
 
 const styles = StyleSheet.create({
   content: { alignItems: 'center', paddingHorizontal: space.lg },
-  main: { ...looks.name, marginTop: 20, textAlign: 'center' },
+  main: { ...looks.name, ...balanced, marginTop: 20 },
   secondary: { width: 350, maxWidth: '100%', marginTop: 6 },
   scroller: { marginTop: 10, marginBottom: 40, overscrollBehavior: 'contain' as never },
   scrolled: { flexGrow: 1, paddingBottom: 130, justifyContent: 'center' },

@@ -88,7 +88,7 @@ export const SettingsRow = memo(function SettingsRow({
               />
             ) : text ? (
               <HalcyonText
-                numberOfLines={2}
+                numberOfLines={isLarge ? 4 : 2}
                 style={[styles.title, isSelected && fonts.main.semiBold, { color: list.titleColor }, dimmed]}
               >
                 {text}

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import {
   failureText,
@@ -8,7 +8,7 @@ import {
   useSubscription,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { host, SimpleToastContent, showAlert, showToast } from '../../kit';
+import { host, SimpleToastContent, showAlert, showToast, useWork } from '../../kit';
 import { checkConnection, showError } from '../network';
 
 const logger = createLogger('sharing');
@@ -57,56 +57,47 @@ export async function copyLink(uri: string | Promise<string>): Promise<void> {
 export function usePublicLink(id: string, isNote: boolean) {
   const { data, loading: isUnknown, error } = useSubscription(noteShareUrlQuery, { id }, { skip: !isNote });
   const [wanted, setWanted] = useState<boolean | null>(null);
-  const isBusy = useRef(false);
   const publicUri = data ?? '';
   const isPublic = publicUri !== '';
-  const [isLoading, setIsLoading] = useState(false);
+  /** Hands on the link, which is still on its way: some things are done with it only while a press is handled. */
+  const [change, isLoading] = useWork(
+    async (enable: boolean, use?: (uri: Promise<string>) => Promise<void>) => {
+      setWanted(enable);
+      const answer = noteSetSharePublicMutation.execute({ note: id, enable });
+      const link = answer.then((uri) => {
+        if (!uri) throw new Error('The service gave no address');
+        return uri;
+      });
+      // Its failure is told below; what waits for the link needn't say it again.
+      link.catch(() => {});
+      void use?.(link);
+      try {
+        await answer;
+        noteLabelQuery.execute({ id }).then(
+          (label) => logger.info(`${enable ? 'Shared' : 'Unshared'} public note: [${id}]:`, label),
+          () => {},
+        );
+      } catch (failure) {
+        setWanted(null);
+        logger.error('Failed to create public url for note', failure);
+        showError(failureText(failure));
+      }
+    },
+  );
   // The answer may come before the note itself has changed here.
   useEffect(() => {
     if (!isLoading && wanted === isPublic) setWanted(null);
   }, [isLoading, wanted, isPublic]);
 
-  const change = async (enable: boolean): Promise<string | null> => {
-    isBusy.current = true;
-    setWanted(enable);
-    setIsLoading(true);
-    try {
-      const uri = await noteSetSharePublicMutation.execute({ note: id, enable });
-      noteLabelQuery.execute({ id }).then(
-        (label) => logger.info(`${enable ? 'Shared' : 'Unshared'} public note: [${id}]:`, label),
-        () => {},
-      );
-      return uri;
-    } catch (failure) {
-      setWanted(null);
-      logger.error('Failed to create public url for note', failure);
-      showError(failureText(failure));
-      throw failure;
-    } finally {
-      isBusy.current = false;
-      setIsLoading(false);
-    }
-  };
-  const enable = async (): Promise<string> => {
-    const uri = await change(true);
-    if (!uri) throw new Error('The service gave no address');
-    return uri;
-  };
   /** Calls back with the link, which may still be on its way. */
   const withLink = (use: (uri: string | Promise<string>) => Promise<void>) => {
-    if (isBusy.current || !checkConnection()) return;
-    if (publicUri) return void use(publicUri);
-    const link = enable();
-    // Its failure has been told; what waits for the link needn't say it again.
-    link.then(
-      () => {},
-      () => {},
-    );
-    void use(link);
+    if (isLoading || !checkConnection()) return;
+    if (publicUri) void use(publicUri);
+    else change(true, use);
   };
   const toggle = (isOn: boolean) => {
-    if (isOn) return withLink(copyLink);
-    if (!isBusy.current && checkConnection()) void change(false).catch(() => {});
+    if (isOn) withLink(copyLink);
+    else if (!isLoading && checkConnection()) change(false);
   };
   const hasFailed = !!error && isUnknown;
   useEffect(() => {

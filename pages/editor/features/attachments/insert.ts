@@ -51,13 +51,14 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
   const drawnOn = found.find(({ pos }) => pos === selection.from) ?? found[0];
   for (const { node, pos } of undoable && drawnOn ? [drawnOn] : found) {
     if (!resource.reference && node.attrs.reference) resource.reference = node.attrs.reference;
-    const attrs = { ...node.attrs, hash: item.hash ?? '', type: item.mime ?? node.attrs.type };
-    tr.setNodeMarkup(pos, null, attrs, node.marks);
+    // It stays the same node, so who has selected it keeps it.
+    tr.setNodeAttribute(pos, 'hash', item.hash ?? '');
+    tr.setNodeAttribute(pos, 'type', item.mime ?? node.attrs.type);
   }
   // A locked block has named the file all along. The note keeps only files that its text shows, so it is saved once more.
   if (!found.length && item.hash)
-    doc.descendants(({ attrs, marks }, pos) => {
-      if (attrs.source?.includes(item.hash)) tr.setNodeMarkup(pos, null, attrs, marks);
+    doc.descendants(({ attrs: { source } }, pos) => {
+      if (source?.includes(item.hash)) tr.setNodeAttribute(pos, 'source', source);
     });
   editor.resources.update([resource]);
   if (tr.docChanged) editor.view.dispatch(undoable ? tr : tr.setMeta('addToHistory', false));

@@ -10,7 +10,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import { canSplit } from 'prosemirror-transform';
-import { isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
+import { after, isSpare, selectedParagraphs, setParagraphs } from '../../core/blocks';
 import { isRightToLeft } from '../../core/dom';
 import { N } from '../../core/schema';
 
@@ -177,11 +177,30 @@ const splitOverItems: Command = ({ selection: { $from, $to }, tr }, dispatch) =>
   return true;
 };
 
+/**
+ * Out of an inner list, from an empty line at its end. The library would take away what follows the list in its item: it goes
+ * into the next one.
+ */
+const leaveFollowedList: Command = (state, dispatch) => {
+  const { $from } = state.selection;
+  const isLast = (depth: number) => $from.indexAfter(depth) === $from.node(depth).childCount;
+  if ($from.parent.content.size || $from.depth < 4 || $from.node(-3).type !== N.item) return false;
+  if (!isLast(-1) || !isLast(-2) || isLast(-3)) return false;
+  const { tr } = state;
+  const { checked } = $from.node(-1).attrs;
+  const attrs = { checked: checked === null ? null : false };
+  if ($from.index(-1)) tr.split($from.before(), 1, [{ type: N.item, attrs }]);
+  const left = after(state, tr, liftListItem(N.item));
+  if (left) dispatch?.(left.scrollIntoView());
+  return left !== null;
+};
+
 /** Enter in a list: a new item, whose box is empty; on an empty item, out of the list. */
 export const splitItem: Command = (state, dispatch) => {
   const { $from, $to } = state.selection;
   if ($from.depth < 2 || $from.node(-1).type !== N.item) return false;
   if (!$from.sameParent($to)) return splitOverItems(state, dispatch);
+  if (leaveFollowedList(state, dispatch)) return true;
   const { checked } = $from.node(-1).attrs;
   const isAbove = $from.index(-1) === 0 && !$from.parentOffset && $from.parent.content.size > 0;
   /** The tick stays with its words. */

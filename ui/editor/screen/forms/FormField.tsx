@@ -12,7 +12,7 @@ import {
 interface FieldProps extends TextInputProps {
   label: string;
   error?: string | undefined;
-  ref: Ref<HalcyonTextInputHandle>;
+  ref?: Ref<HalcyonTextInputHandle>;
 }
 /** A text to fill in, with what it is for above it. */
 export function FormField({ label, error, ref, ...input }: FieldProps) {

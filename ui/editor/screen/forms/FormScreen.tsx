@@ -5,7 +5,6 @@ import { useBar } from '../../../app/shell/useBar';
 import {
   fonts,
   HalcyonText,
-  type HalcyonTextInputHandle,
   HeaderTextButton,
   LabeledSwitch,
   space,
@@ -46,11 +45,6 @@ export const FormScreen: Screen = () => {
       </HeaderTextButton>
     ),
   });
-  const firstField = useRef<HalcyonTextInputHandle>(null);
-  useEffect(() => {
-    const timer = setTimeout(() => firstField.current?.focus());
-    return () => clearTimeout(timer);
-  }, []);
   const first = info.formElements.findIndex(({ type }) => isAsked.has(type));
   return (
     <ScrollView
@@ -64,7 +58,7 @@ export const FormScreen: Screen = () => {
           key={at}
           element={element}
           value={'id' in element ? result[element.id]?.value : undefined}
-          fieldRef={at === first ? firstField : undefined}
+          isFirst={at === first}
           onSubmit={submit}
           onChange={(id, value) => {
             setResult((now) => ({ ...now, [id]: { value } }));
@@ -79,11 +73,11 @@ export const FormScreen: Screen = () => {
 interface ElementProps {
   element: FormElement;
   value: string | boolean | undefined;
-  fieldRef: React.Ref<HalcyonTextInputHandle> | undefined;
+  isFirst: boolean;
   onChange(id: string, value: string | boolean): void;
   onSubmit(): void;
 }
-function Element({ element, value, fieldRef = null, onChange, onSubmit }: ElementProps) {
+function Element({ element, value, isFirst, onChange, onSubmit }: ElementProps) {
   const { noteEditor, errorColor } = useTheme();
   switch (element.type) {
     case 'infoText':
@@ -106,7 +100,7 @@ function Element({ element, value, fieldRef = null, onChange, onSubmit }: Elemen
     case 'passwordInput':
       return (
         <FormField
-          ref={fieldRef}
+          autoFocus={isFirst}
           label={element.label ?? ''}
           placeholder={element.placeholder}
           value={String(value ?? '')}

@@ -1,16 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { textsOf } from '../../../i18n';
-import {
-  ApplyButton,
-  type HalcyonTextInputHandle,
-  space,
-  useBackHandler,
-  useNavigation,
-  useTheme,
-} from '../../../kit';
+import { ApplyButton, space, useBackHandler, useNavigation, useTheme } from '../../../kit';
 import { FormField } from '../forms/FormField';
 import { canOpen, type LinkEditorParams } from './links';
 
@@ -43,11 +36,8 @@ export const LinkEditorScreen: Screen = () => {
     onLeave: cancel,
     buttons: <ApplyButton isBold disabled={!canApply} onPress={apply} />,
   });
-  const titleField = useRef<HalcyonTextInputHandle>(null);
-  const linkField = useRef<HalcyonTextInputHandle>(null);
   useBackHandler(true, cancel);
   const isTitleWanted = params.isTitleEditable === true && !params.title;
-  useEffect(() => (isTitleWanted ? titleField : linkField).current?.focus(), [isTitleWanted]);
   return (
     <ScrollView
       keyboardDismissMode="on-drag"
@@ -58,7 +48,7 @@ export const LinkEditorScreen: Screen = () => {
       {params.isTitleEditable ? (
         <FormField
           multiline
-          ref={titleField}
+          autoFocus={isTitleWanted}
           label={text('noteEditorLinkTitleLabel')}
           value={title}
           onChangeText={(next) => {
@@ -69,7 +59,7 @@ export const LinkEditorScreen: Screen = () => {
       ) : null}
       <FormField
         multiline
-        ref={linkField}
+        autoFocus={!isTitleWanted}
         label={text('noteEditorLinkContentLabel')}
         value={link}
         error={isRefused ? text('noteEditorLinkRefused') : undefined}

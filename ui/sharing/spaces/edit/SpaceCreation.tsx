@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
@@ -22,7 +22,6 @@ import {
   EyeIcon,
   HalcyonSwitch,
   HalcyonText,
-  type HalcyonTextInputHandle,
   HeaderTextButton,
   LockIcon,
   NewNoteIcon,
@@ -166,11 +165,6 @@ export const SpaceCreation: Screen = () => {
     const title = text('spacePermissionTitle').toLocaleUpperCase(getSystemLocale());
     navigate({ routeName: 'ActionSheet', params: { sections: [{ key: 'main-options', title, data }] } });
   };
-  const nameField = useRef<HalcyonTextInputHandle>(null);
-  const descriptionField = useRef<HalcyonTextInputHandle>(null);
-  useEffect(() => {
-    if (!id) nameField.current?.focus();
-  }, [id]);
   const { bgPrimaryColor, list, iconTintColor } = useTheme();
   const line = { borderBottomWidth: 1, borderBottomColor: list.dividerColor };
   const subtitle = { color: list.subtitleColor };
@@ -187,7 +181,7 @@ export const SpaceCreation: Screen = () => {
         </HalcyonText>
       )}
       <FormField
-        ref={nameField}
+        autoFocus={!id}
         label={text('spaceNamePlaceholderText')}
         value={typed}
         error={error}
@@ -202,7 +196,6 @@ export const SpaceCreation: Screen = () => {
         <>
           <FormField
             multiline
-            ref={descriptionField}
             label={text('spaceDescriptionHeader')}
             placeholder={text('spaceDescriptionPlaceholderText')}
             value={details.description}
