@@ -104,6 +104,7 @@ interface Overlay {
 }
 /** The newest last: it alone can be reached. */
 const overlays: Overlay[] = [];
+let top: Element | undefined;
 let silenced: Element[] = [];
 
 const windowOf = ({ element }: Overlay) =>
@@ -118,13 +119,15 @@ const isLeftAlone = (element: Element) =>
 
 /** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
 function silenceTheRest(): void {
-  tellOfChange();
   for (const element of silenced) element.removeAttribute('inert');
   silenced = [];
   const open = overlays.filter(({ element, isInFront }) => isInFront && element.isConnected);
   // A window of its own, such as a question, lies over all that is in the app's.
   const window = Math.max(...open.map(windowOf));
-  const top = open.findLast((overlay) => windowOf(overlay) === window)?.element;
+  const newest = open.findLast((overlay) => windowOf(overlay) === window)?.element;
+  // What is out of reach already uncovers nothing when it goes.
+  if (newest !== top) tellOfChange();
+  top = newest;
   for (let at: Element | null = top ?? null; at && at !== document.body; at = at.parentElement)
     for (const beside of at.parentElement?.children ?? [])
       if (beside !== at && !beside.hasAttribute('inert') && !isLeftAlone(beside)) {
