@@ -62,7 +62,7 @@ let giveToScreen: (() => void) | undefined;
  */
 export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boolean): void {
   const giveBack = useRef<() => boolean>(undefined);
-  /** A new screen may take the focus, and one that had it when it was left. */
+  /** A new screen may take the focus, and one that was left while something had it. */
   const mayTake = useRef(true);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
@@ -71,10 +71,9 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
       const view = frame.current as unknown as HTMLElement | null;
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
-      mayTake.current = hadFocus;
-      // A field would bring the soft keyboard back, too.
-      const isOpener =
-        view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
+      mayTake.current = control !== document.body;
+      // It may stand in a bar beside the screen. A field would bring the soft keyboard back, too.
+      const isOpener = !control.matches('body, input, textarea, iframe, [tabindex="-1"]');
       giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
   }, [frame, isInFront]);
