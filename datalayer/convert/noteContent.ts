@@ -40,19 +40,26 @@ import type { ThriftComm } from '../contracts/stores';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
-import { goOnInCopy, needCopy } from './conflict';
+import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
+import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { goOnFrom } from './heldAlone';
+import { goOnFrom, holdIfLost } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
 import { NotebookConverter } from './notebook';
 import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { hashDiffToResourceUpdate, isGuidConflict, isRefusal, readOutcome } from './shared';
+import {
+  convertHashFromService,
+  hashDiffToResourceUpdate,
+  isGuidConflict,
+  isRefusal,
+  readOutcome,
+} from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -73,7 +80,7 @@ const COPY_RETRY_MS = 30_000;
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
-  await NoteConverter.convertFromService(trc, params, syncContext, present, { skipShares: true });
+  await takePresent(trc, params, syncContext, present, { skipShares: true });
   return storedNote(trc, params, node.id);
 }
 
@@ -102,7 +109,8 @@ export async function updateNoteContentToService(
   });
   let newText = content;
   if (isConflict) {
-    if (await hasArrived(trc, params, node)) return;
+    const arrivedIn = await whereArrived(trc, params, node);
+    if (arrivedIn) return keepText(trc, params, arrivedIn, { content, hash });
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -128,18 +136,48 @@ export async function updateNoteContentToService(
     given.hashDiff && !isConflict
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
-  const update = stored.hash === hash ? {} : edit(newText);
+  const hasArrived = stored.hash === hash;
+  if (hasArrived) await keepText(trc, params, id, { content, hash });
+  const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
-/** Whether an earlier try has arrived, and others have gone on writing from there. */
-async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
-  if (!params.isRepeated) return false;
+/** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */
+async function keepText(
+  trc: Trace,
+  params: ConverterParams,
+  noteID: string,
+  { content, hash }: { content: string; hash: string },
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const ref = { id: noteID, type: CoreEntityTypes.Note };
+  let node = await tx.getNode(trc, null, ref);
+  if (node && contentOf(node).hash !== hash) {
+    const { auth, syncContext } = await connectForNode(trc, params, node);
+    const present = await noteAt(trc, params, { auth }, noteID);
+    if (present) await takePresent(trc, params, syncContext, present, { skipShares: true });
+    node = await tx.getNode(trc, null, ref);
+  }
+  const size = node && contentOf(node).size;
+  if (!node || contentOf(node).hash !== hash) return;
+  await fillBlobCache(
+    trc,
+    tx,
+    node,
+    'content',
+    convertBlobFieldsFromService({ bodyHash: hash, size: size ?? null }),
+    content,
+  );
+}
+
+/** The note in which an earlier try has arrived, if others have gone on writing from there or it went on in a copy. */
+async function whereArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string | null> {
+  if (!params.isRepeated) return null;
   const { token, utilityStore } = await connectForNode(trc, params, node);
-  // This writes nothing, since no note goes back to an earlier version: the service can only repeat an answer that it
-  // has given.
-  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
-  return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
+  // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
+  const { updated, note } = await utilityStore.updateNoteIfUsnMatches(trc, token, past, {});
+  return updated ? (note?.guid ?? node.id) : null;
 }
 
 const fetchNoteWithContent = (
@@ -171,7 +209,12 @@ export async function fetchAndCacheNoteContentData(
   offlineContentStrategy: OfflineContentStrategy,
 ): Promise<string | null> {
   const note = await fetchNoteWithContent(trc, thriftComm, auth, id);
+  const stored = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Note });
+  const hasOtherText = stored && contentOf(stored).hash !== convertHashFromService(note.contentHash);
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
   await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
+    await holdIfLost(trc, tx, syncContext, note, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
@@ -320,7 +363,7 @@ export async function customToService(
     const note = await readOutcome(
       noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
     );
-    if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);
+    if (note) await takePresent(trc, params, syncContext, note);
   };
   switch (command) {
     case 'setShare': {

@@ -24,10 +24,10 @@ async function isIncluded(
   { graphStorage, thriftComm, localSettings, offlineContentStrategy }: SyncEngine,
   { syncContext, copy: { note, noteContent } }: LostText,
 ): Promise<boolean> {
+  const path = 'content.content';
   const ref = { id: note, type: CoreEntityTypes.Note };
-  const hashIn = (view: typeof graphStorage.combined) =>
-    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
-  if (hashIn(graphStorage.combined) !== hashIn(graphStorage.confirmed)) return true;
+  const shown = graphStorage.combined.readCached(null, ref, path)?.values[path];
+  if (typeof shown === 'string' && hasAllOf(shown, noteContent)) return true;
   const metadata = await graphStorage.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata?.authToken) return false;
   const text = await fetchAndCacheNoteContentData(

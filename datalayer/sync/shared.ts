@@ -11,6 +11,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
+import { holdIfLost } from '../convert/heldAlone';
 import {
   createSharedNoteSyncContextMetadata,
   deleteSharedNoteContext,
@@ -144,6 +145,14 @@ export async function syncSharedNote(
   try {
     const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
     if (!note) return;
+    const { runs } = await interruptible(
+      params,
+      thriftComm.getNoteStore(noteStoreUrl).getSyncState(trc, auth.token),
+    );
+    await syncEngine.transact(trc, 'followRuns', async (tx) => {
+      await holdIfLost(trc, tx, syncContext, note, runs);
+      if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
+    });
     await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
     const ref = { id: noteGuid, type: CoreEntityTypes.Note };
     await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
