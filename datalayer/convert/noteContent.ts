@@ -37,13 +37,14 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { PrecedingChange } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
 import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { goOnFrom } from './heldAlone';
+import { filesIn, goOnFrom, isHeldAlone } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
@@ -52,7 +53,13 @@ import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { hashDiffToResourceUpdate, isGuidConflict, isRefusal, readOutcome } from './shared';
+import {
+  convertHashFromService,
+  hashDiffToResourceUpdate,
+  isGuidConflict,
+  isRefusal,
+  readOutcome,
+} from './shared';
 import type { ConverterParams } from './types';
 
 export interface ContentUpdate {
@@ -65,6 +72,8 @@ export interface ContentUpdate {
   copyCount?: number | null;
   ticks?: Ticks | null;
   boxesBefore?: string | null;
+  /** The files of a note that only this device has were sent to the service. */
+  isResent?: boolean | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -90,8 +99,20 @@ export async function updateNoteContentToService(
     const present = contentOf(node).hash;
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
   };
+  if (await isHeldAlone(trc, params.graphTransaction, id)) {
+    if (!given.isResent) await resend(trc, params, node, content);
+    // Ticks alone can go into another text, and then this one needs a copy.
+    if (!given.ticks) {
+      await goOnFrom(
+        trc,
+        params.graphTransaction,
+        (await connectForNode(trc, params, node)).syncContext,
+        node,
+      );
+      node = await storedNote(trc, params, id);
+    }
+  }
   if (hasOtherText()) node = await refreshed(trc, params, node);
-  else await goOnFrom(trc, params.graphTransaction, id);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
@@ -125,11 +146,30 @@ export async function updateNoteContentToService(
     }
   }
   const diff =
-    given.hashDiff && !isConflict
+    given.hashDiff && !isConflict && !given.isResent
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
   const update = stored.hash === hash ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/**
+ * A note that only this device has, since the service was put back to a backup, is sent with its files. What the service has
+ * is no other text but an earlier one, unless somebody has changed it since.
+ */
+async function resend(trc: Trace, params: ConverterParams, node: NodeRecord, text: string): Promise<never> {
+  const { auth } = await connectForNode(trc, params, node);
+  const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
+  const isEarlier = (present.updateSequenceNum ?? 0) <= node.version;
+  const noteFiles = await filesIn(trc, params.graphTransaction, node, text);
+  throw new PrecedingChange(
+    'noteTakeFiles',
+    { note: node.id, noteFiles },
+    {
+      isResent: true,
+      ...(isEarlier && { prevNoteHash: convertHashFromService(present.contentHash), ticks: null }),
+    },
+  );
 }
 
 /** Whether an earlier try has arrived, and others have gone on writing from there. */

@@ -3,6 +3,8 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
+import { NetworkFailure } from '../../host/types';
 import { startNoteService } from '../../noteservice';
 import { signedInClient, text } from './testClient';
 
@@ -47,8 +49,8 @@ async function setUp() {
         rmSync(dataDir, { recursive: true });
         cpSync(backup, dataDir, { recursive: true });
       }),
-    async device() {
-      const { host, assembled, ask } = await signedInClient(running.url, email);
+    async device(of = email) {
+      const { host, assembled, ask } = await signedInClient(running.url, of);
       onTestFinished(() => assembled.close());
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
@@ -69,6 +71,12 @@ async function setUp() {
             'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
             variables,
           );
+        },
+        host,
+        async addPicture(parentID: string, picture: Uint8Array) {
+          await host.files.write('cache/taken.png', picture);
+          const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+          await assembled.engine.uploadFile({ ...file, parentID, parentType: 'Note' });
         },
         setOnline: (isOnline: boolean) => host.setOnline(isOnline),
         async sync(times = 1) {
@@ -132,7 +140,7 @@ test.each([
 
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
-  const setUpLoss = async () => {
+  const setUpLoss = async (written = lost, picture?: Uint8Array) => {
     const known = await setUp();
     const { note, library, texts, save, restart, restore, device } = known;
     library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
@@ -145,7 +153,8 @@ describe('a text that was sent right before the service was put back to a backup
       await restart(() => {});
       library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
     }
-    await phone.write(note, lost);
+    if (picture) await phone.addPicture(note, picture);
+    await phone.write(note, written);
     await expect.poll(texts).toContain('lost at the service');
     const read = async (of: typeof phone) =>
       (await of.answer<{ content: { content: string } }>(`{ Note(id: "${note}") { content { content } } }`))
@@ -182,6 +191,64 @@ describe('a text that was sent right before the service was put back to a backup
     expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
     expect(texts()).not.toContain(lost);
   });
+  test('is kept in a copy when others have deleted its note for good', async () => {
+    const { note, library, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    library().expungeNotes([note]);
+    await phone.sync(2);
+    await expect.poll(texts).toContain('lost at the service');
+  });
+  test('is kept in a copy when it was only ticked since, and others have written something else', async () => {
+    const list = (isDone: boolean, line: string) =>
+      `<qd-note><ul><li><qd-todo checked="${isDone}"/>milk</li></ul><div>${line}</div></qd-note>`;
+    const { note, library, texts, phone, goBack, read } = await setUpLoss(list(false, 'lost at the service'));
+    await goBack();
+    await phone.sync();
+    phone.setOnline(false);
+    library().updateNote({ guid: note, content: list(false, 'from the tablet') });
+    await phone.write(note, list(true, 'lost at the service'));
+    await phone.sync(2);
+    expect(await read(phone)).toBe(list(true, 'from the tablet'));
+    await expect.poll(texts).toContain('lost at the service');
+  });
+  test('is kept in a copy, though somebody writes on in the other text before it is made', async () => {
+    const { note, library, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    library().updateNote({ guid: note, content: text('from the tablet') });
+    const { http } = phone.host;
+    const { request } = http;
+    let refused = 'getNoteWithResultSpec';
+    http.request = async (asked) => {
+      if (Buffer.from(asked.body as Uint8Array).includes(refused))
+        throw new NetworkFailure('offline', asked.url);
+      return request(asked);
+    };
+    await phone.sync();
+    refused = 'updateNoteIfUsnMatches';
+    await phone.write(note, text('from the tablet', 'and the phone'));
+    await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+    http.request = request;
+    phone.setOnline(false);
+    await phone.sync(2);
+    await expect.poll(texts).toContain('lost at the service');
+    expect(texts()).toContain('and the phone');
+  });
+  test('arrives with its picture when somebody writes on, and the earlier one needs no copy', async () => {
+    const picture = new TextEncoder().encode('a picture');
+    const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
+    const { note, library, service, titles, texts, phone, goBack } = await setUpLoss(
+      text('lost at the service', shown),
+      picture,
+    );
+    await goBack();
+    await phone.sync();
+    await phone.write(note, text('lost at the service', shown, 'and more'));
+    await expect.poll(texts).toContain('and more');
+    await phone.sync();
+    expect([...library().table('resource').values()]).toMatchObject([{ noteGuid: note, active: true }]);
+    expect(service().files.read(md5(picture))).toEqual(Buffer.from(picture));
+    expect(titles()).toEqual(['Note', 'Later than the note']);
+  });
   test('stays when its note is renamed', async () => {
     const { note, texts, phone, goBack } = await setUpLoss();
     await goBack();
@@ -191,6 +258,35 @@ describe('a text that was sent right before the service was put back to a backup
     await expect.poll(texts).toContain('lost at the service');
     expect(texts()).toContain('New name');
   });
+});
+
+test('a guest of a single note gets what its owner writes after the service was put back to a backup', async () => {
+  const { note, service, library, texts, save, restart, restore, device } = await setUp();
+  const { id } = service().accounts.create({ email: 'ben@example.com', password: 'secret1' });
+  const [ann, ben] = [await device(), await device('ben@example.com')];
+  await ann.answer(
+    `mutation { noteInvite(note: "${note}", emails: ["ben@example.com"], privilege: EDIT) { result } }`,
+  );
+  await ben.sync(2);
+  const { list } = await ben.answer<{ list: { id: string }[] }>('{ InvitationsForMe { list { id } } }');
+  await ben.answer(`mutation { invitationAccept(invitation: "${list[0]!.id}") { result } }`);
+  await ben.sync();
+  save();
+  // Each start goes on from a higher number, so that the guest's change has a higher one than the owner's.
+  for (let i = 0; i < 4; i++) {
+    await restart(() => {});
+    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
+  }
+  await ben.sync();
+  await ben.write(note, text('one', 'lost at the service'));
+  await expect.poll(texts).toContain('lost at the service');
+  ben.setOnline(false);
+  await restore();
+  library().updateNote({ guid: note, content: text('one', 'from Ann') });
+  const read = () => ben.sync().then(() => ben.answer(`{ Note(id: "${note}") { content { content } } }`));
+  await expect.poll(read).toEqual({ content: { content: text('one', 'from Ann') } });
+  const copies = () => JSON.stringify([...service().library(id).table('note').values()]);
+  await expect.poll(copies).toContain('lost at the service');
 });
 
 test.each([

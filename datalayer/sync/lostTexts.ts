@@ -14,9 +14,17 @@ export async function keepLostTexts(trc: Trace, syncEngine: SyncEngine): Promise
   const keys = await keyValues.transact(trc, 'lostTexts', (tx) => tx.getKeys(trc, null, LOST_TEXT_TABLE));
   for (const key of keys) {
     const lost = await keyValues.getValue<LostText>(trc, null, LOST_TEXT_TABLE, key);
+    // The present text may have been written from this one or from what took its place, which shows once it is sent.
+    if (lost && hasUnsentText(syncEngine, lost.copy.note)) continue;
     if (lost && !(await isIncluded(trc, syncEngine, lost))) await syncEngine.di.keepCopy(trc, lost.copy);
     await keyValues.transact(trc, 'keptText', (tx) => tx.removeValue(trc, LOST_TEXT_TABLE, key));
   }
+}
+function hasUnsentText({ graphStorage: { combined, confirmed } }: SyncEngine, id: string): boolean {
+  const hashIn = (view: typeof combined) =>
+    (view.read(null, { id, type: CoreEntityTypes.Note })?.NodeFields.content as { hash?: string } | undefined)
+      ?.hash;
+  return hashIn(combined) !== hashIn(confirmed);
 }
 /** Whether somebody has gone on writing from the lost text, here or on another device that had it. */
 async function isIncluded(
@@ -24,10 +32,6 @@ async function isIncluded(
   { graphStorage, thriftComm, localSettings, offlineContentStrategy }: SyncEngine,
   { syncContext, copy: { note, noteContent } }: LostText,
 ): Promise<boolean> {
-  const ref = { id: note, type: CoreEntityTypes.Note };
-  const hashIn = (view: typeof graphStorage.combined) =>
-    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
-  if (hashIn(graphStorage.combined) !== hashIn(graphStorage.confirmed)) return true;
   const metadata = await graphStorage.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata?.authToken) return false;
   const text = await fetchAndCacheNoteContentData(
