@@ -12,8 +12,17 @@ import { LogLevel, logger } from '../core/logger';
 import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
 import { IndexFollower } from '../datalayer/search/random/indexFollower';
-import { emptyTally, hastenTime, runStorm, type Tally, uptime } from '../datalayer/sync/random';
+import {
+  emptyReturns,
+  emptyTally,
+  hastenTime,
+  runReturns,
+  runStorm,
+  type Tally,
+  uptime,
+} from '../datalayer/sync/random';
 import { commands } from '../noteservice/commands';
+import { serviceWithBackup } from '../noteservice/testBackup';
 import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';
 
@@ -41,6 +50,15 @@ const trials: Record<string, () => Promise<Trial>> = {
       tally: tally as never,
       run: (seed, tell) => runStorm(seed, running, tally, tell),
       close: running.end,
+    };
+  },
+  /** Two devices and a service that is put back to backups. */
+  returns: async () => {
+    hastenTime();
+    const tally = emptyReturns();
+    return {
+      tally,
+      run: async (seed, tell) => runReturns(seed, await serviceWithBackup(), tally, tell),
     };
   },
   /** A person who writes notes in the built app. */

@@ -4,6 +4,7 @@
  */
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
+import type { TNote, TSyncState } from '../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
@@ -14,7 +15,13 @@ import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 /** A text that the service has lost, with what `noteKeepCopy` needs. */
 export interface LostText {
   syncContext: string;
-  copy: { note: string; noteContent: string; textHash: string; [parameter: string]: unknown };
+  copy: {
+    note: string;
+    noteContent: string;
+    textHash: string;
+    noteFiles: readonly ShownFile[];
+    [parameter: string]: unknown;
+  };
 }
 const hashOf = ({ NodeFields }: NodeRecord): string | undefined =>
   (NodeFields.content as { hash?: string } | undefined)?.hash;
@@ -29,6 +36,31 @@ export async function holdAlone(
 ): Promise<void> {
   await tx.updateNode(trc, syncContext, node, { version });
   if (node.type === CoreEntityTypes.Note) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, version);
+}
+
+export type Runs = NonNullable<TSyncState['runs']>;
+/** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
+export const lastCommon = (ours: Runs, theirs: Runs): number =>
+  Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
+
+/**
+ * Call it before the present state of a single note is taken over, which may happen before synchronization has noticed that
+ * the service was put back. `theirs` are the runs that it knows now.
+ */
+export async function holdIfLost(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  present: TNote,
+  theirs: TSyncState['runs'],
+): Promise<void> {
+  const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
+  if (!known?.runs || !theirs) return;
+  const common = lastCommon(known.runs, theirs);
+  const note = await tx.getNode(trc, null, { id: present.guid ?? '', type: CoreEntityTypes.Note });
+  const isHeld = note && (await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note.id));
+  const version = Math.min(common, present.updateSequenceNum ?? 0);
+  if (note && (isHeld || note.version > common)) await holdAlone(trc, tx, syncContext, note, version);
 }
 
 /** Call it before `present`, which the service has now, takes the place of a note, or before a note goes. */

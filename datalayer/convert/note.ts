@@ -29,10 +29,12 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
+import { holdIfLost } from './heldAlone';
 import {
   contentOf,
   convertFromService,
   EDIT_COUNTER,
+  type NoteOptions,
   QDRS_NOTE_TITLE_QUALITY_UNTITLED,
 } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
@@ -73,6 +75,24 @@ const tagGuids = (node: NodeRecord): string[] =>
 
 export type NoteUpdate = Omit<TNote, 'attributes'> & { attributes?: TNoteAttributes };
 
+/** Takes over what the service has now of a note, unasked by synchronization. */
+export async function takePresent(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  present: TNote,
+  options?: NoteOptions,
+): Promise<void> {
+  const id = present.guid ?? '';
+  const stored = await params.graphTransaction.getNode(trc, null, noteRef(id));
+  if (stored && contentOf(stored).hash !== convertHashFromService(present.contentHash)) {
+    const { noteStore, token } = await connect(trc, params, syncContext);
+    const { runs } = await noteStore.getSyncState(trc, token);
+    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs);
+  }
+  await convertFromService(trc, params, syncContext, present, options);
+}
+
 /** Sends a change of a note. The service accepts it only if it still has the note as it is known here. */
 export async function sendNoteUpdate(
   trc: Trace,
@@ -111,7 +131,7 @@ export async function sendNoteUpdate(
     if (note) {
       const spec = { includeContent: true, includeSharedNotes: true };
       const present = await noteStore.getNoteWithResultSpec(trc, token, node.id, spec);
-      await convertFromService(trc, params, syncContext, present);
+      await takePresent(trc, params, syncContext, present);
     }
     const event = { noteInResponse: Boolean(note), reqUsn, resUsn: note?.updateSequenceNum, resHash };
     NoteConflictLogger.logEvent(node.id, 'usn_mismatch', event);
@@ -412,7 +432,7 @@ async function deleteFromService(
   const { notes: kept, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
   for (const note of kept) {
     wanted.delete(note.guid ?? '');
-    await convertFromService(trc, params, syncContext, note, { skipShares: true });
+    await takePresent(trc, params, syncContext, note, { skipShares: true });
   }
   const expunge = (guids: string[]) =>
     expungeUnchanged(params, guids, () => noteStore.expungeNotes(trc, token, guids, updateCount));

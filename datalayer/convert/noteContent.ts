@@ -41,13 +41,14 @@ import { PrecedingChange } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
+import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { filesIn, goOnFrom, isHeldAlone } from './heldAlone';
+import { filesIn, goOnFrom, holdIfLost, isHeldAlone } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote } from './note';
+import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
 import { NotebookConverter } from './notebook';
 import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
@@ -82,7 +83,7 @@ const COPY_RETRY_MS = 30_000;
 async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<NodeRecord> {
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
-  await NoteConverter.convertFromService(trc, params, syncContext, present, { skipShares: true });
+  await takePresent(trc, params, syncContext, present, { skipShares: true });
   return storedNote(trc, params, node.id);
 }
 
@@ -123,7 +124,7 @@ export async function updateNoteContentToService(
   });
   let newText = content;
   if (isConflict) {
-    if (await hasArrived(trc, params, node)) return;
+    if (await hasArrivedBefore(trc, params, node)) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -149,7 +150,18 @@ export async function updateNoteContentToService(
     given.hashDiff && !isConflict && !given.isResent
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
-  const update = stored.hash === hash ? {} : edit(newText);
+  const hasArrived = stored.hash === hash;
+  // Synchronization may have brought the change first, and brings no texts. This one needn't be fetched.
+  if (hasArrived)
+    await fillBlobCache(
+      trc,
+      params.graphTransaction,
+      node,
+      'content',
+      convertBlobFieldsFromService({ bodyHash: hash, size: stored.size ?? null }),
+      content,
+    );
+  const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
@@ -173,12 +185,11 @@ async function resend(trc: Trace, params: ConverterParams, node: NodeRecord, tex
 }
 
 /** Whether an earlier try has arrived, and others have gone on writing from there. */
-async function hasArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
+async function hasArrivedBefore(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
   if (!params.isRepeated) return false;
   const { token, utilityStore } = await connectForNode(trc, params, node);
-  // This writes nothing, since no note goes back to an earlier version: the service can only repeat an answer that it
-  // has given.
-  const past = { guid: node.id, title: node.label, updateSequenceNum: node.version - 1 };
+  // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
+  const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
   return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
 }
 
@@ -211,7 +222,12 @@ export async function fetchAndCacheNoteContentData(
   offlineContentStrategy: OfflineContentStrategy,
 ): Promise<string | null> {
   const note = await fetchNoteWithContent(trc, thriftComm, auth, id);
+  const stored = await graphStorage.getNode(trc, null, { id, type: CoreEntityTypes.Note });
+  const hasOtherText = stored && contentOf(stored).hash !== convertHashFromService(note.contentHash);
+  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+  const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
   await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
+    await holdIfLost(trc, tx, syncContext, note, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
@@ -360,7 +376,7 @@ export async function customToService(
     const note = await readOutcome(
       noteStore.getNoteWithResultSpec(trc, token, guid, { includeSharedNotes: true }),
     );
-    if (note) await NoteConverter.convertFromService(trc, params, syncContext, note);
+    if (note) await takePresent(trc, params, syncContext, note);
   };
   switch (command) {
     case 'setShare': {

@@ -14,6 +14,7 @@ import type {
   SyncStateReader,
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
+import { HELD_ALONE } from '../engine/graph/layout';
 import type { ConverterParams } from './types';
 
 export const OfflineEntityDownloadState = {
@@ -292,7 +293,8 @@ export async function seedAllPendingOfflineNotes(trc: Trace, storage: GraphStora
   }
 }
 /**
- * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay. Returns the
+ * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay, as does what the
+ * service may have lost. Returns the
  * files of the notes, which the caller must delete.
  */
 export async function dropNoteContents(
@@ -302,6 +304,7 @@ export async function dropNoteContents(
 ): Promise<{ parentID: string; hash: string; remoteUrl: string }[]> {
   const files = [];
   for (const note of await notesOf(trc, tx, place)) {
+    if (await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note.id)) continue;
     // No text has this hash, so the value counts as missing and is fetched when it is next read.
     await tx.setNodeCachedField(trc, note, 'content.content', null, { 'content.hash': '' });
     await updateContentDownloadForNote(trc, tx, note.syncContexts[0] ?? '', note.id, false);

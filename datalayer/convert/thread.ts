@@ -4,6 +4,7 @@
  */
 import { InvalidOperationError } from '../../core/errors';
 import { logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TContact, TMessage, TUserThread } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -335,10 +336,12 @@ async function customToService(
   syncContext: string,
 ): Promise<unknown> {
   const { messageStore, token } = connectAsUser(params);
-  const { message, participants, emails } = given as {
+  const { message, participants, emails, attempt, isAgain } = given as {
     message?: string;
     participants?: string[];
     emails?: string[];
+    attempt?: string;
+    isAgain?: boolean;
   };
   const { contacts, unresolved } = await contactsOf(trc, params, {
     profileIDs: participants ?? [],
@@ -346,7 +349,12 @@ async function customToService(
   });
   if (command === 'CreateThread') {
     if (contacts.length === 0) throw new InvalidOperationError('cannot create thread with no participants');
-    return createThread(trc, params, syncContext, {
+    const name = attempt && `${attempt}:${md5(JSON.stringify([message, contacts]))}`;
+    const named = name && {
+      thriftComm: params.thriftComm!.forChange(name),
+      isRepeated: isAgain ?? false,
+    };
+    return createThread(trc, { ...params, ...named }, syncContext, {
       text: message ?? '',
       contacts,
       isComplete: unresolved === 0,

@@ -1,11 +1,10 @@
 /** The folder of the service is put back to an earlier state, or damaged, while devices know what came later. */
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { NetworkFailure } from '../../host/types';
-import { startNoteService } from '../../noteservice';
+import { serviceWithBackup } from '../../noteservice/testBackup';
 import { signedInClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -13,44 +12,18 @@ const email = 'ann@example.com';
 const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
 
 async function setUp() {
-  const top = mkdtempSync(join(tmpdir(), 'restored-'));
-  const [dataDir, backup] = [join(top, 'now'), join(top, 'backup')];
-  let running = await startNoteService({ dataDir });
-  const port = Number(new URL(running.url).port);
-  const end = async () => {
-    await running.close();
-    running.service.journal.close();
-  };
-  onTestFinished(async () => {
-    await end();
-    rmSync(top, { recursive: true });
-  });
-  const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = () => running.service.library(id);
+  const { url, dataDir, service, restart, save, putBack, end } = await serviceWithBackup();
+  onTestFinished(end);
+  const { id } = service().accounts.create({ email, password: 'secret1' });
+  const library = () => service().library(id);
   const note = library().createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
-  const restart = async (meanwhile: () => void) => {
-    await end();
-    meanwhile();
-    running = await startNoteService({ dataDir, port });
-    // Node keeps the broken connections until they are used once.
-    for (let i = 0; i < 12; i++) await fetch(running.url).catch(() => {});
-  };
   return {
-    note,
-    service: () => running.service,
-    library,
-    restart,
+    ...{ note, service, library, restart, save, putBack },
     log: join(dataDir, 'changes.log'),
     titles: () => [...library().table<{ title: string }>('note').values()].map(({ title }) => title),
     texts: () => JSON.stringify([...library().table('note').values()]),
-    save: () => cpSync(dataDir, backup, { recursive: true }),
-    restore: () =>
-      restart(() => {
-        rmSync(dataDir, { recursive: true });
-        cpSync(backup, dataDir, { recursive: true });
-      }),
-    async device(of = email) {
-      const { host, assembled, ask } = await signedInClient(running.url, of);
+    async device(address = email) {
+      const { host, assembled, ask } = await signedInClient(url, address);
       onTestFinished(() => assembled.close());
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
@@ -93,7 +66,7 @@ test.each([
   ['that the backup has', true],
   ['that is younger than the backup', false],
 ])('what is written into a note %s reaches a service that was put back to it', async (_, isInBackup) => {
-  const { note, texts, save, restore, device } = await setUp();
+  const { note, texts, save, putBack, device } = await setUp();
   const phone = await device();
   save();
   const id = isInBackup ? note : await phone.create('Later');
@@ -102,7 +75,7 @@ test.each([
     await phone.sync();
   }
   phone.setOnline(false);
-  await restore();
+  await putBack();
   await phone.sync();
   await phone.write(id, text('one', 'written later'));
   await expect.poll(() => phone.sync().then(texts), { timeout: 20_000 }).toContain('written later');
@@ -113,16 +86,16 @@ test.each([
   ['was put back to one that is older than its last start', 0, true],
   ['was put back to the same one twice', 1, false],
 ])('a device that was away gets what others write after the service %s', async (_, times, isOld) => {
-  const { note, titles, save, restart, restore, device } = await setUp();
+  const { note, titles, save, restart, putBack, device } = await setUp();
   const phone = await device();
   save();
-  if (isOld) await restart(() => {});
-  for (let i = 0; i < times; i++) await restore();
+  if (isOld) await restart();
+  for (let i = 0; i < times; i++) await putBack();
   for (let i = 0; i < 5; i++) await phone.create(`Phone ${i}`);
   await phone.write(note, text('lost at the service'));
   await phone.sync();
   phone.setOnline(false);
-  await restore();
+  await putBack();
   const tablet = await device();
   await tablet.write(note, text('from the tablet'));
   for (let i = 0; i < 12; i++) await tablet.create(`Tablet ${i}`);
@@ -140,17 +113,31 @@ test.each([
 
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
-  const setUpLoss = async (written = lost, picture?: Uint8Array) => {
+  const setUpLoss = async ({ isGuest = false, written = lost, picture = null as Uint8Array | null } = {}) => {
     const known = await setUp();
-    const { note, library, texts, save, restart, restore, device } = known;
+    const { note, library, texts, save, restart, putBack, device } = known;
     library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
-    const [phone, tablet] = [await device(), await device()];
+    const guest = 'ben@example.com';
+    if (isGuest) known.service().accounts.create({ email: guest, password: 'secret1' });
+    const [phone, tablet] = [await device(isGuest ? guest : email), await device()];
+    if (isGuest) {
+      await tablet.answer(
+        `mutation { noteInvite(note: "${note}", emails: ["${guest}"], privilege: EDIT) { result } }`,
+      );
+      const invitations = '{ InvitationsForMe { list { id } } }';
+      const invited = () =>
+        phone.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
+      await expect.poll(() => phone.sync().then(invited)).toBeTruthy();
+      await phone.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
+      const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+      await expect.poll(() => phone.sync().then(read)).toBeTruthy();
+    }
     await phone.sync();
     await tablet.sync();
     save();
     // Each start goes on from a higher number, so that the phone's change has the highest.
     for (let i = 0; i < 4; i++) {
-      await restart(() => {});
+      await restart();
       library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
     }
     if (picture) await phone.addPicture(note, picture);
@@ -161,23 +148,32 @@ describe('a text that was sent right before the service was put back to a backup
         .content.content;
     return {
       ...{ ...known, phone, tablet, read },
+      /** In the phone's account. */
+      ownTexts() {
+        const service = known.service();
+        const { id: owner } = service.accounts.find(isGuest ? guest : email)!;
+        return JSON.stringify([...service.library(owner).table('note').values()]);
+      },
       goBack: async () => {
         phone.setOnline(false);
         tablet.setOnline(false);
-        await restore();
+        await putBack();
       },
     };
   };
 
-  test('is kept in a copy when others have written something else since', async () => {
-    const { note, texts, phone, tablet, read, goBack } = await setUpLoss();
+  test.each([
+    ['', false],
+    [', also that of a guest', true],
+  ])('is kept in a copy when others have written something else since%s', async (_, isGuest) => {
+    const { note, ownTexts, phone, tablet, read, goBack } = await setUpLoss({ isGuest });
     await goBack();
     await tablet.sync();
     await tablet.write(note, text('from the tablet'));
     await tablet.sync();
     await phone.sync(2);
     expect(await read(phone)).toBe(text('from the tablet'));
-    await expect.poll(texts).toContain('lost at the service');
+    await expect.poll(ownTexts).toContain('lost at the service');
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
   test('needs no copy when another device that had it has gone on from there', async () => {
@@ -201,7 +197,9 @@ describe('a text that was sent right before the service was put back to a backup
   test('is kept in a copy when it was only ticked since, and others have written something else', async () => {
     const list = (isDone: boolean, line: string) =>
       `<qd-note><ul><li><qd-todo checked="${isDone}"/>milk</li></ul><div>${line}</div></qd-note>`;
-    const { note, library, texts, phone, goBack, read } = await setUpLoss(list(false, 'lost at the service'));
+    const { note, library, texts, phone, goBack, read } = await setUpLoss({
+      written: list(false, 'lost at the service'),
+    });
     await goBack();
     await phone.sync();
     phone.setOnline(false);
@@ -233,21 +231,37 @@ describe('a text that was sent right before the service was put back to a backup
     await expect.poll(texts).toContain('lost at the service');
     expect(texts()).toContain('and the phone');
   });
-  test('arrives with its picture when somebody writes on, and the earlier one needs no copy', async () => {
+  test.each([
+    ['and the earlier one needs no copy', true, 2],
+    // Then nobody can tell the earlier one from what others have written.
+    ['also before anything else is synchronized', false, 3],
+  ])('arrives with its picture when somebody writes on, %s', async (_, isSynced, count) => {
     const picture = new TextEncoder().encode('a picture');
     const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
-    const { note, library, service, titles, texts, phone, goBack } = await setUpLoss(
-      text('lost at the service', shown),
+    const { note, library, service, titles, texts, phone, goBack } = await setUpLoss({
+      written: text('lost at the service', shown),
       picture,
-    );
+    });
     await goBack();
-    await phone.sync();
+    if (isSynced) await phone.sync();
     await phone.write(note, text('lost at the service', shown, 'and more'));
+    phone.setOnline(true);
     await expect.poll(texts).toContain('and more');
     await phone.sync();
-    expect([...library().table('resource').values()]).toMatchObject([{ noteGuid: note, active: true }]);
+    const files = () => [...library().table('resource').values()];
+    await expect.poll(files).toMatchObject([{ noteGuid: note, active: true }]);
     expect(service().files.read(md5(picture))).toEqual(Buffer.from(picture));
-    expect(titles()).toEqual(['Note', 'Later than the note']);
+    expect(titles()).toHaveLength(count);
+  });
+  test('stays when the downloads of its notebook are cleared', async () => {
+    const { note, library, phone, read, goBack } = await setUpLoss();
+    await goBack();
+    await phone.sync();
+    const { notebookGuid } = library().note(note);
+    await phone.answer(
+      `mutation { notebookToggleAvailableOffline(id: "${notebookGuid}", setOffline: false, clearData: true) { success } }`,
+    );
+    expect(await read(phone)).toBe(lost);
   });
   test('stays when its note is renamed', async () => {
     const { note, texts, phone, goBack } = await setUpLoss();
@@ -260,49 +274,20 @@ describe('a text that was sent right before the service was put back to a backup
   });
 });
 
-test('a guest of a single note gets what its owner writes after the service was put back to a backup', async () => {
-  const { note, service, library, texts, save, restart, restore, device } = await setUp();
-  const { id } = service().accounts.create({ email: 'ben@example.com', password: 'secret1' });
-  const [ann, ben] = [await device(), await device('ben@example.com')];
-  await ann.answer(
-    `mutation { noteInvite(note: "${note}", emails: ["ben@example.com"], privilege: EDIT) { result } }`,
-  );
-  await ben.sync(2);
-  const { list } = await ben.answer<{ list: { id: string }[] }>('{ InvitationsForMe { list { id } } }');
-  await ben.answer(`mutation { invitationAccept(invitation: "${list[0]!.id}") { result } }`);
-  await ben.sync();
-  save();
-  // Each start goes on from a higher number, so that the guest's change has a higher one than the owner's.
-  for (let i = 0; i < 4; i++) {
-    await restart(() => {});
-    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
-  }
-  await ben.sync();
-  await ben.write(note, text('one', 'lost at the service'));
-  await expect.poll(texts).toContain('lost at the service');
-  ben.setOnline(false);
-  await restore();
-  library().updateNote({ guid: note, content: text('one', 'from Ann') });
-  const read = () => ben.sync().then(() => ben.answer(`{ Note(id: "${note}") { content { content } } }`));
-  await expect.poll(read).toEqual({ content: { content: text('one', 'from Ann') } });
-  const copies = () => JSON.stringify([...service().library(id).table('note').values()]);
-  await expect.poll(copies).toContain('lost at the service');
-});
-
 test.each([
   ['', true],
   [', also if it was closed as soon as it had sent them', false],
 ])(
   'a sign-out keeps notes that only this device has since the service was put back to a backup%s',
   async (_, isSynced) => {
-    const { titles, save, restore, device } = await setUp();
+    const { titles, save, putBack, device } = await setUp();
     const phone = await device();
     save();
     await phone.create('Later');
     await expect.poll(titles).toContain('Later');
     if (isSynced) await phone.sync();
     phone.setOnline(false);
-    await restore();
+    await putBack();
     await phone.sync(2);
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: true });
   },
@@ -312,12 +297,12 @@ test('after a mere restart nothing is fetched again, and no note counts as unsen
   const { service, titles, restart, device } = await setUp();
   const phone = await device();
   await phone.sync();
-  await restart(() => {});
+  await restart();
   await phone.sync(2);
   expect(service().calls).not.toContain('getFilteredSyncChunk');
   await phone.create('Later');
   await expect.poll(titles).toContain('Later');
-  await restart(() => {});
+  await restart();
   await phone.create('Later still');
   await phone.sync(2);
   expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
@@ -343,6 +328,6 @@ test('a damaged line costs what it says, and nothing behind it', async () => {
     'Note 7',
     'Note 8',
   ]);
-  await restart(() => {});
+  await restart();
   expect(titles()).toHaveLength(9);
 });

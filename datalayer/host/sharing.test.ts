@@ -1045,6 +1045,23 @@ test('what is written to somebody again goes into the same conversation, which c
   expect(await ann.ask('{ RefusedMutations { mutationName } }')).toEqual({ RefusedMutations: [] });
 });
 
+test('the first message to somebody arrives once, though the app ended before the answer came', async () => {
+  const ann = await deviceOf('Ann');
+  const write = (text: string, more = '') =>
+    ann.ask(
+      `mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"], attempt: "a"${more}) { result } }`,
+    );
+  await write('Lunch?');
+  await write('Lunch?', ', isAgain: true');
+  // Whoever finds the words in the box again may change them.
+  await write('Lunch at one?', ', isAgain: true');
+  const ben = await deviceOf('Ben');
+  await ben.awaitList('Threads', 1);
+  expect(await ben.ask('{ Threads { list { messages { label } } } }')).toEqual({
+    Threads: { list: [{ messages: [{ label: 'Lunch?' }, { label: 'Lunch at one?' }] }] },
+  });
+});
+
 test('a deleted conversation stays away, also from a new device, when the other goes on writing', async () => {
   const ann = await deviceOf('Ann');
   const phone = await deviceOf('Ben');

@@ -15,7 +15,7 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
-import { holdAlone } from '../convert/heldAlone';
+import { holdAlone, lastCommon } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
@@ -126,10 +126,6 @@ const updateLimits =
       counts,
     );
 
-type Runs = NonNullable<TSyncState['runs']>;
-/** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
-const lastCommon = (ours: Runs, theirs: Runs): number =>
-  Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
 /**
  * A service that was started anew may have been put back to a backup, and then has gone on in another way. What this device has
  * from after the last common change, also what it has sent itself since its last visit, counts as older than whatever the

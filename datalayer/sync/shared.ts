@@ -11,7 +11,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { holdAlone } from '../convert/heldAlone';
+import { holdIfLost } from '../convert/heldAlone';
 import {
   createSharedNoteSyncContextMetadata,
   deleteSharedNoteContext,
@@ -142,19 +142,19 @@ export async function syncSharedNote(
   if (currentShares.has(noteGuid) && !isDue) return;
   // What changes from now on is announced.
   currentShares.add(noteGuid);
-  const ref = { id: noteGuid, type: CoreEntityTypes.Note };
   try {
-    const known = await syncEngine.graphStorage.getNode(trc, null, ref);
     const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));
     if (!note) return;
-    const version = note.updateSequenceNum ?? 0;
-    // Only a service that was put back to a backup answers with an older note.
-    if (known && known.version > version)
-      await syncEngine.transact(trc, 'followBackup', async (tx) => {
-        const present = await tx.getNode(trc, null, ref);
-        if (present?.version === known.version) await holdAlone(trc, tx, syncContext, present, version);
-      });
+    const { runs } = await interruptible(
+      params,
+      thriftComm.getNoteStore(noteStoreUrl).getSyncState(trc, auth.token),
+    );
+    await syncEngine.transact(trc, 'followRuns', async (tx) => {
+      await holdIfLost(trc, tx, syncContext, note, runs);
+      if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
+    });
     await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);
+    const ref = { id: noteGuid, type: CoreEntityTypes.Note };
     await updateSyncContextPrivilege(trc, params, ref, isValidSharedNoteMembershipProvider(noteGuid));
   } catch (error) {
     currentShares.delete(noteGuid);

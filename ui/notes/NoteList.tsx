@@ -22,6 +22,7 @@ import {
 } from '../data/preferences';
 import {
   barFontScale,
+  column,
   space,
   useFontScale,
   useNavigation,
@@ -133,7 +134,7 @@ export function NoteList({
         : noteRowMedHeight(hasImageOrText),
     fontScale,
   );
-  const width = isSplitMounted ? masterViewWidth : window.width;
+  const width = isSplitMounted ? masterViewWidth : Math.min(window.width, column.maxWidth);
   // With large type a narrow card would break words.
   const cardWidth = minCardWidth * Math.max(1, fontScale / barFontScale);
   const columns = isCardList ? Math.max(1, Math.floor((width - cardGap) / (cardWidth + cardGap))) : 1;

@@ -135,7 +135,11 @@ const personal =
 const threadCreate = mutator({
   standsAlone: true,
   needs: { message: 'string' },
-  takes: { participants: 'ID[]', emails: 'string[]' },
+  /**
+   * `attempt` names the message, so that it arrives once though the app ended before the answer came. The next try has the
+   * same name, and says by `isAgain` that there was one before.
+   */
+  takes: { participants: 'ID[]', emails: 'string[]', attempt: 'string', isAgain: 'boolean' },
   answers: GenericMutatorResultsSchema,
   onService: personal('CreateThread', CoreEntityTypes.Thread),
 });

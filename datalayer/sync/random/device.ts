@@ -7,6 +7,7 @@ import type { BlockChanges } from '../../../qdml';
 import { PERSONAL_USER_REF } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import { DRAFT_TABLE } from '../../engine/graph/keyValue';
+import { HELD_ALONE } from '../../engine/graph/layout';
 import { testBoards } from '../../host/testBoards';
 import { testClient } from '../../host/testClient';
 import { fileHeadersFor, uploadToService } from '../../service';
@@ -401,6 +402,16 @@ export class Device {
     // The newest file is in use, and knows which older ones it has taken over.
     const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
     return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
+  }
+  get isUnsent(): boolean {
+    return this.store.isUnsent;
+  }
+  /** The notes whose newest state the service may have lost. */
+  heldAlone(): string[] {
+    return this.store.disk
+      .rows('select key from custom where tbl = ?', HELD_ALONE)
+      .map(([id]) => String(id))
+      .filter((id) => this.store.confirmed.read(null, { id, type: 'Note' }));
   }
   /** Changes that count as refused although the service never refused them. */
   givenUp(): string[] {

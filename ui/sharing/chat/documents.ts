@@ -73,7 +73,7 @@ export const validateRecipientsMutation = gql(
 );
 /** The result is the thread's id. */
 export const createThreadMutation = gql(
-  `mutation ($participants: [String!]!, $emails: [String!]!, $message: String!) {
-  threadCreate(participants: $participants, emails: $emails, message: $message) { result }
+  `mutation ($participants: [String!]!, $emails: [String!]!, $message: String!, $attempt: String, $isAgain: Boolean) {
+  threadCreate(participants: $participants, emails: $emails, message: $message, attempt: $attempt, isAgain: $isAgain) { result }
 }`,
 );

@@ -1,4 +1,4 @@
-import { EditorState, TextSelection } from 'prosemirror-state';
+import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { N, schema } from '../../core/schema';
 import { tables } from './editing';
@@ -18,4 +18,13 @@ test('who selects from within a line of one table into an empty cell of the next
   const selected = withWholeCells(TextSelection.create(doc, 8, doc.content.size - 4))!;
   const { selection } = state.apply(state.tr.setSelection(selected));
   expect(selection.from).toBe(8);
+});
+
+test('a row without cells can’t be selected', () => {
+  const cell = N.table_cell.create({ rowspan: 2 }, N.paragraph.create());
+  const rows = [N.table_row.create(null, cell), N.table_row.create()];
+  const doc = schema.node('doc', null, [N.table.create(null, rows), N.paragraph.create()]);
+  const state = EditorState.create({ doc, plugins: [tables()] });
+  const row = NodeSelection.create(doc, 1 + rows[0]!.nodeSize);
+  expect(state.apply(state.tr.setSelection(row)).selection.$from.parent.isTextblock).toBe(true);
 });

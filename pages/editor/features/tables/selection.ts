@@ -1,7 +1,8 @@
 import { type Node as PMNode, type ResolvedPos, Slice } from 'prosemirror-model';
-import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import { NodeSelection, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { CellSelection } from 'prosemirror-tables';
 import type { Mappable } from 'prosemirror-transform';
+import { N } from '../../core/schema';
 
 const isCell = ({ type }: PMNode): boolean => type.spec.tableRole?.includes('cell') === true;
 
@@ -112,6 +113,9 @@ export function selectionBetween($anchor: ResolvedPos, $head: ResolvedPos): Sele
 
 /** Null when it is the right one already. */
 export function withWholeCells(selection: Selection): Selection | null {
+  // Cells that reach over several rows leave rows without any, on which the library fails.
+  if (selection instanceof NodeSelection && selection.node.type === N.table_row && !selection.node.childCount)
+    return Selection.near(selection.$to);
   const kind = Object.getPrototypeOf(selection);
   if (selection instanceof CellSelection && kind === CellSelection.prototype)
     return new WholeCells(selection.$anchorCell, selection.$headCell);

@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { causesOf, ServiceError } from '../../../../core/errors';
+import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowThread } from '../../../app/shell/accessors';
@@ -77,6 +78,8 @@ interface NewThread {
   to: readonly Contact[];
   /** What stands in the field for recipients. */
   filter: string;
+  /** Names the message once it is being sent: it may have arrived, though the app ended before the answer came. */
+  attempt?: string;
 }
 const DRAFT = 'new chat';
 
@@ -104,12 +107,13 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   useEffect(() => {
     if (left?.filter) dispatch({ type: 'FilterContacts', value: left.filter });
   }, [left, dispatch]);
+  const [attempt, setAttempt] = useState(left?.attempt);
   const [stage, setStage] = useState<'writing' | 'sending' | 'sent'>('writing');
   useEffect(() => {
     if (stage === 'sent') return;
-    const draft: NewThread = { message: typed, to: selectedContacts, filter };
+    const draft: NewThread = { message: typed, to: selectedContacts, filter, ...(attempt && { attempt }) };
     drafts.set(DRAFT, typed.trim() ? draft : null);
-  }, [drafts, typed, selectedContacts, filter, stage]);
+  }, [drafts, typed, selectedContacts, filter, attempt, stage]);
   /** Who has gone elsewhere meanwhile stays there. */
   const isShown = useRef(true);
   useEffect(
@@ -123,10 +127,16 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
     // Unlike those for a chat that exists, the message wouldn't wait on the device.
     if (!checkConnection()) return false;
     setStage('sending');
+    const name = attempt ?? uuid();
+    setAttempt(name);
+    // On the disk before the message is on its way.
+    drafts.set(DRAFT, { message: typed, to: selectedContacts, filter, attempt: name } satisfies NewThread);
     try {
       const threadID = await createThreadMutation.execute({
         ...recipientsOf(selectedContacts),
         message: escapeXML(message),
+        attempt: name,
+        isAgain: attempt !== undefined,
       });
       setStage('sent');
       // What was typed since belongs to the chat that there is now.

@@ -1,0 +1,165 @@
+/**
+ * Devices and a service that is started anew and put back to backups while people write. The service may lose what came after
+ * a backup; then a device still has it, and says that it is unsent.
+ */
+import { chanceOf } from '../../../core/chance';
+import { pause } from './clock';
+import { Device, linesOf } from './device';
+import { textOf } from './people';
+import { notesOf, type StormLibrary } from './service';
+
+interface ReturningService {
+  url: string;
+  service(): {
+    accounts: { create(given: { email: string; password: string }): { id: number } };
+    library(userID: number): StormLibrary;
+  };
+  restart(): Promise<void>;
+  save(): void;
+  putBack(): Promise<void>;
+  end(): Promise<void>;
+}
+export const emptyReturns = () => ({ edits: 0, renamed: 0, restarts: 0, returns: 0, kills: 0, copies: 0 });
+
+const STEPS = 40;
+const ROUNDS = 12;
+const wordIn = /word\d+x/g;
+
+export async function runReturns(
+  seed: number,
+  running: ReturningService,
+  tally = emptyReturns(),
+  tell: (text: string) => void = () => {},
+): Promise<void> {
+  const chance = chanceOf(seed);
+  const person = { email: 'ann@example.com', password: 'secret1' };
+  const { id: userID } = running.service().accounts.create(person);
+  const library = () => running.service().library(userID);
+  const words: string[] = [];
+  const newLine = () => {
+    words.push(`word${words.length + 1}x`);
+    return `<div>${words.at(-1)}</div>`;
+  };
+  for (let i = 0; i < 3; i++)
+    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) });
+  running.save();
+  const devices = [0, 1].map(
+    () => new Device({ url: running.url, person, isStreaming: seed % 2 === 0, carry: (ask) => ask() }),
+  );
+  const acts: [weight: number, name: string, act: (device: Device) => Promise<unknown>][] = [
+    [
+      8,
+      'write',
+      async (device) => {
+        const from = await device.openNote(chance.of(await device.notes())!.id);
+        if (!from) return;
+        tell(`  in ${from.id}`);
+        await device.type(from, textOf([...linesOf(from.text), newLine()]));
+        await device.save();
+        await device.dropDraft();
+        tally.edits++;
+      },
+    ],
+    [1, 'new note', (device) => device.run('noteCreate', { label: 'New', noteContent: textOf([newLine()]) })],
+    [
+      1,
+      'rename',
+      async (device) => {
+        const note = chance.of(await device.notes())!.id;
+        await device.run('noteSetLabel', { note, label: `Name ${chance.below(1000)}` });
+        tally.renamed++;
+      },
+    ],
+    [4, 'sync', async (device) => device.isOnline && device.sync(5000)],
+    [2, 'on or off line', async (device) => device.setOnline(!device.isOnline)],
+    [
+      1,
+      'kill',
+      async (device) => {
+        tally.kills++;
+        await device.kill();
+      },
+    ],
+    [1, 'back up', async () => running.save()],
+    [
+      1,
+      'restart',
+      async () => {
+        tally.restarts++;
+        await running.restart();
+      },
+    ],
+    [
+      1,
+      'put back',
+      async () => {
+        tally.returns++;
+        await running.putBack();
+      },
+    ],
+  ];
+  const habits = acts.flatMap((act) => Array.from({ length: act[0] }, () => act));
+  try {
+    for (const device of devices) {
+      await device.start();
+      await device.sync(5000).catch(() => {});
+    }
+    for (let i = 0; i < STEPS; i++) {
+      const at = chance.below(devices.length);
+      const [, name, act] = chance.of(habits)!;
+      tell(`${i} device ${at} ${name}, ${words.length} words`);
+      await act(devices[at]!).catch((error) => tell(`  refused: ${error.name} ${error.message}`));
+    }
+    let problems: string[] = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const device of devices) {
+        device.setOnline(true);
+        await device.signIn();
+        await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
+      }
+      problems = await whatIsWrong(devices, library(), words);
+      for (const [i, device] of devices.entries())
+        tell(
+          `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
+        );
+      if (!problems.length) break;
+      tell(`not yet: ${problems.join('; ')}`);
+      await pause(20 * round);
+    }
+    const copies = notesOf(library()).filter(({ attributes }) => attributes.conflictSourceNoteGuid);
+    tally.copies += copies.length;
+    if (!problems.length) return;
+    tell(JSON.stringify(notesOf(library()), null, 1));
+    throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
+  } finally {
+    await Promise.all(devices.map((device) => device.close().catch(() => {})));
+    await running.end();
+  }
+}
+
+async function whatIsWrong(
+  devices: readonly Device[],
+  library: StormLibrary,
+  words: readonly string[],
+): Promise<string[]> {
+  const notes = notesOf(library);
+  const safe = notes.map(({ content }) => content);
+  const problems: string[] = [];
+  for (const [i, device] of devices.entries()) {
+    const unsent = await device.unsent();
+    if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
+    const held = device.heldAlone();
+    for (const id of held) safe.push(device.cached(id) ?? '');
+    safe.push(device.kept());
+    if (held.length && !device.isUnsent) problems.push(`Device ${i} would lose ${held}`);
+    const shown = new Map((await device.notes()).map((note) => [note.id, note.hash]));
+    for (const { guid, hash } of notes)
+      if (shown.get(guid) !== hash && !held.includes(guid))
+        problems.push(`Device ${i} has ${guid} as ${shown.get(guid)} for ${hash}`);
+    for (const id of shown.keys())
+      if (!held.includes(id) && !notes.some(({ guid }) => guid === id))
+        problems.push(`Device ${i} has ${id} without knowing that it is alone`);
+  }
+  const alive = new Set(safe.join().match(wordIn));
+  return [...problems, ...words.filter((word) => !alive.has(word)).map((word) => `${word} is lost`)];
+}

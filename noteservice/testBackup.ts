@@ -1,0 +1,43 @@
+/** A service in a folder of its own that can be put back to a backup. It keeps its address. */
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { startNoteService } from '.';
+
+export async function serviceWithBackup() {
+  const top = mkdtempSync(join(tmpdir(), 'restored-'));
+  const [dataDir, backup] = [join(top, 'now'), join(top, 'backup')];
+  let running = await startNoteService({ dataDir });
+  const { url } = running;
+  const port = Number(new URL(url).port);
+  const end = async () => {
+    await running.close();
+    running.service.journal.close();
+  };
+  const restart = async (meanwhile: () => void = () => {}) => {
+    await end();
+    meanwhile();
+    running = await startNoteService({ dataDir, port });
+    // Node keeps the broken connections until they are used once.
+    for (let i = 0; i < 12; i++) await fetch(url).catch(() => {});
+  };
+  return {
+    url,
+    dataDir,
+    service: () => running.service,
+    restart,
+    save() {
+      rmSync(backup, { recursive: true, force: true });
+      cpSync(dataDir, backup, { recursive: true });
+    },
+    putBack: () =>
+      restart(() => {
+        rmSync(dataDir, { recursive: true });
+        cpSync(backup, dataDir, { recursive: true });
+      }),
+    async end() {
+      await end();
+      rmSync(top, { recursive: true });
+    },
+  };
+}
