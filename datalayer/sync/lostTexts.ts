@@ -14,6 +14,8 @@ export async function keepLostTexts(trc: Trace, syncEngine: SyncEngine): Promise
   const keys = await keyValues.transact(trc, 'lostTexts', (tx) => tx.getKeys(trc, null, LOST_TEXT_TABLE));
   for (const key of keys) {
     const lost = await keyValues.getValue<LostText>(trc, null, LOST_TEXT_TABLE, key);
+    // What is being sent may end in another note, or only tick a line of this one.
+    if (lost && hasUnsentText(syncEngine, lost)) continue;
     if (lost)
       if (await isIncluded(trc, syncEngine, lost)) await sendLostFiles(trc, syncEngine, lost);
       else await syncEngine.di.keepCopy(trc, lost.copy);
@@ -37,16 +39,18 @@ async function sendLostFiles(
   const missing = noteFiles.filter(({ hash }) => !hashes.includes(hash));
   if (node && missing.length) await di.sendFiles(trc, { note, noteFiles: missing });
 }
+function hasUnsentText({ graphStorage: { combined, confirmed } }: SyncEngine, { copy }: LostText): boolean {
+  const ref = { id: copy.note, type: CoreEntityTypes.Note };
+  const hashIn = (view: typeof combined) =>
+    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
+  return hashIn(combined) !== hashIn(confirmed);
+}
 /** Whether somebody has gone on writing from the lost text, here or on another device that had it. */
 async function isIncluded(
   trc: Trace,
   { graphStorage, thriftComm, localSettings, offlineContentStrategy }: SyncEngine,
   { syncContext, copy: { note, noteContent } }: LostText,
 ): Promise<boolean> {
-  const path = 'content.content';
-  const ref = { id: note, type: CoreEntityTypes.Note };
-  const shown = graphStorage.combined.readCached(null, ref, path)?.values[path];
-  if (typeof shown === 'string' && hasAllOf(shown, noteContent)) return true;
   const metadata = await graphStorage.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata?.authToken) return false;
   const text = await fetchAndCacheNoteContentData(
