@@ -41,7 +41,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
 import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
-import { goOnInCopy, needCopy } from './conflict';
+import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { goOnFrom, holdIfLost } from './heldAlone';
@@ -109,7 +109,8 @@ export async function updateNoteContentToService(
   });
   let newText = content;
   if (isConflict) {
-    if (await hasArrivedBefore(trc, params, node)) return;
+    const arrivedIn = await whereArrived(trc, params, node);
+    if (arrivedIn) return keepText(trc, params, arrivedIn, { content, hash });
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -136,27 +137,47 @@ export async function updateNoteContentToService(
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
   const hasArrived = stored.hash === hash;
-  // Synchronization may have brought the change first, and brings no texts. This one needn't be fetched.
-  if (hasArrived)
-    await fillBlobCache(
-      trc,
-      params.graphTransaction,
-      node,
-      'content',
-      convertBlobFieldsFromService({ bodyHash: hash, size: stored.size ?? null }),
-      content,
-    );
+  if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
 }
 
-/** Whether an earlier try has arrived, and others have gone on writing from there. */
-async function hasArrivedBefore(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<boolean> {
-  if (!params.isRepeated) return false;
+/** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */
+async function keepText(
+  trc: Trace,
+  params: ConverterParams,
+  noteID: string,
+  { content, hash }: { content: string; hash: string },
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const ref = { id: noteID, type: CoreEntityTypes.Note };
+  let node = await tx.getNode(trc, null, ref);
+  if (node && contentOf(node).hash !== hash) {
+    const { auth, syncContext } = await connectForNode(trc, params, node);
+    const present = await noteAt(trc, params, { auth }, noteID);
+    if (present) await takePresent(trc, params, syncContext, present, { skipShares: true });
+    node = await tx.getNode(trc, null, ref);
+  }
+  const size = node && contentOf(node).size;
+  if (!node || contentOf(node).hash !== hash) return;
+  await fillBlobCache(
+    trc,
+    tx,
+    node,
+    'content',
+    convertBlobFieldsFromService({ bodyHash: hash, size: size ?? null }),
+    content,
+  );
+}
+
+/** The note in which an earlier try has arrived, if others have gone on writing from there or it went on in a copy. */
+async function whereArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string | null> {
+  if (!params.isRepeated) return null;
   const { token, utilityStore } = await connectForNode(trc, params, node);
   // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
   const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
-  return (await utilityStore.updateNoteIfUsnMatches(trc, token, past, {})).updated ?? false;
+  const { updated, note } = await utilityStore.updateNoteIfUsnMatches(trc, token, past, {});
+  return updated ? (note?.guid ?? node.id) : null;
 }
 
 const fetchNoteWithContent = (

@@ -90,7 +90,7 @@ class Hand {
       const $to = doc.resolve(at());
       const cells = [cellAround($from), cellAround($to)];
       // As a mouse does it; a finger selects words.
-      if (cells[0] && cells[1] && cells[0].node(-1) === cells[1].node(-1) && this.chance.below(2))
+      if (cells[0] && cells[1] && cells[0].start(-1) === cells[1].start(-1) && this.chance.below(2))
         selection = new CellSelection(cells[0], cells[1]);
       else if ($from.nodeAfter && NodeSelection.isSelectable($from.nodeAfter) && this.chance.below(3) === 0)
         selection = NodeSelection.create(doc, $from.pos);
@@ -120,13 +120,14 @@ class Hand {
         this.state.tr.delete(Math.min($from.pos, $from.pos + by), Math.max($from.pos, $from.pos + by)),
       );
   }
-  /** What was copied last, and whether it was whole cells, which take the place of others. */
+  /** What was copied last, and whether it was nothing but cells, which take the place of others. */
   copiedWords: string[] = [];
   areCells = false;
   take(way: 'performCopy' | 'performCut'): void {
     this.copiedWords = selectedWords(this.state);
-    this.areCells = this.state.selection instanceof CellSelection;
+    const isOfCells = this.state.selection instanceof CellSelection;
     const { plain = '', html = '' } = this.functions[way](true, true, false);
+    this.areCells = isOfCells || /^<meta[^>]*><table.*<\/table>$/s.test(html);
     this.copied = [
       { type: 'text/plain', value: plain },
       { type: 'text/html', value: html },
@@ -227,6 +228,7 @@ const pastePage: Step = [
   },
 ];
 
+const picture = { hash: 'c0ffee', mime: 'image/png' };
 /** In place of a selection they take its words along. */
 const atCaret: Step[] = [
   call('insertTable', 2, 2),
@@ -245,11 +247,7 @@ const atCaret: Step[] = [
         qdml: fill('<qd-note><h1>_</h1><div><br/></div></qd-note>', hand),
       }),
   ],
-  [
-    'picture',
-    ({ functions }) =>
-      functions.execCommand('resources', [{ action: 'insert', hash: 'c0ffee', mime: 'image/png' }]),
-  ],
+  ['picture', ({ functions }) => functions.execCommand('resources', [{ ...picture, action: 'insert' }])],
   press('Enter'),
   press('Enter'),
   press('Enter', { shiftKey: true }),
@@ -283,6 +281,18 @@ const deleting: Step[] = [
 const late: Step[] = [
   ...outside.map((text): Step => [`paste late ${text}`, pasteFrom(text, 'late'), 'bookmarked']),
   ['cut late', ({ functions }) => functions.deleteCopied('late'), 'bookmarked'],
+  [
+    'picture late',
+    ({ functions }) =>
+      functions.execCommand('resources', [{ ...picture, action: 'insert', bookmark: 'late' }]),
+  ],
+  [
+    'paste late, with a picture',
+    (hand) =>
+      hand.functions.performPaste([{ type: 'text/plain', value: fill('_\n_', hand) }], [picture], 'late'),
+    'bookmarked',
+  ],
+  ['back to the bookmark', ({ functions }) => functions.restoreSelectionBookmark('late')],
 ];
 
 function stepOf(chance: Chance, isEmpty: boolean): Step {
@@ -781,6 +791,14 @@ test('who has selected a photo, or comes back to it from a dialog, keeps it when
   functions.clearSelection();
   expect(functions.restoreSelectionBookmark('late')).toBe(true);
   expect(hand.state.selection).toMatchObject(selected);
+});
+
+test('what is written over links in several lines is a text of its own', () => {
+  const link = '<div><a href="https://a.example">a</a></div>';
+  const hand = new Hand(`<qd-note>${link}${link}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 5)));
+  hand.type('x');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>x</div></qd-note>');
 });
 
 test('Redo is still there after a picture came late', () => {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { writeDueDate } from '../../core/dueDates';
 import { i18n } from '../i18n/I18N';
+import { loadTranslations } from '../i18n/translations';
 import {
   addDaysToDate,
   adjustUtcTimestampForCurrentTimezone,
@@ -62,6 +63,13 @@ test.each([
   expect([formatDayName(now), formatMonthName(now), formatYear(now)]).toEqual([day, month, year]);
   const due = { dueDate: at(16), dueDateUIOption: 'date_only' };
   expect(writeDueDate(due, {} as never, { locale, now })).toBe(monday);
+  i18n.setPreferredLocales(['en-US']);
+});
+
+test('a day and its time are joined as the language does it', async () => {
+  await loadTranslations('ja');
+  i18n.setPreferredLocales(['ja']);
+  expect(getReminderDate(at(16), now)).toBe('3月16日 9:30');
   i18n.setPreferredLocales(['en-US']);
 });
 

@@ -15,10 +15,10 @@ function exchanged({ steps, mapping }: Transaction): { from: number; to: number;
   return range;
 }
 
-/** The link in which all of these words are. */
+/** The link in which all of these words of a line are. */
 function linkOver(doc: PMNode, from: number, to: number) {
   const link = M.link.isInSet(doc.nodeAt(from)?.marks ?? []);
-  let isWhole = from < to && link !== undefined;
+  let isWhole = from < to && link !== undefined && doc.resolve(from).sameParent(doc.resolve(to));
   doc.nodesBetween(from, to, (node) => {
     isWhole &&= !node.isText || link!.isInSet(node.marks);
   });
