@@ -554,12 +554,7 @@ export const MembershipConverter = {
   createOnService: async () => true,
   updateToService: traceAsync(CoreEntityTypes.Membership, updateToService),
   customToService: traceAsync(CoreEntityTypes.Membership, customToService),
-  async deleteFromService(
-    trc: Trace,
-    params: ConverterParams,
-    syncContext: string,
-    ids: readonly string[],
-  ): Promise<boolean> {
+  async deleteFromService(trc, params, syncContext, ids) {
     for (const id of ids) await removeOnService(trc, params, syncContext, id);
     return false;
   },

@@ -149,14 +149,7 @@ export const MessageConverter = {
   convertGuidFromService: (guid: string) => `${PREFIX}${guid}`,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Message, convertFromService),
-  async createOnService(
-    trc: Trace,
-    params: ConverterParams,
-    _syncContext: string,
-    node: NodeRecord,
-    _seed: string,
-    remoteFields: Record<string, unknown>,
-  ): Promise<boolean> {
+  async createOnService(trc, params, _syncContext, node, _seed, remoteFields) {
     const thread = remoteFields.threadID as string | undefined;
     if (!thread) throw new InvalidOperationError('Missing remoteFields.threadID in thread command');
     const { messageStore, token } = connectAsUser(params);

@@ -255,7 +255,7 @@ async function updateToService(
 
 export const ProfileConverter = {
   nodeType: CoreEntityTypes.Profile,
-  convertGuidFromService(): string {
+  convertGuidFromService() {
     throw new Error(
       'ProfileConverter.convertGuidFromService not supported, use Converters.convertGuidFromService instead!',
     );
@@ -265,7 +265,7 @@ export const ProfileConverter = {
   createOnService: async () => false,
   deleteFromService: async () => false,
   updateToService,
-  async applyEdgeChangesToService(): Promise<boolean> {
+  async applyEdgeChangesToService() {
     throw new InvalidOperationError('Unable to update edges of profiles (profiles are read only)');
   },
 } satisfies NodeConverter;

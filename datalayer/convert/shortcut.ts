@@ -5,10 +5,10 @@ import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
-import type { NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
+import type { NodeRecord, NodeRef } from '../contracts/graph';
 import { connectAsUser } from './contexts';
 import { edge, nodeFromService, port } from './shared';
-import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+import type { ConverterParams, NodeConverter } from './types';
 
 export const QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES = 250;
 const PREFIX = 'Shortcut:';
@@ -228,39 +228,22 @@ export const ShortcutConverter = {
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
   convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),
   /** The shortcut leads nowhere yet. The edge that follows it sends the list. */
-  async createOnService(trc: Trace, params: ConverterParams, _syncContext: string, node: NodeRecord) {
+  async createOnService(trc, params, _syncContext, node) {
     await read(trc, params);
     await params.graphTransaction.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
     return true;
   },
-  async updateToService(
-    trc: Trace,
-    params: ConverterParams,
-    syncContext: string,
-    id: string,
-    change: NodeChange,
-  ): Promise<boolean> {
+  async updateToService(trc, params, syncContext, id, change) {
     await read(trc, params);
     await params.graphTransaction.updateNode(trc, syncContext, shortcutRef(id), change);
     return send(trc, params);
   },
-  async deleteFromService(
-    trc: Trace,
-    params: ConverterParams,
-    syncContext: string,
-    ids: readonly string[],
-  ): Promise<boolean> {
+  async deleteFromService(trc, params, syncContext, ids) {
     await read(trc, params);
     for (const id of ids) await params.graphTransaction.deleteNode(trc, syncContext, shortcutRef(id));
     return send(trc, params);
   },
-  async applyEdgeChangesToService(
-    trc: Trace,
-    params: ConverterParams,
-    _syncContext: string,
-    id: string,
-    changes: Record<string, PortEdgeChanges>,
-  ): Promise<boolean> {
+  async applyEdgeChangesToService(trc, params, _syncContext, id, changes) {
     const source = changes['inputs:source'];
     if (!source) return false;
     const remove = source.deletes.length

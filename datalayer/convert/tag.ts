@@ -3,12 +3,12 @@ import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TTag } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { GraphChangeOp, NodeChange, NodeRecord } from '../contracts/graph';
+import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { renamed } from './notebook';
 import { edge, isGoneSince, isGuidConflict, nodeFromService, port } from './shared';
-import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
+import type { ConverterParams, NodeConverter } from './types';
 
 const tagRef = (id: string) => ({ id, type: CoreEntityTypes.Tag });
 
@@ -74,34 +74,17 @@ export const TagConverter = {
   convertGuidToService: (id: string) => id,
   convertFromService: traceAsync(CoreEntityTypes.Tag, tagFromService),
   createOnService: traceAsync(CoreEntityTypes.Tag, createTag),
-  async updateToService(
-    trc: Trace,
-    params: ConverterParams,
-    _syncContext: string,
-    id: string,
-    { label }: NodeChange,
-  ): Promise<boolean> {
+  async updateToService(trc, params, _syncContext, id, { label }) {
     const node = await storedTag(trc, params, id);
     if (label !== undefined && label !== node.label) await sendTag(trc, params, node, { name: label });
     return true;
   },
-  async deleteFromService(
-    trc: Trace,
-    params: ConverterParams,
-    syncContext: string,
-    ids: readonly string[],
-  ): Promise<boolean> {
+  async deleteFromService(trc, params, syncContext, ids) {
     const { noteStore, token } = await connect(trc, params, syncContext);
     for (const id of ids) await noteStore.expungeTag(trc, token, id);
     return false;
   },
-  async applyEdgeChangesToService(
-    trc: Trace,
-    params: ConverterParams,
-    _syncContext: string,
-    id: string,
-    changes: Record<string, PortEdgeChanges>,
-  ): Promise<boolean> {
+  async applyEdgeChangesToService(trc, params, _syncContext, id, changes) {
     const parent = changes['inputs:parent'];
     if (!parent) return false;
     const node = await storedTag(trc, params, id);
@@ -115,12 +98,7 @@ export const TagConverter = {
     if (wanted !== parentOf(node)) await sendTag(trc, params, node, { parentGuid: wanted ?? '' });
     return true;
   },
-  async handleErrorToService(
-    _trc: Trace,
-    error: Error,
-    _params: ConverterParams,
-    op: GraphChangeOp,
-  ): Promise<GraphChangeOp | null> {
+  async handleErrorToService(_trc, error, _params, op) {
     const isNameTaken =
       error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Tag.name';
     if (!isNameTaken) return null;

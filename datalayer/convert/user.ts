@@ -185,10 +185,10 @@ const refuse = (message: string) => async (): Promise<boolean> => {
 };
 export const UserConverter = {
   nodeType: CoreEntityTypes.User,
-  convertGuidFromService(): string {
+  convertGuidFromService() {
     throw new Error('TUserID cannot be converted from service');
   },
-  convertGuidToService(): string {
+  convertGuidToService() {
     throw new Error('User nodeID cannot be converted to service');
   },
   async convertFromService(
