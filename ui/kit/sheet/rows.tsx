@@ -137,14 +137,10 @@ export function ActionSheetRowTitle({
             {selectedOption}
           </HalcyonText>
         ) : null}
-        {isSelected && (
-          <TintedPicture
-            picture={icon}
-            tint={actionMenu.selectionMarkColor}
-            style={{ marginEnd: space.lg }}
-          />
-        )}
       </View>
+      {isSelected && (
+        <TintedPicture picture={icon} tint={actionMenu.selectionMarkColor} style={{ marginEnd: space.lg }} />
+      )}
     </Pressable>
   );
 }
