@@ -778,6 +778,37 @@ test('who writes over selected words leaves what has come late behind them', () 
   expect(hand.editor.qdml()).toBe('<qd-note><div>bx</div></qd-note>');
 });
 
+test.each([
+  ['the words', 4, 7, '<div>one new!</div>'],
+  ['more than the words', 0, 7, '<div>new!</div>'],
+])(
+  'what comes late in place of %s that are selected isn’t selected: the next letter keeps it',
+  (_, from, to, body) => {
+    const hand = new Hand('<qd-note><div>one two</div></qd-note>');
+    const select = (start: number, end: number) =>
+      hand.editor.view.dispatch(
+        hand.state.tr.setSelection(TextSelection.create(hand.state.doc, start + 1, end + 1)),
+      );
+    select(from, to);
+    hand.bookmark();
+    hand.functions.setContent('<qd-note><div>one two</div><div>news</div></qd-note>', 'qdml');
+    select(4, 7);
+    hand.functions.performPaste([{ type: 'text/plain', value: 'new' }], [], 'late');
+    hand.type('!');
+    expect(hand.editor.qdml()).toBe(`<qd-note>${body}<div>news</div></qd-note>`);
+  },
+);
+
+test('who comes back to words that somebody else has written anew doesn’t write over those', () => {
+  const hand = new Hand('<qd-note><div>one two three</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 5, 8)));
+  hand.bookmark();
+  hand.functions.setContent('<qd-note><div>NEWS</div></qd-note>', 'qdml');
+  expect(hand.functions.restoreSelectionBookmark('late')).toBe(false);
+  hand.type('x');
+  expect(hand.state.doc.textContent.replace('x', '')).toBe('NEWS');
+});
+
 test('who has selected a photo, or comes back to it from a dialog, keeps it when it has got its file', () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   const { functions } = hand;

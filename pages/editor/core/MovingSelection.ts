@@ -2,11 +2,12 @@ import type { Node as PMNode } from 'prosemirror-model';
 import { Selection, type SelectionBookmark, TextSelection } from 'prosemirror-state';
 import type { Mappable, Mapping } from 'prosemirror-transform';
 import { withWholeCells } from '../features/tables/selection';
+import { isSpare } from './blocks';
 
 /** Whole blocks side by side, such as all of a note but a line that has come since. */
 class Blocks extends Selection {
   override map(doc: PMNode, mapping: Mappable): Selection {
-    return Selection.near(doc.resolve(mapping.map(this.from)));
+    return selectionOf(doc, mapping.map(this.from, 1), mapping.map(this.to, -1));
   }
   override eq(other: Selection): boolean {
     return other instanceof Blocks && other.from === this.from && other.to === this.to;
@@ -16,9 +17,25 @@ class Blocks extends Selection {
   }
 }
 
+function selectionOf(doc: PMNode, from: number, to: number): Selection {
+  const [$from, $to] = [doc.resolve(from), doc.resolve(to)];
+  if (from >= to) return Selection.near($from);
+  const areBlocks = !$from.parent.inlineContent && $from.sameParent($to);
+  return areBlocks ? new Blocks($from, $to) : TextSelection.between($from, $to);
+}
+
 interface Range {
   from: number;
   to: number;
+}
+
+/** Without the line that is offered below the last block: it goes when somebody else writes there. */
+function rangesOf({ ranges }: Selection): Range[] {
+  return ranges.map(({ $from, $to }) => {
+    const { lastChild, content } = $from.doc;
+    const end = content.size - (lastChild && isSpare(lastChild) ? lastChild.nodeSize : 0);
+    return { from: $from.pos, to: $from.pos < end ? Math.min($to.pos, end) : $to.pos };
+  });
 }
 
 /**
@@ -34,7 +51,7 @@ export class MovingSelection {
   private bookmark: SelectionBookmark;
 
   constructor(selection: Selection) {
-    this.ranges = selection.ranges.map(({ $from, $to }) => ({ from: $from.pos, to: $to.pos }));
+    this.ranges = rangesOf(selection);
     this.wasEmpty = selection.empty;
     this.bookmark = selection.getBookmark();
   }
@@ -45,10 +62,11 @@ export class MovingSelection {
       map.forEach((first, last) => {
         if (this.ranges.some(({ from, to }) => first < to && last > from)) this.isWhole = false;
       });
-      this.ranges = this.ranges.map(({ from, to }) => ({
-        from: map.map(from, from === to ? -1 : 1),
-        to: map.map(to, -1),
-      }));
+      this.ranges = this.ranges.map((range) => {
+        const to = map.map(range.to, -1);
+        // What takes the place of more than was selected isn't selected.
+        return { from: Math.min(map.map(range.from, range.from === range.to ? -1 : 1), to), to };
+      });
     }
     this.bookmark = this.bookmark.map(mapping);
   }
@@ -61,16 +79,13 @@ export class MovingSelection {
     const found = this.isExactly(selection) ? selection : this.exactly(doc);
     return found?.empty ? undefined : found;
   }
-  private isExactly({ ranges }: Selection): boolean {
-    const isSame = ({ from, to }: Range, i: number) =>
-      from === ranges[i]?.$from.pos && to === ranges[i].$to.pos;
-    return ranges.length === this.ranges.length && this.ranges.every(isSame);
+  private isExactly(selection: Selection): boolean {
+    const found = rangesOf(selection);
+    const isSame = ({ from, to }: Range, i: number) => from === found[i]?.from && to === found[i].to;
+    return found.length === this.ranges.length && this.ranges.every(isSame);
   }
   private exactly(doc: PMNode): Selection | undefined {
     const [range, ...others] = this.ranges;
-    if (!range || others.length) return undefined;
-    const [$from, $to] = [doc.resolve(range.from), doc.resolve(range.to)];
-    const areBlocks = !$from.parent.inlineContent && $from.sameParent($to);
-    return areBlocks ? new Blocks($from, $to) : TextSelection.between($from, $to);
+    return range && !others.length ? selectionOf(doc, range.from, range.to) : undefined;
   }
 }

@@ -50,6 +50,13 @@ test.each<
   ['a whole note', note, all, [], ''],
   ['a whole note, below which a line comes', note, all, [put(-1, line('new'))], 'new'],
   ['a whole note, above which a line comes', note, all, [put(0, line('new'))], 'new'],
+  [
+    'a whole note, whose offered last line somebody else has taken',
+    [N.rule.create(), N.paragraph.create({ spare: true })],
+    all,
+    [(tr) => tr.replaceWith(1, 3, line('new'))],
+    'new',
+  ],
   ['a whole note, in which somebody writes', note, all, [write('b', 2)], '–|ba|*'],
   ['words, beside which others come', [line('one')], words(1, 4), [write('two', 4), write('(', 1)], '(two'],
   ['words that have gone', [line('a'), N.rule.create()], words(1, 2), [write('', 1, 2)], '|–'],
