@@ -450,7 +450,15 @@ export class Desk {
   invite(notebookGuid: string, person: number, privilege: number): ShareRecord {
     const old = [...this.shares()].find((s) => s.notebookGuid === notebookGuid && s.person === person);
     this.checkGift(person, levelOfShare({ privilege }), old && levelOfShare(old));
-    return this.share(notebookGuid, person, privilege);
+    return this.library.commit(() => {
+      const share = this.share(notebookGuid, person, privilege);
+      const isJoined = this.people.userOf(this.people.known(person))?.id === share.sharer;
+      if (!isJoined || this.isActor(person)) return share;
+      // What somebody has given them doesn't end with the place where they have joined the notebook.
+      const given = { ...share, sharer: this.actor.id };
+      this.library.put('share', share.globalId, given);
+      return given;
+    });
   }
   /** Creates or changes a share. Each recipient has one record. */
   share(notebookGuid: string, person: number, privilege: number): ShareRecord {
@@ -633,7 +641,7 @@ export class Desk {
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {
-    const { backs: _, creator, stack, defaultNotebook, ...rest } = notebook;
+    const { backs: _, keeper: __, creator, stack, defaultNotebook, ...rest } = notebook;
     const shares = [...this.shares()].filter((share) => share.notebookGuid === notebook.guid);
     const settings = this.library
       .table<TNotebookRecipientSettings>('settings')

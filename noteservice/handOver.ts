@@ -28,7 +28,12 @@ export function handOver(library: Library, from: number, to: number): void {
       } satisfies SpaceRecord);
     }
     for (const notebook of [...library.table<NotebookRecord>('notebook').values()])
-      if (notebook.creator === from) library.putNotebook({ ...notebook, creator: to });
+      if (notebook.creator === from || notebook.keeper === from)
+        library.putNotebook({
+          ...notebook,
+          ...(notebook.creator === from && { creator: to }),
+          ...(notebook.keeper === from && { keeper: to }),
+        });
     for (const note of [...library.table<NoteRecord>('note').values()])
       if (note.publishedBy === from) library.putNote({ ...note, publishedBy: to });
     for (const table of ['share', 'noteShare'])

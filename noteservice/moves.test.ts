@@ -86,6 +86,19 @@ const moveTo = ({ ann, update }: Setting, { guid }: Made, workspaceGuid: string)
   update(ann, guid, { workspaceGuid });
 const takeOut = ({ ann }: Setting, { guid }: Made) =>
   ann.utility('moveNotebookToAccount', { notebookGuid: guid });
+/** Somebody joins the notebook with full rights, and takes it into a space of their own. */
+async function joinAndMove(
+  { update }: Setting,
+  { guid }: Made,
+  owner: Caller,
+  joining: Setting['dan'],
+): Promise<void> {
+  await update(owner, guid, { published: true, businessNotebook: { privilege: 5 } });
+  const recipientSettings = { recipientStatus: 2 };
+  await joining.person.note('setNotebookRecipientSettings', { notebookGuid: guid, recipientSettings });
+  const { workspace } = await joining.note('createWorkspace', { workspace: { name: 'Own' } });
+  await update(joining, guid, { workspaceGuid: workspace!.guid! });
+}
 const leave = ({ quay }: Setting, ...people: Caller[]) =>
   Promise.all(people.map((one) => one.note('leaveWorkspace', { workspaceGuid: quay })));
 
@@ -152,6 +165,40 @@ test.each<
       await takeOut(on, made);
     },
     'manages manages nothing nothing reads, public',
+  ],
+  [
+    'moves to a closed space after somebody who had joined it was given more rights',
+    'published',
+    async (on, made) => {
+      const membershipsToUpdate = [{ recipientUserId: on.dan.person.id, individualPrivilege: 30 }];
+      await on.ben.note('manageNotebookShares', {
+        parameters: { notebookGuid: made.guid, membershipsToUpdate },
+      });
+      await moveTo(on, made, on.closed);
+    },
+    'manages manages nothing manages reads, public',
+  ],
+  [
+    'is published by who has taken it out of its space, and brought into a closed one by who has joined it',
+    'space',
+    async (on, made) => {
+      await takeOut(on, made);
+      await joinAndMove(on, made, on.ann, on.dan);
+    },
+    'manages nothing nothing manages reads',
+  ],
+  [
+    'is taken over when its creator leaves the business, and then brought into a space by who has joined it',
+    'published',
+    async (on, made) => {
+      const { accounts } = on.service.service;
+      const unshares = [{ type: 1, longIdentifier: on.ann.person.id }];
+      await on.ben.note('manageNotebookShares', { parameters: { notebookGuid: made.guid, unshares } });
+      const { id } = on.ben.person;
+      accounts.update(id, { business: { ...accounts.byID(id)!.business!, isDeactivated: true } });
+      await joinAndMove(on, made, on.dan, on.cora);
+    },
+    'nothing nothing manages manages reads',
   ],
   [
     'is moved nowhere',

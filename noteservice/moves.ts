@@ -29,7 +29,7 @@ export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | 
     if (to) {
       // Whose notebook it was shares it with the space from now on, unless they have brought it there themselves.
       const isOwner = ({ sharer }: ShareRecord) =>
-        !from && sharer !== actor.id && (!published || sharer === notebook.creator);
+        !from && sharer !== actor.id && (!published || sharer === (notebook.keeper ?? notebook.creator));
       for (const share of own.filter(isOwner)) put(share);
       const ended = own.filter((share) => !isOwner(share));
       return desk.withdraw({ ...rest, workspaceGuid: to }, ended, losing);
@@ -37,7 +37,7 @@ export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | 
     const taker = people.ofUser(actor).id;
     put(desk.share(notebook.guid!, taker, TSharedNotebookPrivilegeLevel.FULL_ACCESS));
     const others = own.filter(({ person }) => person !== taker);
-    desk.withdraw(rest, others, losing);
+    desk.withdraw({ ...rest, keeper: actor.id }, others, losing);
   });
 }
 

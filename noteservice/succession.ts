@@ -79,11 +79,14 @@ function handOn(service: Service, businessID: number): void {
     if (user) known.push({ user, level: levelOfShare(share), since: share.created });
     readers.set(share.notebookGuid, known);
   }
-  for (const { guid, workspaceGuid, published } of [...library.table<NotebookRecord>('notebook').values()]) {
+  for (const notebook of [...library.table<NotebookRecord>('notebook').values()]) {
+    const { guid, workspaceGuid, published } = notebook;
     const members = readers.get(guid!) ?? [];
     // Nobody misses an empty notebook.
     if (workspaceGuid || !(members.length || published || library.notesIn(guid!).length)) continue;
     const heir = heirOf(members);
-    if (heir) deskOf(heir).share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
+    if (!heir) continue;
+    library.putNotebook({ ...notebook, keeper: heir.id });
+    deskOf(heir).share(guid!, people.ofUser(heir).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
   }
 }

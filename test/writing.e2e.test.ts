@@ -42,7 +42,9 @@ test('a text that the account has no room for stays with its note', async () => 
   await expect.poll(() => device.note.innerText()).toContain(text);
   await page.reload();
   await news.waitFor();
-  await page.getByRole('button', { name: 'OK' }).click();
+  // If the app comes back to the note, it says so itself, without a question.
+  const ok = page.getByRole('button', { name: 'OK' });
+  if (await ok.isVisible()) await ok.click();
   await device.openNote('Full');
   await expect.poll(() => device.note.innerText()).toContain(text);
 });

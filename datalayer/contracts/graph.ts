@@ -395,6 +395,8 @@ export interface StorageChange {
   /** [table, key]; the table of a node type is `tableForNodeType(type)`, its key the node id. */
   path: readonly [table: string, key: string];
   value: unknown;
+  /** Whether it was made on this device, and the service hasn't confirmed it yet. */
+  isUnconfirmed?: boolean;
 }
 /**
  * Is told of every committed change, and of those that wait to be sent. If the app ends or the handler fails before it

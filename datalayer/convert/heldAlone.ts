@@ -7,15 +7,21 @@ import type { Trace } from '../../core/trace';
 import type { TNote, TSyncState } from '../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { GraphTransaction, NodeRecord } from '../contracts/graph';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
 import { HELD_ALONE } from '../engine/graph/layout';
-import { filesOf, shownIn } from '../model/belongings';
+import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 
 /** A text that the service has lost, with what `noteKeepCopy` needs. */
 export interface LostText {
   syncContext: string;
-  copy: { note: string; noteContent: string; textHash: string; [parameter: string]: unknown };
+  copy: {
+    note: string;
+    noteContent: string;
+    textHash: string;
+    noteFiles: readonly ShownFile[];
+    [parameter: string]: unknown;
+  };
 }
 const hashOf = ({ NodeFields }: NodeRecord): string | undefined =>
   (NodeFields.content as { hash?: string } | undefined)?.hash;
@@ -57,25 +63,23 @@ export async function holdIfLost(
   if (note && (isHeld || note.version > common)) await holdAlone(trc, tx, syncContext, note, version);
 }
 
-/** Call it before `present`, which the service has now, takes the place of a note. */
+/** Call it before `present`, which the service has now, takes the place of a note, or before a note goes. */
 export async function letGo(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
-  present: NodeRecord,
+  ref: NodeRef,
+  present: NodeRecord | null,
 ): Promise<void> {
-  if (!(await tx.hasCustomSyncState(trc, null, HELD_ALONE))) return;
-  if (!(await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, present.id))) return;
-  const note = await tx.getNode(trc, null, present);
-  if (note && note.version > present.version) return;
-  await tx.deleteCustomSyncState(trc, HELD_ALONE, present.id);
-  if (!note || hashOf(note) === hashOf(present)) return;
+  if (!(await isHeldAlone(trc, tx, ref.id))) return;
+  const note = await tx.getNode(trc, null, ref);
+  if (note && present && note.version > present.version) return;
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, ref.id);
+  // Nobody misses what was in the trash here, too.
+  if (!note || (present ? hashOf(note) === hashOf(present) : note.NodeFields.deleted)) return;
   const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
   const noteContent = cached?.values['content.content'];
   if (typeof noteContent !== 'string') return;
-  const attachments = Object.values(note.outputs.attachments ?? {}).map(({ dstID, dstType }) =>
-    tx.getNode(trc, null, { id: dstID, type: dstType }),
-  );
   const { isUntitled, created, updated } = note.NodeFields;
   const lost: LostText = {
     syncContext,
@@ -89,17 +93,39 @@ export async function letGo(
       updated,
       container: firstStashEntry(note.inputs.parent)?.srcID,
       tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
-      noteFiles: shownIn(noteContent, filesOf(note.id, await Promise.all(attachments))),
+      noteFiles: await filesIn(trc, tx, note, noteContent),
       taskGroups: taskGroupsIn(noteContent),
     },
   };
   await tx.appendValue(trc, LOST_TEXT_TABLE, lost);
 }
 
-/** Call it when the text of such a note is what a new one was written from. */
-export async function goOnFrom(trc: Trace, tx: GraphTransaction, note: string): Promise<void> {
-  if (await tx.hasCustomSyncState(trc, null, HELD_ALONE))
-    await tx.deleteCustomSyncState(trc, HELD_ALONE, note);
+export const isHeldAlone = async (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
+  (await tx.hasCustomSyncState(trc, null, HELD_ALONE)) &&
+  tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note);
+
+/** Call it when a new text was written from that of such a note. Whatever the service has can take its place then. */
+export async function goOnFrom(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  note: NodeRecord,
+): Promise<void> {
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
+  await tx.updateNode(trc, syncContext, note, { version: 0 });
+}
+
+/** The files of a note that a text shows. */
+export async function filesIn(
+  trc: Trace,
+  tx: GraphTransaction,
+  note: NodeRecord,
+  text: string,
+): Promise<ShownFile[]> {
+  const attachments = Object.values(note.outputs.attachments ?? {}).map(({ dstID, dstType }) =>
+    tx.getNode(trc, null, { id: dstID, type: dstType }),
+  );
+  return shownIn(text, filesOf(note.id, await Promise.all(attachments)));
 }
 
 /** Whether a text has all lines and files of an earlier one, which needs no copy then. */

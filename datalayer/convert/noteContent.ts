@@ -37,6 +37,7 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import { PrecedingChange } from '../engine/mutations/outcomes';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -44,7 +45,7 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { goOnFrom, holdIfLost } from './heldAlone';
+import { filesIn, goOnFrom, holdIfLost, isHeldAlone } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -72,6 +73,8 @@ export interface ContentUpdate {
   copyCount?: number | null;
   ticks?: Ticks | null;
   boxesBefore?: string | null;
+  /** The files of a note that only this device has were sent to the service. */
+  isResent?: boolean | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -97,8 +100,20 @@ export async function updateNoteContentToService(
     const present = contentOf(node).hash;
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
   };
+  if (await isHeldAlone(trc, params.graphTransaction, id)) {
+    if (!given.isResent) await resend(trc, params, node, content);
+    // Ticks alone can go into another text, and then this one needs a copy.
+    if (!given.ticks) {
+      await goOnFrom(
+        trc,
+        params.graphTransaction,
+        (await connectForNode(trc, params, node)).syncContext,
+        node,
+      );
+      node = await storedNote(trc, params, id);
+    }
+  }
   if (hasOtherText()) node = await refreshed(trc, params, node);
-  else await goOnFrom(trc, params.graphTransaction, id);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
@@ -133,13 +148,32 @@ export async function updateNoteContentToService(
     }
   }
   const diff =
-    given.hashDiff && !isConflict
+    given.hashDiff && !isConflict && !given.isResent
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+}
+
+/**
+ * A note that only this device has, since the service was put back to a backup, is sent with its files. What the service has
+ * is no other text but an earlier one, unless somebody has changed it since.
+ */
+async function resend(trc: Trace, params: ConverterParams, node: NodeRecord, text: string): Promise<never> {
+  const { auth } = await connectForNode(trc, params, node);
+  const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
+  const isEarlier = (present.updateSequenceNum ?? 0) <= node.version;
+  const noteFiles = await filesIn(trc, params.graphTransaction, node, text);
+  throw new PrecedingChange(
+    'noteTakeFiles',
+    { note: node.id, noteFiles },
+    {
+      isResent: true,
+      ...(isEarlier && { prevNoteHash: convertHashFromService(present.contentHash), ticks: null }),
+    },
+  );
 }
 
 /** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */

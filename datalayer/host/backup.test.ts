@@ -2,6 +2,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
+import { NetworkFailure } from '../../host/types';
 import { serviceWithBackup } from '../../noteservice/testBackup';
 import { signedInClient, text } from './testClient';
 
@@ -42,6 +44,12 @@ async function setUp() {
             'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
             variables,
           );
+        },
+        host,
+        async addPicture(parentID: string, picture: Uint8Array) {
+          await host.files.write('cache/taken.png', picture);
+          const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+          await assembled.engine.uploadFile({ ...file, parentID, parentType: 'Note' });
         },
         setOnline: (isOnline: boolean) => host.setOnline(isOnline),
         async sync(times = 1) {
@@ -105,7 +113,7 @@ test.each([
 
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
-  const setUpLoss = async ({ isGuest = false } = {}) => {
+  const setUpLoss = async ({ isGuest = false, written = lost, picture = null as Uint8Array | null } = {}) => {
     const known = await setUp();
     const { note, library, texts, save, restart, putBack, device } = known;
     library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
@@ -132,7 +140,8 @@ describe('a text that was sent right before the service was put back to a backup
       await restart();
       library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
     }
-    await phone.write(note, lost);
+    if (picture) await phone.addPicture(note, picture);
+    await phone.write(note, written);
     await expect.poll(texts).toContain('lost at the service');
     const read = async (of: typeof phone) =>
       (await of.answer<{ content: { content: string } }>(`{ Note(id: "${note}") { content { content } } }`))
@@ -177,6 +186,72 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.sync(2);
     expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
     expect(texts()).not.toContain(lost);
+  });
+  test('is kept in a copy when others have deleted its note for good', async () => {
+    const { note, library, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    library().expungeNotes([note]);
+    await phone.sync(2);
+    await expect.poll(texts).toContain('lost at the service');
+  });
+  test('is kept in a copy when it was only ticked since, and others have written something else', async () => {
+    const list = (isDone: boolean, line: string) =>
+      `<qd-note><ul><li><qd-todo checked="${isDone}"/>milk</li></ul><div>${line}</div></qd-note>`;
+    const { note, library, texts, phone, goBack, read } = await setUpLoss({
+      written: list(false, 'lost at the service'),
+    });
+    await goBack();
+    await phone.sync();
+    phone.setOnline(false);
+    library().updateNote({ guid: note, content: list(false, 'from the tablet') });
+    await phone.write(note, list(true, 'lost at the service'));
+    await phone.sync(2);
+    expect(await read(phone)).toBe(list(true, 'from the tablet'));
+    await expect.poll(texts).toContain('lost at the service');
+  });
+  test('is kept in a copy, though somebody writes on in the other text before it is made', async () => {
+    const { note, library, texts, phone, goBack } = await setUpLoss();
+    await goBack();
+    library().updateNote({ guid: note, content: text('from the tablet') });
+    const { http } = phone.host;
+    const { request } = http;
+    let refused = 'getNoteWithResultSpec';
+    http.request = async (asked) => {
+      if (Buffer.from(asked.body as Uint8Array).includes(refused))
+        throw new NetworkFailure('offline', asked.url);
+      return request(asked);
+    };
+    await phone.sync();
+    refused = 'updateNoteIfUsnMatches';
+    await phone.write(note, text('from the tablet', 'and the phone'));
+    await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+    http.request = request;
+    phone.setOnline(false);
+    await phone.sync(2);
+    await expect.poll(texts).toContain('lost at the service');
+    expect(texts()).toContain('and the phone');
+  });
+  test.each([
+    ['and the earlier one needs no copy', true, 2],
+    // Then nobody can tell the earlier one from what others have written.
+    ['also before anything else is synchronized', false, 3],
+  ])('arrives with its picture when somebody writes on, %s', async (_, isSynced, count) => {
+    const picture = new TextEncoder().encode('a picture');
+    const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
+    const { note, library, service, titles, texts, phone, goBack } = await setUpLoss({
+      written: text('lost at the service', shown),
+      picture,
+    });
+    await goBack();
+    if (isSynced) await phone.sync();
+    await phone.write(note, text('lost at the service', shown, 'and more'));
+    phone.setOnline(true);
+    await expect.poll(texts).toContain('and more');
+    await phone.sync();
+    const files = () => [...library().table('resource').values()];
+    await expect.poll(files).toMatchObject([{ noteGuid: note, active: true }]);
+    expect(service().files.read(md5(picture))).toEqual(Buffer.from(picture));
+    expect(titles()).toHaveLength(count);
   });
   test('stays when the downloads of its notebook are cleared', async () => {
     const { note, library, phone, read, goBack } = await setUpLoss();

@@ -109,6 +109,7 @@ export class Synchronization {
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
       keepCopy: (trc, copy) => mutations.runMutator(trc, 'noteKeepCopy', copy),
+      sendFiles: (trc, files) => mutations.runMutator(trc, 'noteTakeFiles', files),
       askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,

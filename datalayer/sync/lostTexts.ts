@@ -14,9 +14,36 @@ export async function keepLostTexts(trc: Trace, syncEngine: SyncEngine): Promise
   const keys = await keyValues.transact(trc, 'lostTexts', (tx) => tx.getKeys(trc, null, LOST_TEXT_TABLE));
   for (const key of keys) {
     const lost = await keyValues.getValue<LostText>(trc, null, LOST_TEXT_TABLE, key);
-    if (lost && !(await isIncluded(trc, syncEngine, lost))) await syncEngine.di.keepCopy(trc, lost.copy);
+    // What is being sent may end in another note, or only tick a line of this one.
+    if (lost && hasUnsentText(syncEngine, lost)) continue;
+    if (lost)
+      if (await isIncluded(trc, syncEngine, lost)) await sendLostFiles(trc, syncEngine, lost);
+      else await syncEngine.di.keepCopy(trc, lost.copy);
     await keyValues.transact(trc, 'keptText', (tx) => tx.removeValue(trc, LOST_TEXT_TABLE, key));
   }
+}
+/** The text that goes on from the lost one may show files that the service has lost, too. */
+async function sendLostFiles(
+  trc: Trace,
+  { graphStorage, di }: SyncEngine,
+  { copy: { note, noteFiles } }: LostText,
+): Promise<void> {
+  const node = await graphStorage.getNode(trc, null, { id: note, type: CoreEntityTypes.Note });
+  const { attachments, inactiveAttachments } = node?.outputs ?? {};
+  const present = Object.values({ ...attachments, ...inactiveAttachments }).map(({ dstID, dstType }) =>
+    graphStorage.getNode(trc, null, { id: dstID, type: dstType }),
+  );
+  const hashes = (await Promise.all(present)).map(
+    (one) => (one?.NodeFields.data as { hash?: string } | undefined)?.hash,
+  );
+  const missing = noteFiles.filter(({ hash }) => !hashes.includes(hash));
+  if (node && missing.length) await di.sendFiles(trc, { note, noteFiles: missing });
+}
+function hasUnsentText({ graphStorage: { combined, confirmed } }: SyncEngine, { copy }: LostText): boolean {
+  const ref = { id: copy.note, type: CoreEntityTypes.Note };
+  const hashIn = (view: typeof combined) =>
+    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
+  return hashIn(combined) !== hashIn(confirmed);
 }
 /** Whether somebody has gone on writing from the lost text, here or on another device that had it. */
 async function isIncluded(
@@ -24,10 +51,6 @@ async function isIncluded(
   { graphStorage, thriftComm, localSettings, offlineContentStrategy }: SyncEngine,
   { syncContext, copy: { note, noteContent } }: LostText,
 ): Promise<boolean> {
-  const path = 'content.content';
-  const ref = { id: note, type: CoreEntityTypes.Note };
-  const shown = graphStorage.combined.readCached(null, ref, path)?.values[path];
-  if (typeof shown === 'string' && hasAllOf(shown, noteContent)) return true;
   const metadata = await graphStorage.getSyncContextMetadata(trc, null, syncContext);
   if (!metadata?.authToken) return false;
   const text = await fetchAndCacheNoteContentData(

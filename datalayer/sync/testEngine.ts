@@ -72,6 +72,7 @@ export async function testEngine(
       getSystemLocale: () => 'en-US',
       handleAuthError: async (_trc, error) => error,
       keepCopy: async () => {},
+      sendFiles: async () => {},
       downsyncConfig: { downsyncMode: DownsyncMode.ADAPTIVE, limitedDownsyncNotesCeiling: 1_000_000 },
       loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },
       backgroundNoteMetadataSyncConfig: { notesPerFetch: 250, pollingIntervalMilliseconds: 1 },

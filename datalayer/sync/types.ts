@@ -2,12 +2,14 @@
  * The types of synchronization: its settings, what the data layer provides for it, and what activities pass to their
  * steps.
  */
+
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';
 import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
 import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
+import type { ShownFile } from '../model/belongings';
 import type { SyncManager } from './manager';
 import type { SyncEngine } from './syncEngine';
 
@@ -144,6 +146,8 @@ export interface SyncEngineDI {
   getSystemLocale(): string;
   /** Runs `noteKeepCopy`. */
   keepCopy(trc: Trace, copy: Record<string, unknown>): Promise<unknown>;
+  /** Runs `noteTakeFiles`. */
+  sendFiles(trc: Trace, files: { note: string; noteFiles: readonly ShownFile[] }): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */

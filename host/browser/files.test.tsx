@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { isDiskError } from '../../core/errors';
 import { recordingFiles } from '../web/audio/recordingFiles';
 import { privateFiles } from './files';
 
@@ -40,4 +41,11 @@ test('a recording that was being joined when the app ended is joined from its pi
   const found = await recordingFiles(files).getUnfinished();
   expect(found).toMatchObject([{ identifier: 'r', path: `${folder}/r.key.webm` }]);
   expect(await files.readText(found[0]!.path)).toBe('onetwo');
+});
+
+test('a disk without room for the browser’s own notes on its files counts as full', async () => {
+  const failure = new DOMException('The state had changed since it was read from disk', 'InvalidStateError');
+  const open = vi.spyOn(navigator.storage, 'getDirectory').mockRejectedValue(failure);
+  onTestFinished(() => open.mockRestore());
+  expect(await privateFiles().readText('log').catch(isDiskError)).toBe(true);
 });

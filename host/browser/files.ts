@@ -1,13 +1,22 @@
 import { StorageError } from '../../core/errors';
 import type { Files } from '../types';
 
+/** The folder of the origin's private files. On a disk without any room the browser can't even open it. */
+export async function privateFolder(): Promise<FileSystemDirectoryHandle> {
+  try {
+    return await navigator.storage.getDirectory();
+  } catch (error) {
+    const { name, message } = error as Error;
+    throw name === 'InvalidStateError' ? new StorageError('full', message) : error;
+  }
+}
+
 /** The origin's private files: pages and workers see the same ones. */
 export function privateFiles(): Files {
-  const root = () => navigator.storage.getDirectory();
   const parts = (path: string) => path.split('/').filter((part) => part && part !== '.' && part !== '..');
 
   async function folder(names: readonly string[], create: boolean): Promise<FileSystemDirectoryHandle> {
-    let at = await root();
+    let at = await privateFolder();
     for (const name of names) at = await at.getDirectoryHandle(name, { create });
     return at;
   }

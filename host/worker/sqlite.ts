@@ -5,6 +5,7 @@ import init, {
   type Sqlite3Static,
 } from '@sqlite.org/sqlite-wasm';
 import { StorageError, type StorageFailure } from '../../core/errors';
+import { privateFolder } from '../browser/files';
 import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 import type { OpenFiles } from './storeFiles';
 
@@ -200,6 +201,8 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
         (access) => access.close(),
         () => {},
       );
+    // Where not even their folder opens, that failure tells why.
+    await privateFolder();
     throw error;
   } finally {
     file.createSyncAccessHandle = createSyncAccessHandle;

@@ -36,6 +36,8 @@ export interface NotebookRecord extends TNotebook {
   backs?: string;
   /** Only in a business. */
   creator?: number;
+  /** Who has taken it over from its creator. */
+  keeper?: number;
 }
 export interface ResourceRecord {
   guid: string;

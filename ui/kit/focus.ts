@@ -62,7 +62,7 @@ let giveToScreen: (() => void) | undefined;
  */
 export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boolean): void {
   const giveBack = useRef<() => boolean>(undefined);
-  /** A new screen may take the focus, and one that had it when it was left. */
+  /** A new screen may take the focus, and one that was left while something had it. */
   const mayTake = useRef(true);
   // Asked before the next screen can take the focus.
   useLayoutEffect(() => {
@@ -71,10 +71,9 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
       const view = frame.current as unknown as HTMLElement | null;
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
-      mayTake.current = hadFocus;
-      // A field would bring the soft keyboard back, too.
-      const isOpener =
-        view?.contains(control) && !control.matches('input, textarea, iframe, [tabindex="-1"]');
+      mayTake.current = control !== document.body;
+      // It may stand in a bar beside the screen. A field would bring the soft keyboard back, too.
+      const isOpener = !control.matches('body, input, textarea, iframe, [tabindex="-1"]');
       giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
   }, [frame, isInFront]);
@@ -104,6 +103,7 @@ interface Overlay {
 }
 /** The newest last: it alone can be reached. */
 const overlays: Overlay[] = [];
+let top: Element | undefined;
 let silenced: Element[] = [];
 
 const windowOf = ({ element }: Overlay) =>
@@ -118,13 +118,15 @@ const isLeftAlone = (element: Element) =>
 
 /** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
 function silenceTheRest(): void {
-  tellOfChange();
   for (const element of silenced) element.removeAttribute('inert');
   silenced = [];
   const open = overlays.filter(({ element, isInFront }) => isInFront && element.isConnected);
   // A window of its own, such as a question, lies over all that is in the app's.
   const window = Math.max(...open.map(windowOf));
-  const top = open.findLast((overlay) => windowOf(overlay) === window)?.element;
+  const newest = open.findLast((overlay) => windowOf(overlay) === window)?.element;
+  // What is out of reach already uncovers nothing when it goes.
+  if (newest !== top) tellOfChange();
+  top = newest;
   for (let at: Element | null = top ?? null; at && at !== document.body; at = at.parentElement)
     for (const beside of at.parentElement?.children ?? [])
       if (beside !== at && !beside.hasAttribute('inert') && !isLeftAlone(beside)) {

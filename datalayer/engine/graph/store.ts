@@ -276,8 +276,11 @@ export class GraphStore implements GraphStorage {
       if (!hasSameEdges) this.edgeNews(slot, old.edges, edges, fired, counted);
       // Texts are stored as cached fields, so they can change while the node stays the same.
       const hasText = committed !== undefined && TEXTS.some((path) => cachedFields.get(slot)?.has(path));
-      if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText))
-        changes.push(this.storageChange(slot, old.core, core, isUndo));
+      if (this.journal.isHeard && (core || old.core) && !(isSame && hasSameEdges && !hasText)) {
+        const change = this.storageChange(slot, old.core, core, isUndo);
+        if (committed === undefined) change.isUnconfirmed = true;
+        changes.push(change);
+      }
       if (!isSame || !hasSameEdges) changed.add(slot);
     }
     for (const [slot, fields] of cachedFields)

@@ -47,4 +47,16 @@ const noteKeepCopy = mutator({
     return result;
   },
 });
-export const conflictMutators = { noteKeepCopy };
+
+/** Sends the files of a note again if the service has lost them. */
+const noteTakeFiles = mutator({
+  isInternal: true,
+  needs: { note: 'ID', noteFiles: 'unknown' },
+  async execute(trc, ctx, { note: id, noteFiles }) {
+    const result: ExecutionResult = { results: {}, ops: [] };
+    const note = ref(CoreEntityTypes.Note, id);
+    await takeFilesAlong(trc, ctx, noteFiles, { note, owner: note, result, isLate: false });
+    return result;
+  },
+});
+export const conflictMutators = { noteKeepCopy, noteTakeFiles };

@@ -5,4 +5,6 @@ export interface SearchStorageChangeEvent {
   nodeRef: NodeRef;
   localTimestamp: number;
   eventType: StorageChangeType;
+  /** Whether people have just made it here. They may search for it at once. */
+  isUrgent?: boolean;
 }

@@ -9,6 +9,7 @@ import { AuthState } from '../../contracts/auth';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import { createEntity } from '../../engine/graph/nodes';
 import { GraphStore } from '../../engine/graph/store';
+import { GraphWriter } from '../../engine/graph/writer';
 import { coreTypes } from '../../model/types';
 import { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import { SearchEventJournal } from './journal';
@@ -99,6 +100,26 @@ test('the first run prepares, the next ones index, and a new start goes on with 
   expect(second.added).toEqual(['c']);
   expect(await second.all()).toBe('a,b,c');
   second.end();
+});
+
+test('what people have just written comes before all that waits, and open searches hear of it at once', async () => {
+  await write('a', 'b', 'c');
+  const heard: string[] = [];
+  const { run, end, events } = start((native) => ({
+    addDocument(context, guid, document) {
+      heard.push(...events.splice(0), guid);
+      return native.addDocument(context, guid, document);
+    },
+  }));
+  await run();
+  const layer = store.scratch();
+  const writer = new GraphWriter(store.space, store.model, layer);
+  writer.update(writer.slot({ type: 'Note', id: 'c' }), { label: 'New title' }, 1);
+  store.applyOptimistic(layer);
+  await store.journal.tellAll();
+  await run();
+  expect(heard).toEqual(['c', 'SEARCH_INDEX_UPDATED', 'a', 'b']);
+  end();
 });
 
 test('a damaged index is made anew', async () => {

@@ -5,7 +5,7 @@ import { createTraceContext, type Trace } from '../../../core/trace';
 import { SEARCH_ENGINE_LOST } from '../../../host/types';
 import { VelloraEvent } from '../../../protocol/bridge';
 import { CoreEntityTypes } from '../../contracts/constants';
-import type { GraphReader, KeyValueStorage, NodeRecord } from '../../contracts/graph';
+import type { GraphReader, KeyValueStorage, NodeRecord, NodeRef } from '../../contracts/graph';
 import { nextTurn } from '../../sync/activity';
 import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import type { SearchStorageChangeEvent } from './events';
@@ -72,6 +72,12 @@ export class SearchProcessor {
   private readonly loader: SearchLoader;
   private readonly exporter: SearchExporter;
 
+  /** What people have just written, the latest last. It is indexed before everything else that waits. */
+  private readonly urgent: NodeRef[] = [];
+  /** Nodes that were indexed before their turn and haven't changed since. Their entries in the journal are skipped. */
+  private readonly indexedEarly = new Set<string>();
+  /** Whether the index has changed since open searches were told. */
+  private isUntold = false;
   private batch: SearchStorageChangeEvent[] = [];
   private batchEventCount = 0;
   private processedEvents = 0;
@@ -191,6 +197,8 @@ export class SearchProcessor {
     this.batchEventCount = 0;
     this.processedEvents = 0;
     this.requiresFlush = false;
+    this.indexedEarly.clear();
+    this.isUntold = false;
   }
 
   // -------------------------------------------------------------------------------------------- runs
@@ -260,24 +268,22 @@ export class SearchProcessor {
   private async run(trc: Trace, params: IndexingParams, limit: number): Promise<boolean> {
     const { generation, exporter } = this;
     const isStopped = () => generation !== this.generation;
-    const start = Date.now();
     await this.turns.take(() => this.getEvents(trc));
+    const start = Date.now();
     logger.trace(
       `SearchProcessor: batch size: ${this.batch.length}; head: ${exporter.getHead()}; consumerAcknowledgedOffset: ${exporter.getConsumerAcknowledgedOffset()}; consumerLocalOffset: ${exporter.getConsumerLocalOffset()}; tail: ${exporter.getTail()}`,
     );
-    let isUpdated = false;
     try {
-      while (this.batch.length > 0 && !this.requiresInitialization) {
+      while (this.urgent.length + this.batch.length > 0 && !this.requiresInitialization) {
         await params.yieldCheck;
         if (isStopped()) return false;
         if (Date.now() - start > limit) break;
-        const isChanged = await this.turns.take(() => this.processNext(trc, isStopped));
-        isUpdated ||= isChanged;
+        await this.turns.take(() => this.processNext(trc, isStopped));
       }
     } finally {
       // Tell this even if a document has failed or the run was stopped: open searches wait for the documents before
       // that.
-      if (isUpdated && !isStopped()) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+      if (!isStopped()) this.tellSearches();
     }
     if (isStopped()) return false;
     await this.turns.take(async () => {
@@ -287,34 +293,52 @@ export class SearchProcessor {
     });
     return this.hasMoreNotesToProcess();
   }
-  private async processNext(trc: Trace, isStopped: () => boolean): Promise<boolean> {
+  private tellSearches(): void {
+    if (this.isUntold) this.events?.emitEvent(VelloraEvent.SEARCH_INDEX_UPDATED);
+    this.isUntold = false;
+  }
+  private async processNext(trc: Trace, isStopped: () => boolean): Promise<void> {
+    if (isStopped() || this.requiresInitialization) return;
+    const nodeRef = this.urgent.pop();
+    if (nodeRef) return this.processUrgent(trc, nodeRef, isStopped);
     const [event] = this.batch;
-    if (!event || isStopped() || this.requiresInitialization) return false;
-    const isChanged = await this.index(trc, event, isStopped);
-    if (isStopped()) return false;
+    if (!event) return;
+    if (!this.indexedEarly.has(event.nodeRef.id)) await this.index(trc, event, isStopped);
+    if (isStopped()) return;
     this.batch.shift();
     this.requiresFlush = true;
     await this.getEvents(trc);
-    return isChanged;
   }
-  /** Returns whether the index has changed. Later runs try a failed document again. */
-  private async index(
-    trc: Trace,
-    event: SearchStorageChangeEvent,
-    isStopped: () => boolean,
-  ): Promise<boolean> {
+  private async processUrgent(trc: Trace, nodeRef: NodeRef, isStopped: () => boolean): Promise<void> {
+    const { id } = nodeRef;
+    if (!this.indexedEarly.has(id)) {
+      // Note it before the node is read, which may change meanwhile.
+      this.indexedEarly.add(id);
+      try {
+        await this.index(trc, { nodeRef, localTimestamp: Date.now(), eventType: 'Replace' }, isStopped);
+      } catch (error) {
+        this.indexedEarly.delete(id);
+        throw error;
+      }
+    }
+    // The run may go on for long, or wait for the user's queries.
+    if (this.urgent.length === 0 && !isStopped()) this.tellSearches();
+  }
+  /** Later runs try a failed document again. */
+  private async index(trc: Trace, event: SearchStorageChangeEvent, isStopped: () => boolean): Promise<void> {
     const { id } = event.nodeRef;
     const attempts = this.attempts.get(id) ?? 0;
     this.attempts.delete(id);
     if (attempts === MOST_ATTEMPTS) {
       logger.error(`SearchProcessor: ${id} can't be indexed and is left out`);
-      return false;
+      return;
     }
     try {
       const records = await this.extractor.process(trc, [event]);
-      return await this.loader.process(await this.transformer.process(records));
+      const isChanged = await this.loader.process(await this.transformer.process(records));
+      if (isChanged && !isStopped()) this.isUntold = true;
     } catch (error) {
-      if (isStopped()) return false;
+      if (isStopped()) return;
       this.attempts.set(id, attempts + 1);
       // The engine has lost everything that it had in memory.
       if ((error as Error).message === SEARCH_ENGINE_LOST) this.requiresInitialization = true;
@@ -377,7 +401,15 @@ export class SearchProcessor {
       // The preparation may have started meanwhile, and set it.
       this.isBlank ??= isBlank;
     }
-    if (this.isBlank) return;
+    if (!this.isBlank) await this.record(trc, events, containers);
+    for (const { nodeRef, isUrgent } of events) if (isUrgent) this.urgent.push(nodeRef);
+    this.runSoon();
+  }
+  private async record(
+    trc: Trace,
+    events: readonly SearchStorageChangeEvent[],
+    containers: readonly NodeRecord[],
+  ): Promise<void> {
     await this.openJournal(trc);
     const renamed = containers.filter((node) => this.exporter.names.isRenamed(node));
     const notes = new Set<string>();
@@ -391,13 +423,13 @@ export class SearchProcessor {
         eventType: 'Replace' as const,
       })),
     ];
+    for (const { nodeRef } of all) this.indexedEarly.delete(nodeRef.id);
     if (all.length > 0 && !(await this.exporter.exportEvents(trc, all))) this.requiresInitialization = true;
     for (const { nodeRef, eventType } of events)
       logger.trace(
         `SearchProcessor: live event: ${nodeRef.type}; guid: ${nodeRef.id}; userID: ${this.userID}; event type: ${eventType};`,
       );
     if (renamed.length > 0) await this.exporter.noteNames(trc, renamed);
-    this.runSoon();
   }
   /** For runs that the sync queue doesn't drive. */
   private get ownParams(): IndexingParams {
@@ -434,6 +466,7 @@ export class SearchProcessor {
       this.isSignedOut = true;
       this.cancelSoon();
       this.resetCounters();
+      this.urgent.length = 0;
       this.attempts.clear();
       this.reindexationState = null;
       this.isBlank = null;

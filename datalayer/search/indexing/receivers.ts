@@ -106,7 +106,10 @@ export class SearchStorageChangeReceiver implements StorageChangeHandler {
           ? this.transformTaskEvent(change)
           : null;
       const type = this.nodeTables.get(table)!;
-      events.push(ofNote ?? { nodeRef: { id, type }, localTimestamp, eventType: change.type });
+      events.push({
+        ...(ofNote ?? { nodeRef: { id, type }, localTimestamp, eventType: change.type }),
+        isUrgent: change.isUnconfirmed === true,
+      });
     }
     // Tasks without a note have no document.
     const indexed = events.filter(({ nodeRef }) => nodeRef.type !== Task && nodeRef.type !== NoteContentInfo);

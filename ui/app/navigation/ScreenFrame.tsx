@@ -37,15 +37,20 @@ const text = textsOf('Errors');
 
 /** The screen that the user is in. */
 let screenInFront: HTMLElement | null = null;
+/** The last one that doesn't let another show through. */
+let ground: HTMLElement | null = null;
 
 /** A screen that slides away lets touches through: they are meant for the one that it uncovers. */
-function useTouchesPass(frame: RefObject<View | null>, isFocused: boolean) {
+function useTouchesPass(frame: RefObject<View | null>, isFocused: boolean, isTransparent: boolean) {
   const key = useContext(RouteKeyContext);
   const isLeft = useNavigationState((tree) => !pathTo(tree, key));
   useLayoutEffect(() => {
-    tellOfChange();
-    if (isFocused) screenInFront = frame.current as unknown as HTMLElement | null;
-  }, [frame, isFocused]);
+    if (!isFocused) return;
+    screenInFront = frame.current as unknown as HTMLElement | null;
+    // A menu has let touches through since it began to leave.
+    if (isTransparent || screenInFront !== ground) tellOfChange();
+    if (!isTransparent) ground = screenInFront;
+  }, [frame, isFocused, isTransparent]);
   useEffect(() => {
     const view = frame.current as unknown as HTMLElement | null;
     if (!isLeft || !view || !screenInFront?.isConnected) return;
@@ -78,7 +83,7 @@ export function ScreenFrame(props: Props) {
   const frame = useRef<View>(null);
   // What shows through brings its own way to take the focus.
   useFocusOfScreen(frame, isFocused && !props.isTransparent && !props.isBeside);
-  useTouchesPass(frame, isFocused);
+  useTouchesPass(frame, isFocused, props.isTransparent ?? false);
   useEffect(
     () => (isFocused && frame.current ? steadyTaps(frame.current as unknown as HTMLElement) : undefined),
     [isFocused],

@@ -244,7 +244,7 @@ test('whoever comes back finds the focus on what opened the other screen, never 
     // The list may take the focus for some frames after it was uncovered.
     await expect.element(getByText('Row')).toBeVisible();
     for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
-    expect(document.activeElement === getByText('Row').element().closest('button')).toBe(opener === 'Row');
+    expect(focused()).toBe(opener);
   }
 });
 

@@ -22,7 +22,7 @@ import { headerOf } from '../../editor/screen/header/noteHeader';
 import { descriptorsOf, pageWords, titleOf } from '../../editor/screen/opening';
 import { normalizeTaskGroups, noteTaskGroupsQuery } from '../../editor/tasks/taskGroups';
 import { textsOf } from '../../i18n';
-import { corners, HalcyonText, host, space, useFontScale, useTheme, useTraitCollection } from '../../kit';
+import { corners, HalcyonText, host, space, useFontScale, useTheme } from '../../kit';
 import { useReportWidgetLoaded } from '../HomeContext';
 import { homeLogger } from '../widgets';
 
@@ -138,7 +138,6 @@ function Preview({ note }: { note: EditorNote }) {
   const darkmode = useTheme().name === 'Dark';
   const html = usePageText(darkmode);
   const fontScale = useFontScale();
-  const margin = useTraitCollection().isHorizontalSizeCompact ? space.lg : space.xxl;
   const { data: tasks, loading: areTasksLoading } = useSubscription(
     noteTaskGroupsQuery,
     { id: note.id },
@@ -168,11 +167,11 @@ function Preview({ note }: { note: EditorNote }) {
         title: titleOf(note),
         newNote: false,
       },
-      noteLayout: { marginLeft: margin, marginRight: margin, marginTop: space.md, useFullWidth: true },
+      noteLayout: { marginLeft: space.lg, marginRight: space.lg, marginTop: space.md, useFullWidth: true },
       env: { client: 'halcyon', platform: 'android', fontScale },
       darkmode,
     }),
-    [note, tasks, margin, fontScale, darkmode],
+    [note, tasks, fontScale, darkmode],
   );
   // Answers of the data layer are new records each time, often with the same content.
   const key = JSON.stringify(setup);

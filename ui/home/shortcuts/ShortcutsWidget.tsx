@@ -79,17 +79,16 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
       />
     );
   const hasThreeColumns = isTablet && (data?.count ?? MOST_ON_TABLET) > MOST_ON_PHONE;
-  const look = [
-    styles.button,
-    isOneColumn ? styles.whole : hasThreeColumns ? styles.third : styles.half,
-    { borderColor: list.dividerColor },
-  ];
+  const columns = isOneColumn ? 1 : hasThreeColumns ? 3 : 2;
+  const width = [styles.whole, styles.half, styles.third][columns - 1];
+  const look = [styles.button, width, { borderColor: list.dividerColor }];
+  // One whose target is gone leads nowhere.
+  const shown = data?.list.slice(0, most).flatMap(({ id, source }) => (source ? { id, source } : []));
+  const cells = (shown?.length ?? most) + 1;
   return (
     <View style={styles.grid}>
-      {data
-        ? data.list.slice(0, most).map(({ id, source }) => {
-            // One whose target is gone leads nowhere.
-            if (!source) return null;
+      {shown
+        ? shown.map(({ id, source }) => {
             const Icon = icons[source.type] ?? NoteIcon;
             return (
               <Pressable
@@ -125,6 +124,11 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
           {text('goToShortcuts')}
         </HalcyonText>
       </Pressable>
+      {/* The last row is as full as the others, so that all buttons are equally wide. */}
+      {Array.from({ length: (columns - (cells % columns)) % columns }, (_, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+        <View key={i} style={width} />
+      ))}
     </View>
   );
 }
@@ -138,7 +142,6 @@ const styles = StyleSheet.create({
     paddingBottom: space.lg,
   },
   button: {
-    flexGrow: 1,
     minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
@@ -148,9 +151,9 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: corners.button,
   },
-  /** They grow until the row is full, but one that is alone in its row doesn't. */
-  whole: { flexBasis: '100%' },
-  half: { flexBasis: '46%', maxWidth: '49%' },
-  third: { flexBasis: '30%', maxWidth: '32.5%' },
+  /** They grow until the row is full. */
+  whole: { flexGrow: 1, flexBasis: '100%' },
+  half: { flexGrow: 1, flexBasis: '46%' },
+  third: { flexGrow: 1, flexBasis: '30%' },
   label: { flex: 1 },
 });

@@ -43,14 +43,14 @@ export function focusRow(list: Element, place: number): boolean {
   return control !== undefined;
 }
 
-/** Gives the focus back to a control, or to the row that has taken its place. False when neither is there any more. */
+/** Gives the focus back to a control, or to the row that has taken its place. False when neither can have it any more. */
 export function wayBackTo(control: HTMLElement): () => boolean {
   const list = rowOf(control)?.parentElement;
   const place = placeOfRow({ target: control });
   return () => {
     if (!control.isConnected) return !!list?.isConnected && focusRow(list, place);
     control.focus({ preventScroll: true });
-    return true;
+    return document.activeElement === control;
   };
 }
 

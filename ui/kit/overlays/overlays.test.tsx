@@ -10,6 +10,7 @@ import {
   BasicButton,
   CtaButton,
   FixedContentModalFullScreen1Btn,
+  FocusHolder,
   HalcyonModal,
   HalcyonTextInput,
   HeaderImageButton,
@@ -538,6 +539,31 @@ test('a question that follows a menu gives the focus back to where it was before
   await text('Delete').click();
   await text('OK').click();
   await expect.poll(() => document.activeElement).toBe(input);
+});
+
+test('a tap counts where something has just gone that had let touches through since it began to leave', async () => {
+  const taps = vi.fn();
+  const button = <CtaButton key="button" text="Add" onPress={taps} />;
+  const sheet = (isInFront: boolean) => (
+    <InFrontContext.Provider key="sheet" value={isInFront}>
+      <View>
+        <FocusHolder />
+      </View>
+    </InFrontContext.Provider>
+  );
+  const { redraw } = await show([button]);
+  const tap = () =>
+    text('Add')
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1, clientX: 50, clientY: 50 }));
+  await wait(310);
+  tap();
+  await redraw([button, sheet(true)]);
+  await redraw([button, sheet(false)]);
+  await wait(310);
+  await redraw([button]);
+  tap();
+  expect(taps).toHaveBeenCalledTimes(2);
 });
 
 test('a question from a button behind a row gives the focus back to the row', async () => {

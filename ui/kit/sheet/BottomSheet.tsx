@@ -1,6 +1,7 @@
 import {
   type ReactNode,
   type Ref,
+  useContext,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -18,8 +19,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { useCloseHandler } from '../../base/back';
-import { press, tellOfChange } from '../../base/taps';
+import { InFrontContext, useCloseHandler } from '../../base/back';
+import { press } from '../../base/taps';
 import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
@@ -78,6 +79,8 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   const [height, setHeight] = useState(window.height);
   const heightNow = useLatest(height);
   const isClosing = useRef(false);
+  const [isLeaving, setIsLeaving] = useState(false);
+  const isInFront = useContext(InFrontContext);
   const root = useRef<View>(null);
   const closed = useLatest(onClosed);
   const mayClose = useLatest(canClose);
@@ -105,7 +108,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
     const close = (then?: () => void) => {
       if (isClosing.current) return;
       isClosing.current = true;
-      tellOfChange();
+      setIsLeaving(true);
       // Whoever taps while the sheet leaves means what it uncovers.
       if (!then) (root.current as unknown as HTMLElement).addEventListener('click', handOn, true);
       slide(1, 200).start(() => {
@@ -179,7 +182,10 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
               },
         ]}
       >
-        <FocusHolder />
+        {/* While it slides away, the screen below can be used again. */}
+        <InFrontContext.Provider value={isInFront && !isLeaving}>
+          <FocusHolder />
+        </InFrontContext.Provider>
         {!button && (
           <View {...responder.panHandlers} style={styles.head}>
             <View style={[styles.handle, { backgroundColor: actionMenu.handleColor }]} />

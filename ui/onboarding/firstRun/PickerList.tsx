@@ -21,6 +21,7 @@ const SHOWN_AFTER_MS = 1500;
 const CONTINUED_AFTER_MS = 3000;
 const GLIDE_MS = 400;
 const MARK = 24;
+const SIGN = 44;
 
 export interface PickerEntry {
   itemKey: string;
@@ -118,7 +119,9 @@ export function PickerItem({
 }: PickerItemProps) {
   const { selectionColor, notelist, disabledColor, personalizedOnboarding } = useTheme();
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [offset, 0] });
-  const side = MARK * useBarScale();
+  const scale = useBarScale();
+  const side = MARK * scale;
+  const signSide = SIGN * scale;
   return (
     <Animated.View onLayout={onLayout} style={[styles.item, style, { transform: [{ translateY }] }]}>
       <Pressable
@@ -132,8 +135,8 @@ export function PickerItem({
           isSelected && [styles.selected, { borderColor: selectionColor }],
         ]}
       >
-        <View style={styles.sign}>
-          <Sign width={44} />
+        <View style={{ width: signSide }}>
+          <Sign width={signSide} />
         </View>
         <View style={{ flex: 1 }}>
           <HalcyonText look="name" style={[fonts.main.semiBold, { color: personalizedOnboarding.textColor }]}>
@@ -186,7 +189,6 @@ const styles = StyleSheet.create({
     borderRadius: corners.card,
   },
   selected: { padding: space.md - 2, borderWidth: 2, ...shadows.middle },
-  sign: { width: 44 },
   mark: {
     alignItems: 'center',
     justifyContent: 'center',

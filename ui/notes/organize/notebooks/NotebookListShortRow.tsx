@@ -12,6 +12,7 @@ import {
   SpaceIcon,
   SyncStateContext,
   space,
+  useIconScale,
   useTheme,
 } from '../../../kit';
 
@@ -44,6 +45,7 @@ export function NotebookListShortRow({
   onPress,
 }: Props) {
   const { primaryColor, list, notebookList } = useTheme();
+  const iconSize = 24 * useIconScale();
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const { data: members } = useSubscription(notebookMembershipsQuery, { id }, { isOneOfMany: true });
   const isShared = isPartialNotebook || (members?.length ?? 0) > 1;
@@ -81,7 +83,8 @@ export function NotebookListShortRow({
         progress={downloadProgress}
         width="90%"
         hideOnComplete
-        style={[styles.progress, { start: 56 + indent * nestingLevel }]}
+        // Below the name, which begins behind the icon.
+        style={[styles.progress, { start: 2 * space.lg + iconSize + indent * nestingLevel }]}
       />
     </View>
   );

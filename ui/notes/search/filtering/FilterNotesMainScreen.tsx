@@ -137,7 +137,7 @@ function FilterMainScreenRow({
               disabled={disableSwitching}
               onValueChange={onPress}
               accessibilityLabel={label}
-              style={{ transform: [{ scale: 0.8 }] }}
+              style={styles.switch}
             />
           )}
           {!hasSwitch && !rightLabel && count === 0 && <ArrowRightIcon color={list.subtitleColor} />}
@@ -168,4 +168,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
+  // Room for a finger reaches over the row's own, which stays as high as the others. Made smaller, it ends where they end.
+  switch: { transform: [{ scale: 0.8 }], marginVertical: -space.sm, marginEnd: -5 },
 });
