@@ -340,12 +340,17 @@ export class Desk {
     const name = this.library.freeName(`${this.actor.name || this.actor.username}’s notebook`);
     // Of somebody who comes back to the business, a colleague may have taken over the first one.
     const isTaken = this.library.isTaken('notebook', serviceGuid(OF_USER, this.self, 'Notebook'));
-    return this.makeNotebook({ name, ...(!isTaken && { seed: OF_USER }) });
+    return this.makeNotebook({ name, ...(!isTaken && { seed: OF_USER }) }, { isHome: true });
   }
   private get firstNotebook(): NotebookRecord | undefined {
+    let first: NotebookRecord | undefined;
+    // Older versions didn't mark it.
     for (const notebook of this.library.table<NotebookRecord>('notebook').values())
-      if (notebook.creator === this.actor.id && !notebook.workspaceGuid) return notebook;
-    return undefined;
+      if (notebook.creator === this.actor.id && !notebook.workspaceGuid && (!first || notebook.isHome))
+        first = notebook;
+    // What somebody else has taken over is theirs, also if its creator comes back.
+    const isOwn = first && (first.keeper ?? this.actor.id) === this.actor.id;
+    return isOwn && this.levelOfNotebook(first!) >= Level.EDIT ? first : undefined;
   }
 
   // ------------------------------------------------------------------------------------------ notebooks and notes
@@ -361,12 +366,13 @@ export class Desk {
       return this.makeNotebook(given);
     });
   }
-  private makeNotebook(given: TNotebook): NotebookRecord {
+  private makeNotebook(given: TNotebook, more: Partial<NotebookRecord> = {}): NotebookRecord {
     const { workspaceGuid } = given;
     return this.library.commit(() => {
       const made = this.library.createNotebook(given, this.self, {
         creator: this.actor.id,
         ...(workspaceGuid && { workspaceGuid }),
+        ...more,
       });
       if (!workspaceGuid)
         this.share(made.guid!, this.people.ofUser(this.actor).id, TSharedNotebookPrivilegeLevel.FULL_ACCESS);
@@ -641,7 +647,7 @@ export class Desk {
     };
   }
   showNotebook(notebook: NotebookRecord): TNotebook {
-    const { backs: _, keeper: __, creator, stack, defaultNotebook, ...rest } = notebook;
+    const { backs: _, keeper: __, isHome: ___, creator, stack, defaultNotebook, ...rest } = notebook;
     const shares = [...this.shares()].filter((share) => share.notebookGuid === notebook.guid);
     const settings = this.library
       .table<TNotebookRecipientSettings>('settings')

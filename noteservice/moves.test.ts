@@ -158,6 +158,15 @@ test.each<
     'manages manages nothing nothing reads, public',
   ],
   [
+    'is published no more, and then joins a closed space',
+    'published',
+    async (on, made) => {
+      await on.update(on.ben, made.guid, { published: false });
+      await moveTo(on, made, on.closed);
+    },
+    'manages manages nothing nothing reads, public',
+  ],
+  [
     'passes through a closed space',
     'published',
     async (on, made) => {

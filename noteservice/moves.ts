@@ -18,7 +18,7 @@ const ownShares = (desk: Desk, { guid }: NotebookRecord): ShareRecord[] =>
 /** Moves a notebook into a space, or out of its own. Then it belongs to the caller. */
 export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | null): void {
   const { library, people, actor } = desk;
-  const { workspaceGuid: from, published, businessNotebook: _, ...rest } = notebook;
+  const { workspaceGuid: from, published: _, businessNotebook: __, ...rest } = notebook;
   const space = library.table<SpaceRecord>('workspace').get(from ?? '');
   const members = Object.keys(space?.members ?? {}).flatMap((id) => people.user(Number(id)) ?? []);
   const losing = members.filter(({ id }) => id !== actor.id).map((user) => people.ofUser(user).id);
@@ -29,7 +29,7 @@ export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | 
     if (to) {
       // Whose notebook it was shares it with the space from now on, unless they have brought it there themselves.
       const isOwner = ({ sharer }: ShareRecord) =>
-        !from && sharer !== actor.id && (!published || sharer === (notebook.keeper ?? notebook.creator));
+        !from && sharer !== actor.id && sharer === (notebook.keeper ?? notebook.creator);
       for (const share of own.filter(isOwner)) put(share);
       const ended = own.filter((share) => !isOwner(share));
       return desk.withdraw({ ...rest, workspaceGuid: to }, ended, losing);

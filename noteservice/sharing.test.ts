@@ -557,18 +557,30 @@ test('a business keeps a notebook that is left to somebody from outside', async 
   await share(ben!, { email: 'new@example.com' }, 0);
 });
 
-test('who comes back to a business has a notebook there, also if their first one was taken over and deleted', async () => {
-  const [ann, ben] = await colleagues();
-  const { accounts } = service.service;
-  const setRole = (id: number, more: object) =>
-    accounts.update(id, { business: { ...accounts.byID(id)!.business!, ...more } });
-  setRole(ben!.person.id, { role: TBusinessUserRole.ADMIN });
-  const { notebookGuid } = await ann!.note('createNote', { note: { title: 'Oars' } });
-  setRole(ann!.person.id, { isDeactivated: true });
-  await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
-  setRole(ann!.person.id, { isDeactivated: false });
-  expect((await ann!.note('createNote', { note: { title: 'Sails' } })).notebookGuid).not.toBe(notebookGuid);
-});
+test.each([
+  ['deleted', true],
+  ['closed to them', false],
+])(
+  'who comes back to a business has a notebook of their own, also if the first was taken over and %s',
+  async (_, isDeleted) => {
+    const [ann, ben] = await colleagues();
+    const { accounts } = service.service;
+    const setRole = (id: number, more: object) =>
+      accounts.update(id, { business: { ...accounts.byID(id)!.business!, ...more } });
+    setRole(ben!.person.id, { role: TBusinessUserRole.ADMIN });
+    const { notebookGuid } = await ann!.note('createNote', { note: { title: 'Oars' } });
+    await ann!.note('createNotebook', { notebook: { name: 'Boats' } });
+    setRole(ann!.person.id, { isDeactivated: true });
+    const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ann!.person.id }];
+    if (isDeleted) await ben!.note('expungeNotebook', { guid: notebookGuid!, updateCount: 0 });
+    else await ben!.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
+    setRole(ann!.person.id, { isDeactivated: false });
+    const made = await ann!.note('createNote', { note: { title: 'Sails' } });
+    expect(made.notebookGuid).not.toBe(notebookGuid);
+    expect(await ann!.note('getNote', { guid: made.guid! })).toMatchObject({ title: 'Sails' });
+    await expect(ben!.note('getNote', { guid: made.guid! })).rejects.toThrow();
+  },
+);
 
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {
   const [ann, ben] = await colleagues();

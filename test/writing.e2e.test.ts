@@ -186,3 +186,19 @@ test('a touch on the list counts while the note that was left still slides away'
   await device.touchAt(next.x + next.width / 2, next.y + next.height / 2);
   await device.note.getByText('Ideas here').waitFor();
 });
+
+test('each typeface that a note can be written with has letters of its own', async () => {
+  const { device } = await signedIn();
+  const { page, note } = device;
+  await device.newNoteButton.click();
+  await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  await page.getByRole('button', { name: 'Formatting' }).click();
+  await page.getByRole('button', { name: /^Font/ }).click();
+  const drawn = () =>
+    page.evaluate(() => [
+      ...new Set([...document.fonts].filter(({ status }) => status === 'loaded').map(({ family }) => family)),
+    ]);
+  await expect
+    .poll(async () => (await drawn()).map((name) => name.replaceAll('"', '')))
+    .toEqual(expect.arrayContaining(['Noto Serif', 'Roboto Slab', 'Dancing Script', 'Caveat']));
+});

@@ -6,15 +6,31 @@ const FILE = resolve('host/web/lateScripts.ts');
 
 /** Each `import()` of the built app first makes sure that its files can be had (`host/web/lateScripts.ts`). */
 export function lateScripts(): Plugin {
+  /** Scripts that would only bring styles: Vite leaves them out, and names the styles themselves. */
+  const onlyStyles = new Set<string>();
   return {
     name: 'late-scripts',
     apply: 'build',
     config: () => ({
       build: {
         // Of a script that needs no others Vite doesn't say the name.
-        modulePreload: { resolveDependencies: (file, needed) => (needed.length ? needed : [file]) },
+        modulePreload: {
+          resolveDependencies: (file, needed) => (needed.length || onlyStyles.has(file) ? needed : [file]),
+        },
       },
     }),
+    generateBundle: {
+      order: 'pre',
+      handler(_options, bundle) {
+        for (const file of Object.values(bundle))
+          if (
+            file.type === 'chunk' &&
+            file.moduleIds.length &&
+            file.moduleIds.every((id) => id.endsWith('.css'))
+          )
+            onlyStyles.add(file.fileName);
+      },
+    },
     transform(code, id) {
       if (!id.endsWith('vite/preload-helper.js')) return undefined;
       return `import { fetchScripts } from ${JSON.stringify(FILE)};

@@ -100,8 +100,7 @@ export async function letGo(
   await tx.appendValue(trc, LOST_TEXT_TABLE, lost);
 }
 
-export const isHeldAlone = async (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
-  (await tx.hasCustomSyncState(trc, null, HELD_ALONE)) &&
+export const isHeldAlone = (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
   tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note);
 
 /** Call it when a new text was written from that of such a note. Whatever the service has can take its place then. */

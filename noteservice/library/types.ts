@@ -38,6 +38,8 @@ export interface NotebookRecord extends TNotebook {
   creator?: number;
   /** Who has taken it over from its creator. */
   keeper?: number;
+  /** Whether it was made as the one that its creator always has. */
+  isHome?: boolean;
 }
 export interface ResourceRecord {
   guid: string;

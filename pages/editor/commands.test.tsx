@@ -799,6 +799,25 @@ test.each([
   },
 );
 
+test('a picture that comes into a note that is selected as a whole stays when somebody writes', () => {
+  const hand = new Hand('<qd-note><div>a</div><div>b</div></qd-note>');
+  hand.bookmark();
+  hand.editor.view.dispatch(hand.state.tr.setSelection(new AllSelection(hand.state.doc)));
+  hand.functions.execCommand('resources', [{ ...picture, action: 'insert', bookmark: 'late' }]);
+  hand.type('x');
+  expect(hand.editor.qdml()).toContain('c0ffee');
+});
+
+test('a link that is written anew ends with its line', () => {
+  const link = '<div><a href="https://a.example">b</a></div>';
+  const hand = new Hand(`<qd-note>${link}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 1, 2)));
+  hand.type('b');
+  hand.press('Enter');
+  hand.type('c');
+  expect(hand.editor.qdml()).toBe(`<qd-note>${link}<div>c</div></qd-note>`);
+});
+
 test('who comes back to words that somebody else has written anew doesn’t write over those', () => {
   const hand = new Hand('<qd-note><div>one two three</div></qd-note>');
   hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 5, 8)));

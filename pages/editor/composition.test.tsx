@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
-import { TestPage } from './testPage';
+import { type Device, TestPage } from './testPage';
 
 let page: TestPage;
 afterEach(() => page.close());
@@ -273,3 +273,27 @@ test.each([
   await commit(word);
   await expect.poll(() => page.body(), { timeout: 2000 }).toContain(link('the'));
 });
+
+test.each<[how: string, device: Device | undefined, write: () => Promise<void>, word: string]>([
+  ['by key', undefined, () => userEvent.keyboard('neu'), 'neu'],
+  ...words.slice(0, 2).map(([name, steps, word]): [string, Device, () => Promise<void>, string] => [
+    `in ${name}`,
+    'android',
+    async () => {
+      for (const step of steps) await compose(step);
+      await commit(word);
+    },
+    word,
+  ]),
+])(
+  'what is written %s over a link’s last word comes once, and all of it is in the link',
+  async (_, device, write, word) => {
+    const link = (text: string) => `<div><a href="https://a.example">one ${text}</a></div>`;
+    page = await TestPage.edit(link('two'), {}, device);
+    await userEvent.keyboard('{End}{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}');
+    await write();
+    await expect.poll(() => page.body(), { timeout: 2000 }).toBe(link(word));
+    await userEvent.keyboard(' x');
+    expect(await page.body()).toBe(link(word).replace('</div>', ' x</div>'));
+  },
+);

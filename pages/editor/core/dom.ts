@@ -28,9 +28,9 @@ export function placeCaretAnew(): void {
   selection.collapse(anchorNode, anchorOffset);
 }
 
-/** What the library knows of the last key, and what it hasn't read yet. */
+/** What the library knows of the last key and of the word being composed, and what it hasn't read yet. */
 export const insidesOf = (view: EditorView) =>
   view as unknown as {
-    input: { lastKeyCode: number; lastKeyDispatched: boolean };
+    input: { lastKeyCode: number; lastKeyDispatched: boolean; compositionID: number };
     domObserver: { flush(): void; forceFlush(always: true): void };
   };

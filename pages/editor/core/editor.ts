@@ -343,9 +343,8 @@ export class Editor {
     const selected = new MovingSelection(state.selection);
     selected.map(tr.mapping);
     // The next letter takes the place of what is selected, but never of what has just come.
-    const isChanged = state.selection instanceof TextSelection && !selected.isWhole;
-    const words = state.selection instanceof TextSelection ? selected.in(tr.doc) : undefined;
-    tr.setSelection(isChanged ? end : (words ?? state.selection.map(tr.doc, tr.mapping)));
+    const kept = selected.isWhole ? (selected.in(tr.doc) ?? state.selection.map(tr.doc, tr.mapping)) : end;
+    tr.setSelection(kept);
     // Whoever writes sees where, however much comes above.
     if (this.view.hasFocus()) tr.scrollIntoView();
     // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.

@@ -1,6 +1,8 @@
-import type { Node as PMNode } from 'prosemirror-model';
-import { Plugin, type Transaction } from 'prosemirror-state';
+import type { Mark, Node as PMNode } from 'prosemirror-model';
+import { Plugin, PluginKey, TextSelection, type Transaction } from 'prosemirror-state';
 import { RemoveMarkStep } from 'prosemirror-transform';
+import type { EditorView } from 'prosemirror-view';
+import { insidesOf } from '../../core/dom';
 import { M } from '../../core/schema';
 
 /** What one change has exchanged: its place in the text before, and where the new one ends. */
@@ -25,24 +27,79 @@ function linkOver(doc: PMNode, from: number, to: number) {
   return isWhole ? link : undefined;
 }
 
+/** What a keyboard writes letter by letter in place of a link's words. */
+interface Word {
+  link: Mark;
+  from: number;
+  to: number;
+  composition: number;
+}
+const key = new PluginKey<Word | null>('keepLinks');
+
+/**
+ * Browsers write the first letter into the link and the next one behind it. Drawn anew in between, the word would begin twice:
+ * the link is away until it ends.
+ */
+function beginWord(view: EditorView): false {
+  const { doc, selection, tr } = view.state;
+  const { from, to } = selection;
+  const link = selection instanceof TextSelection && !view.composing && linkOver(doc, from, to);
+  if (!link) return false;
+  const composition = insidesOf(view).input.compositionID;
+  // One step with the word itself, for Undo.
+  tr.removeMark(from, to, link).setMeta('composition', composition);
+  view.dispatch(tr.setMeta(key, { link, from, to, composition } satisfies Word));
+  return false;
+}
+function endWord(view: EditorView): void {
+  const word = key.getState(view.state);
+  if (!word || view.composing) return;
+  const { link, from, to, composition } = word;
+  const { doc, tr } = view.state;
+  const end = from + doc.textBetween(from, to).trimEnd().length;
+  view.dispatch(tr.addMark(from, end, link).setMeta('composition', composition).setMeta(key, null));
+}
+
 /** A keyboard that corrects a word writes it anew, and browsers drop the link that was on the old one. */
-export const keepLinks = new Plugin({
+export const keepLinks = new Plugin<Word | null>({
+  key,
+  state: {
+    init: () => null,
+    apply(tr, word) {
+      const begun: Word | null | undefined = tr.getMeta(key);
+      if (begun !== undefined) return begun;
+      return word && { ...word, from: tr.mapping.map(word.from, -1), to: tr.mapping.map(word.to) };
+    },
+  },
+  view(view) {
+    // The view has read the word by then.
+    const end = () => endWord(view);
+    document.addEventListener('compositionend', end);
+    return { destroy: () => document.removeEventListener('compositionend', end) };
+  },
   props: {
-    // Some keyboards select the word and write over it.
-    handleTextInput({ state, dispatch }, from, to, text, write) {
-      const link = linkOver(state.doc, from, to);
-      if (link)
-        dispatch(
-          write()
-            .addMark(from, from + text.trimEnd().length, link)
-            .removeStoredMark(M.link),
-        );
-      return link !== undefined;
+    handleDOMEvents: { compositionstart: beginWord },
+    // Some keyboards select the word and write over it, others go on letter by letter.
+    handleTextInput(view, from, to, text, write) {
+      const { doc, storedMarks, tr } = view.state;
+      const goingOn = view.composing ? undefined : M.link.isInSet(storedMarks ?? []);
+      const link = from < to ? linkOver(doc, from, to) : goingOn;
+      if (!link) return false;
+      const words = text.trimEnd();
+      if (from === to && !words) {
+        view.dispatch(tr.setStoredMarks(null));
+        return false;
+      }
+      const written = write().addMark(from, from + words.length, link);
+      const isOpen = words === text && !view.composing;
+      view.dispatch(isOpen ? written.addStoredMark(link) : written.removeStoredMark(M.link));
+      return true;
     },
   },
   appendTransaction(transactions, { doc: old }, { doc, tr }) {
     for (const one of transactions) {
-      const change = one.getMeta('composition') === undefined ? undefined : exchanged(one);
+      const isWritten = one.getMeta('composition') !== undefined && one.getMeta(key) === undefined;
+      const change = isWritten ? exchanged(one) : undefined;
       const link = change && linkOver(old, change.from, change.to);
       if (!link) continue;
       const { from, end } = change;

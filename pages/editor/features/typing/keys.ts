@@ -182,6 +182,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       const { tr } = state;
       if (state.selection.empty) linkWord(state, tr, isOn);
       else if (reachesOverCells(state.selection)) tr.deleteSelection();
+      // No link goes on in the next line.
+      if (tr.storedMarks) tr.removeStoredMark(M.link);
       dispatch?.(closeHistory(tr));
       return false;
     },
