@@ -92,6 +92,20 @@ test('what fell due while the app was closed is shown at the next start, unless 
   expect(messages()).toEqual(['Soon']);
 });
 
+test('what is scheduled or taken back while the settings can’t be read stays so, and is shown once', async () => {
+  const due = Date.now() + HOUR;
+  localNotifications().displayNotification('a', 'note', 'Taken back', 0, due);
+  await settled();
+  vi.clearAllTimers();
+  vi.spyOn(keyValue, 'getItem').mockRejectedValueOnce(new Error('The database is busy'));
+  const device = localNotifications();
+  device.removeNotificationById('a');
+  device.displayNotification('b', 'note', 'Now', 0, 0);
+  device.displayNotification('c', 'note', 'Water', 0, due);
+  await wait(HOUR);
+  expect(messages()).toEqual(['Now', 'Water']);
+});
+
 test('what a clock that was days ahead has passed over is shown at its time', async () => {
   const now = Date.now();
   const device = localNotifications();

@@ -36,20 +36,31 @@ export function localNotifications(): LocalNotifications {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const edits: (() => void)[] = [];
+  /** Those that aren't on the disk yet. They are made again on what is read from there next. */
+  let unkept: (() => void)[] = [];
   /** Other windows have the same entries. Edits that come while one waits for these are made together. */
   const change = (edit: () => void): void => {
     if (edits.push(edit) > 1) return;
     const makeAll = () => {
-      for (const make of edits.splice(0)) make();
+      const made = edits.splice(0);
+      for (const make of made) make();
+      // What is due by then may have been taken back since.
+      unkept.push(...made.filter((one) => one !== showDue));
     };
     updateItem<Record<string, Entry>>(KEY, (stored) => {
       if (stored) entries = new Map(Object.entries(stored));
+      for (const make of unkept) make();
       makeAll();
       return Object.fromEntries(entries);
-    }).catch((error) => {
-      logger.error('Notifications may come twice after the next start', error);
-      makeAll();
-    });
+    }).then(
+      () => {
+        unkept = [];
+      },
+      (error) => {
+        logger.error('Notifications may come twice after the next start', error);
+        makeAll();
+      },
+    );
   };
   const tellTaps = () => {
     for (const id of taps.splice(0)) {
@@ -144,10 +155,12 @@ export function localNotifications(): LocalNotifications {
     isAvailable,
     on: (event, listener) => events.on(event, listener),
     displayNotification(id, payload, message, type, sendAt) {
-      const scheduled = { payload, message, type, sendAt: sendAt || Date.now() };
+      // One object for all its attempts to reach the disk, so that it isn't shown after each.
+      const entry = { payload, message, type, sendAt: sendAt || Date.now(), isShown: false };
       change(() => {
         const known = entries.get(id);
-        entries.set(id, { ...scheduled, isShown: known?.sendAt === sendAt && known.isShown });
+        if (known?.sendAt === sendAt && known.isShown) entry.isShown = true;
+        entries.set(id, entry);
       });
       change(showDue);
     },

@@ -13,10 +13,68 @@ import { Navigator, NavigatorContext } from './navigation/controller';
 
 afterEach(destroyWatcherCache);
 
+/** The drafts are on `disk`, and `send` answers for all that is sent. */
+function answerWith(disk: Map<string, unknown>, send: (variables: Record<string, unknown>) => unknown): void {
+  testDataLayer({
+    FormDrafts: () => [...disk].map(([key, draft]) => ({ key, draft })),
+    formDraftKeep({ key, draft }) {
+      if (draft === null) disk.delete(String(key));
+      else disk.set(String(key), draft);
+      return { success: true };
+    },
+    Note: () => ({ id: 'n', label: 'Plan', memberships: [], creator: null, owner: 1 }),
+    me: () => ({
+      profile: { id: 'me' },
+      email: 'me@example.com',
+      Attributes: { emailAddressLastConfirmed: 1 },
+    }),
+    ProfileList: () => ({ list: [] }),
+    ForceDownsync: send,
+    noteInvite: send,
+    noteSendByEmail: send,
+    fileSupportTicket: send,
+  });
+}
 async function chooseBen() {
   await page.getByPlaceholder('Enter name or email').fill('ben@example.com');
   await userEvent.keyboard('{Enter}');
 }
+
+test('a message that is still on its way to somebody isn’t in the next invitation, nor takes that one’s along', async () => {
+  const disk = new Map<string, unknown>();
+  const sent: unknown[] = [];
+  let answer = () => {};
+  answerWith(disk, ({ message }) => {
+    sent.push(message);
+    return new Promise((resolve) => {
+      answer = () => resolve({ success: true });
+    });
+  });
+  const navigator = new Navigator({ Home: null });
+  const invitation = (person: string) => (
+    <NavigatorContext value={navigator}>
+      <FormDraftsProvider userID="7">
+        <Framed key={person} Content={InviteSomeone} />
+      </FormDraftsProvider>
+    </NavigatorContext>
+  );
+  const words = page.getByRole('textbox', { name: 'Message (optional)' });
+  const { redraw } = await show(invitation('Ben'), {
+    params: { id: 'n', shareItemType: ShareItemType.Note },
+  });
+  await chooseBen();
+  await words.fill('Dear Ben');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => sent).toEqual(['Dear Ben']);
+  await redraw(invitation('Ann'));
+  await expect.element(words).toHaveValue('');
+  await words.fill('Dear Ann');
+  expect([...disk.values()]).toEqual([{ message: 'Dear Ben' }, { message: 'Dear Ann' }]);
+  answer();
+  await expect.poll(() => [...disk.values()]).toEqual([{ message: 'Dear Ann' }]);
+  await expect.element(words).toHaveValue('Dear Ann');
+});
+
 test.each([
   ['an invitation', InviteSomeone, 'Message (optional)', 'Send', chooseBen],
   ['a mailed copy', EmailACopy, 'Message', 'Send', chooseBen],
@@ -36,25 +94,7 @@ test.each([
       if (isBusy) throw new Error('The service is busy');
       return { success: true };
     };
-    testDataLayer({
-      FormDrafts: () => [...disk].map(([key, draft]) => ({ key, draft })),
-      formDraftKeep({ key, draft }) {
-        if (draft === null) disk.delete(String(key));
-        else disk.set(String(key), draft);
-        return { success: true };
-      },
-      Note: () => ({ id: 'n', label: 'Plan', memberships: [], creator: null, owner: 1 }),
-      me: () => ({
-        profile: { id: 'me' },
-        email: 'me@example.com',
-        Attributes: { emailAddressLastConfirmed: 1 },
-      }),
-      ProfileList: () => ({ list: [] }),
-      ForceDownsync: take,
-      noteInvite: take,
-      noteSendByEmail: take,
-      fileSupportTicket: take,
-    });
+    answerWith(disk, take);
     const start = async (run: number) => {
       const screen = await show(
         <NavigatorContext value={new Navigator({ Home: null })}>

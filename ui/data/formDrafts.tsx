@@ -1,5 +1,6 @@
 /** What people write into fields outside of notes. It is there again, to the last letter, whenever the app has ended. */
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { gql } from './client';
 import { onLastCall } from './lastCall';
@@ -20,6 +21,7 @@ export class FormDrafts {
   private keeping: Promise<unknown> = Promise.resolve();
   /** Those for which the disk had no room. It may have some before the next letter is typed. */
   private readonly unkept = new Set<string>();
+  private readonly beingSent = new Set<string>();
   private retry: ReturnType<typeof setTimeout> | undefined;
   private isOver = false;
   /** Nothing may be written before, or it would take the place of what an earlier run has left. */
@@ -56,6 +58,20 @@ export class FormDrafts {
   /** Of all that begin so. */
   keysWith(start: string): string[] {
     return [...this.drafts.keys()].filter((key) => key.startsWith(start));
+  }
+  /** Where a form of that name goes on: with what was left of one, but not with what is on its way to others. */
+  keyOfForm(name: string): string {
+    const isFree = (key: string) => !this.beingSent.has(key);
+    const left = [name, ...this.keysWith(`${name} `)].find((key) => this.drafts.has(key) && isFree(key));
+    return left ?? (isFree(name) ? name : `${name} ${uuid()}`);
+  }
+  async whileSending<R>(key: string, sending: Promise<R>): Promise<R> {
+    this.beingSent.add(key);
+    try {
+      return await sending;
+    } finally {
+      this.beingSent.delete(key);
+    }
   }
   set(key: string, draft: object | string | null): void {
     if (draft === null && !this.drafts.has(key)) return;
@@ -120,13 +136,16 @@ const noSubscription = () => () => {};
 
 /**
  * What stands in the fields of a form. It is there again, also after a restart, until `forget` is called because it has been
- * sent; what was written since then stays. Nothing can be written before `isReady`.
+ * sent; what was written since then stays. Nothing can be written before `isReady`. Who opens the form again `whileSending`
+ * finds it empty. With its `key`, the same one is opened again.
  */
 export function useWrittenForm<T extends Readonly<Record<string, string | undefined>>>(
-  key: string,
+  name: string,
   empty: T,
+  earlierKey?: string,
 ) {
   const drafts = useFormDrafts();
+  const key = useMemo(() => earlierKey ?? drafts?.keyOfForm(name) ?? name, [earlierKey, drafts, name]);
   const left = useFormDraft<T>(drafts, key);
   const change = (changed: Partial<T>) => {
     const next = { ...empty, ...drafts?.get<T>(key), ...changed };
@@ -135,5 +154,6 @@ export function useWrittenForm<T extends Readonly<Record<string, string | undefi
   const forget = () => {
     if (drafts?.get(key) === left) drafts.set(key, null);
   };
-  return { written: left ?? empty, change, forget, isReady: drafts !== undefined };
+  const whileSending = <R,>(sending: Promise<R>) => drafts?.whileSending(key, sending) ?? sending;
+  return { key, written: left ?? empty, change, forget, whileSending, isReady: drafts !== undefined };
 }

@@ -294,7 +294,7 @@ export class Editor {
       clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
       // Who hasn't closed the message may not have seen it.
-      if (this.state.unsaved) this.forgetUnsaved();
+      if (this.state.unsaved) this.forgetUnsaved(false);
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
       this.stops = undefined;
@@ -465,11 +465,12 @@ export class Editor {
 
   /** All that was written is in the data layer. */
   saved(): void {
-    if (this.state.unsaved?.endsWithSave) this.forgetUnsaved();
+    // Also for who has closed the message.
+    this.forgetUnsaved(true);
   }
-  private forgetUnsaved(): void {
-    for (const id of [this.session?.id, this.state.noteID]) if (id) forgetUnsaved(id);
-    this.set({ unsaved: undefined });
+  private forgetUnsaved(isSaved: boolean): void {
+    for (const id of [this.session?.id, this.state.noteID]) if (id) forgetUnsaved(id, isSaved);
+    if (!isSaved || this.state.unsaved?.endsWithSave) this.set({ unsaved: undefined });
   }
 
   lose(): void {

@@ -18,9 +18,14 @@ test('whoever writes on a full device hears of it without losing the keys, and i
     if (isFull) throw new StorageError('full', 'database or disk is full');
     return { result: 'hash', isKept: true };
   };
+  let saves = 0;
   const { isReady, getByRole, getByText, log } = await edit({
     noteKeepDraft: refuse,
-    noteSetContent: refuse,
+    noteSetContent() {
+      const answer = refuse();
+      saves++;
+      return answer;
+    },
   });
   await isReady();
   await userEvent.keyboard('plum');
@@ -33,6 +38,15 @@ test('whoever writes on a full device hears of it without losing the keys, and i
   await expect.element(title).toBeVisible();
   expect(document.activeElement).toBeInstanceOf(HTMLIFrameElement);
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
+  // Who closes the message has heard of this time, not of the next.
+  await getByRole('button', { name: 'Close message' }).click();
+  await expect.element(title).not.toBeInTheDocument();
+  const savesBefore = saves;
+  isFull = false;
+  await expect.poll(() => saves).toBeGreaterThan(savesBefore);
+  isFull = true;
+  await userEvent.keyboard('!');
+  await expect.element(title).toBeVisible();
   const back = getByRole('button', { name: 'Return to previous screen' });
   await getByRole('button', { name: 'Done' }).click();
   await back.click();

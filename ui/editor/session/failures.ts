@@ -35,18 +35,20 @@ export function followUnsaved(take: TakeNews): () => void {
 
 /** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
 const LEAST_BETWEEN_NEWS_MS = 5 * 60_000;
-const told = new Map<string, { message: string; time: number }>();
+const told = new Map<string, UnsavedNews & { time: number }>();
 function tellOfUnsaved(noteID: string, news: UnsavedNews): void {
   const { title, message } = news;
   const last = told.get(noteID);
   const time = performance.now();
   if (last?.message === message && time - last.time < LEAST_BETWEEN_NEWS_MS) return;
-  told.set(noteID, { message, time });
+  told.set(noteID, { ...news, time });
   if ([...openNotes].some((take) => take(noteID, news))) return;
   void whenNobodyWrites().then(() => showAlert(title, message));
 }
-/** The next failure is news again. */
-export const forgetUnsaved = (noteID: string): void => void told.delete(noteID);
+/** The next failure is news again. A save ends some of the news alone. */
+export function forgetUnsaved(noteID: string, isSaved: boolean): void {
+  if (!isSaved || told.get(noteID)?.endsWithSave) told.delete(noteID);
+}
 
 export function tellOfFullAccount(noteID: string): void {
   const text = textsOf('NoteEditor');

@@ -19,7 +19,15 @@ function open() {
   /** What came to the disk, and whether the record of the pasted words was still there after it. */
   const disk: [what: string, hasRecord: boolean][] = [];
   const journal: BlockChanges[] = [];
-  const state = { isJournalFull: true, isTitleRefused: false, text: before, revision: 1, onSnapshot() {} };
+  const told: string[] = [];
+  const state = {
+    isJournalFull: true,
+    isTitleRefused: false,
+    areTasksRefused: false,
+    text: before,
+    revision: 1,
+    onSnapshot() {},
+  };
   let written = '';
   const dataLayer = testDataLayer(
     {
@@ -41,6 +49,10 @@ function open() {
         written = String(label);
         return { success: true };
       },
+      inNoteTaskApplyChanges() {
+        if (state.areTasksRefused) throw new StorageError('full', 'database or disk is full');
+        return { success: true };
+      },
     },
     new Map([['words', { note: 'n', markup: '<div>Red</div>' }]]),
   );
@@ -58,10 +70,23 @@ function open() {
     bring: async () => {},
   } as unknown as EditorPage;
   const session = new EditorSession(
-    { id: 's', noteID: 'n', text: before, label: 'Plan', untitledNoteLabel: '', isContactNote: false },
+    {
+      id: 's',
+      noteID: 'n',
+      text: before,
+      label: 'Plan',
+      untitledNoteLabel: '',
+      isContactNote: false,
+      taskGroups: [],
+    },
     page,
     new NoteEditorManager(1),
-    { onCreated() {}, onFailure() {}, onSaved() {}, onMovedOn() {} },
+    {
+      onCreated() {},
+      onFailure: () => told.push('failed'),
+      onSaved: () => told.push('saved'),
+      onMovedOn() {},
+    },
   );
   /** The page has written these lines below the first one. */
   const write = (lines: readonly string[], additions: string[] = []) => {
@@ -74,7 +99,7 @@ function open() {
     session.blocksChanged(changes as BlockChanges);
     if (additions.length) session.additionsTaken(additions);
   };
-  return { session, state, disk, journal, write, dataLayer };
+  return { session, state, disk, journal, told, write, dataLayer };
 }
 
 test('what comes into a title on a full disk ends with that title alone, and doesn’t come again', async () => {
@@ -123,4 +148,17 @@ test('what the journal had no room for comes into it with the next letter, or wh
   state.isJournalFull = false;
   await session.end(Promise.resolve());
   expect(disk.slice(1)).toEqual([['journal: title', false]]);
+});
+
+test('that tasks have found room on a full disk is told, though no text was saved with them', async () => {
+  const { session, state, told } = open();
+  state.areTasksRefused = true;
+  session.tasks!.changed({ revision: 1, taskGroups: [] });
+  await session.save();
+  expect([told, session.isAtRisk]).toEqual([['failed'], true]);
+  state.areTasksRefused = false;
+  await session.save();
+  // With nothing to save, nothing was.
+  await session.save();
+  expect([told, session.isAtRisk]).toEqual([['failed', 'saved'], false]);
 });

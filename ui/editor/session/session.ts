@@ -126,13 +126,10 @@ export class EditorSession {
     this.manager = manager;
     this.listeners = listeners;
     if (beginning.taskGroups) {
-      this.tasks = new NoteTasks(
-        page,
-        beginning.text,
-        beginning.taskGroups,
-        () => this.make(),
-        listeners.onFailure,
-      );
+      this.tasks = new NoteTasks(page, beginning.text, beginning.taskGroups, () => this.make(), {
+        onDiskFailure: listeners.onFailure,
+        onSaved: () => this.tellIfSaved(),
+      });
       if (beginning.noteID) this.tasks.follow(beginning.noteID);
     }
   }
@@ -339,8 +336,7 @@ export class EditorSession {
       const outcomes = await Promise.allSettled([this.writeText(noteID, title), title]);
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
       this.failures = 0;
-      if (!this.hasUnsettledChanges) this.isJournalBehind = false;
-      if (!this.isAtRisk) this.listeners.onSaved();
+      this.tellIfSaved();
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
@@ -354,6 +350,11 @@ export class EditorSession {
       // Told once, not with every further attempt.
       if (this.failures++ === 0 || this.isAtRisk) this.listeners.onFailure(error as Error);
     }
+  }
+  /** Text and tasks are saved apart, and either may be the last that the disk had no room for. */
+  private tellIfSaved(): void {
+    if (!this.hasUnsettledChanges) this.isJournalBehind = false;
+    if (!this.isAtRisk) this.listeners.onSaved();
   }
   /** The data layer puts what can't be written here into a note of the user's own. */
   private async moveOn(): Promise<boolean> {

@@ -26,6 +26,12 @@ const LONGEST_CHECK_MS = 3000;
 const idsOf = (groups: readonly NoteTaskGroup[]): ReadonlySet<string> =>
   new Set(groups.flatMap(({ children }) => children.map((task) => task.noteLevelID)));
 
+interface Listeners {
+  /** The disk has no room for what was written. */
+  onDiskFailure(error: Error): void;
+  /** The data layer has all that was written. */
+  onSaved(): void;
+}
 interface Report {
   revision: number;
   taskGroups: readonly NoteTaskGroup[];
@@ -40,7 +46,7 @@ export class NoteTasks {
   readonly sourceOfChange = uuid();
   private readonly page: EditorPage;
   private readonly make: () => Promise<string>;
-  private readonly onDiskFailure: (error: Error) => void;
+  private readonly listeners: Listeners;
   /** What the page and the data layer had in common last. */
   private agreed: readonly NoteTaskGroup[];
   /** The groups in the text: others may have come to the note before their text has. */
@@ -62,13 +68,13 @@ export class NoteTasks {
     text: string,
     groups: readonly NoteTaskGroup[],
     make: () => Promise<string>,
-    onDiskFailure: (error: Error) => void,
+    listeners: Listeners,
   ) {
     this.page = page;
     this.agreed = groups;
     this.shown = new Set(taskGroupsIn(text));
     this.make = make;
-    this.onDiskFailure = onDiskFailure;
+    this.listeners = listeners;
   }
 
   get hasUnsettledChanges(): boolean {
@@ -93,8 +99,10 @@ export class NoteTasks {
   /** Resolves when the data layer has everything, or can't take it now. */
   save(): Promise<void> {
     clearTimeout(this.timer);
+    const hadNews = this.news !== undefined;
     this.writing ??= this.write().finally(() => {
       this.writing = null;
+      if (hadNews && !this.news) this.listeners.onSaved();
       this.compare();
     });
     return this.writing;
@@ -110,7 +118,7 @@ export class NoteTasks {
       } catch (error) {
         logger.error(`Unable to save tasks: [${this.noteID ?? 'new'}]: ->`, error as Error);
         this.isAtRisk = isDiskError(error as Error);
-        if (this.isAtRisk && !this.isEnded) this.onDiskFailure(error as Error);
+        if (this.isAtRisk && !this.isEnded) this.listeners.onDiskFailure(error as Error);
         this.news ??= news;
         // Also when the note is closed meanwhile: these words are nowhere else.
         const wait = RETRY_MS * 2 ** Math.min(this.failures++, MOST_DOUBLINGS);

@@ -114,7 +114,10 @@ test.each([
   });
   const ask = vi.fn(async () => true);
   const page = { ask, isClosed: false } as Partial<EditorPage> as EditorPage;
-  const tasks = new NoteTasks(page, '', [group('Pack', 'Own')], async () => 'n', vi.fn());
+  const tasks = new NoteTasks(page, '', [group('Pack', 'Own')], async () => 'n', {
+    onDiskFailure() {},
+    onSaved() {},
+  });
   tasks.follow('n');
   await expect.poll(() => asked.slice(-2)).toEqual(['noteCheckForUpdates', 'Note']);
   await new Promise((done) => setTimeout(done, 50));
@@ -130,7 +133,10 @@ test('a task that a full device can’t take is told of, and isn’t left withou
     },
   });
   const tell = vi.fn();
-  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', tell);
+  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', {
+    onDiskFailure: tell,
+    onSaved() {},
+  });
   tasks.changed({ revision: 1, taskGroups: [] });
   await tasks.save();
   expect([tell.mock.calls.length, tasks.isAtRisk]).toEqual([1, true]);
@@ -143,7 +149,10 @@ test('what a note that may only be read by now doesn’t take isn’t sent again
       throw new PermissionError('Permission Denied');
     },
   });
-  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', vi.fn());
+  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'n', {
+    onDiskFailure() {},
+    onSaved() {},
+  });
   tasks.changed({ revision: 1, taskGroups: [] });
   await tasks.save();
   expect([asked, tasks.hasUnsettledChanges]).toEqual([['inNoteTaskApplyChanges'], false]);

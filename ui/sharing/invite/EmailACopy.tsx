@@ -51,7 +51,7 @@ export const EmailACopy: Screen = () => {
   const [selection, dispatch] = useContactsSelectionReducer(sources);
   const id = navigation.getParam('id');
   const { data: name = '' } = useSubscription(listedNameQuery, { id }, { skip: !id });
-  const { written, change, forget } = useWrittenForm(`mailed copy ${id}`, nothing);
+  const { written, change, forget, whileSending } = useWrittenForm(`mailed copy ${id}`, nothing);
   const { subject = name, message } = written;
   const [ccSelf, setCcSelf] = useState(false);
   const { selectedContacts, filterValue } = selection;
@@ -61,13 +61,8 @@ export const EmailACopy: Screen = () => {
     if (!checkConnection()) return;
     try {
       const emails = selectedContacts.map(({ email }) => email);
-      await noteSendByEmailMutation.execute({
-        note: id,
-        emails,
-        subject: subject.trim(),
-        message,
-        ccSelf,
-      });
+      const letter = { note: id, emails, subject: subject.trim(), message, ccSelf };
+      await whileSending(noteSendByEmailMutation.execute(letter));
       forget();
       navigation.pop();
       if (!(await verifyEmailOfSender()))

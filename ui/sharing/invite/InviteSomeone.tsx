@@ -57,7 +57,13 @@ export const InviteSomeone: Screen = () => {
     { known: !isSpace, addresses: !isSpace, colleagues: isSpace },
     draft?.selectedContacts,
   );
-  const { written, change, forget } = useWrittenForm(`invitation ${id}`, nothing);
+  const {
+    key: formKey,
+    written,
+    change,
+    forget,
+    whileSending,
+  } = useWrittenForm(`invitation ${id}`, nothing, draft?.formKey);
   const { message } = written;
   const [privilege, setPrivilege] = useState<MembershipPrivilege>(
     draft?.privilege ?? MembershipPrivilege.Manage,
@@ -73,16 +79,17 @@ export const InviteSomeone: Screen = () => {
 
   const send = () => {
     if (!checkConnection()) return;
-    const invitation = { selectedContacts, privilege, message };
+    const invitation = { selectedContacts, privilege, message, formKey };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
-    void sendShareInvitation(shareItemType, id, invitation, () =>
+    const sending = sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
         id,
         shareItemType,
         onAfterSuccessfulShare,
         draft: invitation,
       }),
-    ).then((isSent) => isSent && forget());
+    );
+    void whileSending(sending.then((isSent) => isSent && forget()));
     onAfterSuccessfulShare?.();
     navigation.pop();
   };

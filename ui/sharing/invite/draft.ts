@@ -6,4 +6,6 @@ export interface Draft {
   selectedContacts: readonly Contact[];
   privilege: MembershipPrivilege;
   message: string;
+  /** Under which the message is kept until it is sent. */
+  formKey: string;
 }

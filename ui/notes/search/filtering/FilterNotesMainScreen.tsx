@@ -169,5 +169,5 @@ const styles = StyleSheet.create({
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   // Room for a finger reaches over the row's own, which stays as high as the others. Made smaller, it ends where they end.
-  switch: { transform: [{ scale: 0.8 }], marginVertical: -space.sm, marginEnd: -5 },
+  switch: { transform: [{ scale: 0.8 }], marginVertical: -space.sm, marginEnd: -space.xs },
 });
