@@ -7,9 +7,11 @@ import {
   corners,
   fonts,
   HalcyonText,
+  looks,
   ProfileImage,
   space,
   TrashIcon,
+  useFontScale,
   useIconScale,
   useIsTypeLarge,
   useTheme,
@@ -18,7 +20,13 @@ import { SwipeableRow, useActiveSwipe } from '../../../notes/SwipeableRow';
 import type { OwnProfile, Participant, Thread } from '../documents';
 import { isUnread, othersOf, titleOf } from '../threads';
 
-export const rowHeight = 68;
+const ROW_HEIGHT = 68;
+/** Large names take two lines. */
+export function useThreadRowHeight(): number {
+  const scale = Math.max(1, useFontScale());
+  const lines = 2 * looks.name.lineHeight + looks.detail.lineHeight;
+  return useIsTypeLarge() ? lines * scale + 2 * space.md : ROW_HEIGHT * scale;
+}
 const PICTURE = 40;
 const SMALL_PICTURE = 30;
 
@@ -72,6 +80,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
   const others = othersOf(thread.participants, me);
   const isNew = isUnread(thread);
   const isLarge = useIsTypeLarge();
+  const dotSize = 10 * useIconScale();
   const remove = () => {
     closeOpenSwipe();
     onDelete(thread.id);
@@ -124,7 +133,10 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
             <View
               role="img"
               accessibilityLabel={translate(I18NTable.WorkChat, 'unreadMessagesNotificationTitle')}
-              style={[styles.dot, { backgroundColor: workChat.unreadDotColor }]}
+              style={[
+                styles.dot,
+                { width: dotSize, height: dotSize, backgroundColor: workChat.unreadDotColor },
+              ]}
             />
           )}
         </View>
@@ -139,5 +151,5 @@ const styles = StyleSheet.create({
   before: { position: 'absolute', bottom: -2, end: -2, borderWidth: 2, borderRadius: corners.round },
   texts: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg },
   line: { borderBottomWidth: StyleSheet.hairlineWidth },
-  dot: { width: 10, height: 10, borderRadius: corners.round, marginStart: space.md },
+  dot: { borderRadius: corners.round, marginStart: space.md },
 });
