@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
-import { HalcyonText, HeaderImageButton, type IconComponent, looks, space, useTheme } from '../../kit';
+import { Pressable, StyleSheet, TouchableOpacity, View } from 'react-native';
+import { onFirstTap } from '../../base/taps';
+import { HalcyonText, heldOpacity, type IconComponent, looks, space, useTheme } from '../../kit';
 
 interface Props {
   title: string;
@@ -41,7 +42,17 @@ export function ShareRow({
   if (isIconAlone)
     return (
       <View style={styles.row}>
-        {body(<HeaderImageButton image={Icon} accessibilityLabel={iconLabel} onPress={onPress} />)}
+        {body(
+          <TouchableOpacity
+            role="button"
+            activeOpacity={heldOpacity}
+            accessibilityLabel={iconLabel}
+            onPress={onFirstTap(onPress)}
+            style={styles.button}
+          >
+            <Icon />
+          </TouchableOpacity>,
+        )}
       </View>
     );
   return (
@@ -67,5 +78,6 @@ const styles = StyleSheet.create({
   },
   /** The button has room of its own around its icon. */
   besideButton: { paddingEnd: space.xs },
+  button: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   title: { ...looks.name, flex: 1 },
 });
