@@ -80,7 +80,6 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
   const others = othersOf(thread.participants, me);
   const isNew = isUnread(thread);
   const isLarge = useIsTypeLarge();
-  const dotSize = 10 * useIconScale();
   const remove = () => {
     closeOpenSwipe();
     onDelete(thread.id);
@@ -133,10 +132,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
             <View
               role="img"
               accessibilityLabel={translate(I18NTable.WorkChat, 'unreadMessagesNotificationTitle')}
-              style={[
-                styles.dot,
-                { width: dotSize, height: dotSize, backgroundColor: workChat.unreadDotColor },
-              ]}
+              style={[styles.dot, { backgroundColor: workChat.unreadDotColor }]}
             />
           )}
         </View>
@@ -151,5 +147,5 @@ const styles = StyleSheet.create({
   before: { position: 'absolute', bottom: -2, end: -2, borderWidth: 2, borderRadius: corners.round },
   texts: { flex: 1, height: '100%', flexDirection: 'row', alignItems: 'center', paddingEnd: space.lg },
   line: { borderBottomWidth: StyleSheet.hairlineWidth },
-  dot: { borderRadius: corners.round, marginStart: space.md },
+  dot: { width: 10, height: 10, borderRadius: corners.round, marginStart: space.md },
 });
