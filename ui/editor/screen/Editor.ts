@@ -290,7 +290,7 @@ export class Editor {
         () => {},
       );
       const check = checkForUpdates(noteID);
-      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
+      void measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
         .then(
           () => this.set({ isChecked: true }),
           (error) => logger.warn('Check for updates failed - note might be stale', error),
