@@ -122,6 +122,7 @@ import {
   createContext,
   isValidElement,
   type ReactElement,
+  type ReactNode,
   useContext,
 } from 'react';
 import {
@@ -183,6 +184,27 @@ export const icon = (Drawing: typeof XDrawing, { isFilled, isAlongLine }: IconLo
       </View>
     );
   };
+
+interface DiscProps {
+  size: number;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+/** A round ground for an icon. Both grow alike. */
+export function Disc({ size, style, children }: DiscProps) {
+  const side = size * useIconScale();
+  return (
+    <View
+      style={[
+        { width: side, height: side, borderRadius: side / 2 },
+        { alignItems: 'center', justifyContent: 'center' },
+        style,
+      ]}
+    >
+      {children}
+    </View>
+  );
+}
 
 const turned: ViewStyle = { transform: [{ scaleX: -1 }] };
 const alongLine = { isAlongLine: true };
