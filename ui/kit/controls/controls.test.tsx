@@ -15,6 +15,7 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  GrowingIcons,
   HalcyonSwitch,
   HalcyonTextInput,
   HeaderImageButton,
@@ -74,6 +75,21 @@ describe('texts', () => {
     expect(['cut', 'fixed', 'run'].map((id) => look(id).fontSize)).toEqual(['24px', '16px', '20px']);
     await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
+  });
+
+  test('have icons beside them that grow, as those of bars do where nothing else is said', async () => {
+    const { device } = await show(null);
+    device.state.fontScale = 2;
+    await render(
+      <FontScaleProvider>
+        <PlusIcon size={20} accessibilityLabel="anywhere" />
+        <GrowingIcons>
+          <PlusIcon size={20} accessibilityLabel="in a row" />
+        </GrowingIcons>
+      </FontScaleProvider>,
+    );
+    const height = (name: string) => page.getByRole('img', { name }).element().getBoundingClientRect().height;
+    expect([height('anywhere'), height('in a row')]).toEqual([26, 40]);
   });
 
   test('hand a press on a run to the run alone', async () => {
