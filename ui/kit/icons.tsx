@@ -99,6 +99,7 @@ import {
   SlidersHorizontal as SlidersHorizontalDrawing,
   Smartphone as SmartphoneDrawing,
   SquareCheck as SquareCheckDrawing,
+  Square as SquareDrawing,
   SquarePen as SquarePenDrawing,
   Star as StarDrawing,
   StarPlus as StarPlusDrawing,
@@ -252,6 +253,7 @@ export const HistoryIcon = icon(HistoryDrawing);
 export const DoneIcon = icon(CircleCheckDrawing);
 export const TaskIcon = icon(CircleCheckDrawing);
 export const CheckboxIcon = icon(SquareCheckDrawing);
+export const EmptyCheckboxIcon = icon(SquareDrawing);
 export const TasksIcon = icon(ListTodoDrawing, alongLine);
 export const HomeIcon = icon(HouseDrawing);
 export const EditIcon = icon(PencilDrawing);
