@@ -6,11 +6,12 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import type { TNote, TSyncState } from '../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
-import { CoreEntityTypes } from '../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { filesOf, type ShownFile, shownIn } from '../model/belongings';
+import { profileRef } from './shared';
 
 /** A text that the service has lost, with what `noteKeepCopy` needs. */
 export interface LostText {
@@ -76,7 +77,19 @@ export async function letGo(
   if (note && present && note.version > present.version) return;
   await tx.deleteCustomSyncState(trc, HELD_ALONE, ref.id);
   // Nobody misses what was in the trash here, too.
-  if (!note || (present ? hashOf(note) === hashOf(present) : note.NodeFields.deleted)) return;
+  if (note && (present ? hashOf(note) !== hashOf(present) : !note.NodeFields.deleted))
+    await keepText(trc, tx, syncContext, note, {
+      container: firstStashEntry(note.inputs.parent)?.srcID,
+      tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
+    });
+}
+async function keepText(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  note: NodeRecord,
+  place: { container?: string; tags?: string[] },
+): Promise<void> {
   const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
   const noteContent = cached?.values['content.content'];
   if (typeof noteContent !== 'string') return;
@@ -91,13 +104,56 @@ export async function letGo(
       [isUntitled ? 'untitledNoteLabel' : 'label']: note.label,
       created,
       updated,
-      container: firstStashEntry(note.inputs.parent)?.srcID,
-      tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
+      ...place,
       noteFiles: await filesIn(trc, tx, note, noteContent),
       taskGroups: taskGroupsIn(noteContent),
     },
   };
   await tx.appendValue(trc, LOST_TEXT_TABLE, lost);
+}
+
+/** What is known of the account, in which every share that its owner joins counts as a change. */
+const ACCOUNT_STATE = [PERSONAL_USER_CONTEXT, 'notestore'];
+interface AccountState {
+  lastUpdateCount: number;
+  runs?: Runs;
+  /** Runs of the service of which it has lost something. */
+  lostRuns?: string[];
+}
+/** Call it before the state of the account follows `remote`, and before a share goes. */
+export async function rememberLoss(trc: Trace, tx: GraphTransaction, remote: TSyncState): Promise<void> {
+  const known = await tx.getSyncState<AccountState>(trc, null, ACCOUNT_STATE);
+  const theirs = remote.runs;
+  if (!known?.runs || !theirs) return;
+  if (Math.min(remote.updateCount ?? 0, lastCommon(known.runs, theirs)) >= known.lastUpdateCount) return;
+  const lost = Object.entries(known.runs).flatMap(([run, end]) => (end > (theirs[run] ?? 0) ? run : []));
+  const lostRuns = [...new Set([...(known.lostRuns ?? []), ...lost])];
+  await tx.updateSyncState(trc, ACCOUNT_STATE, { lostRuns });
+}
+/** Whether the service may have lost a share, instead of somebody having ended it. */
+export async function isShareLost(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<boolean> {
+  const account = await tx.getSyncState<AccountState>(trc, null, ACCOUNT_STATE);
+  const share = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
+  // The present run has no end yet.
+  const [last] = Object.entries(share?.runs ?? {}).toSorted(([, a], [, b]) => b - a);
+  return last !== undefined && (account?.lostRuns ?? []).includes(last[0]);
+}
+/** Call it before a note goes with its share. What the user wrote last in a lost one is nowhere else. */
+export async function letGoWithShare(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  note: NodeRecord,
+  isLost: boolean,
+): Promise<void> {
+  if (await isHeldAlone(trc, tx, note.id)) await tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
+  else if (!isLost || !(await isOwnText(trc, tx, note))) return;
+  // Its notebook and tags go, too.
+  if (!note.NodeFields.deleted) await keepText(trc, tx, syncContext, note, {});
+}
+async function isOwnText(trc: Trace, tx: GraphTransaction, { outputs }: NodeRecord): Promise<boolean> {
+  const user = await tx.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
+  return firstStashEntry(outputs.lastEditor)?.dstID === profileRef(user?.userID ?? 0).id;
 }
 
 export const isHeldAlone = (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>

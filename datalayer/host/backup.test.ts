@@ -28,6 +28,7 @@ async function setUp() {
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
       return {
+        email: address,
         answer,
         create: async (label: string) =>
           (
@@ -60,6 +61,18 @@ async function setUp() {
       };
     },
   };
+}
+
+type Device = Awaited<ReturnType<Awaited<ReturnType<typeof setUp>>['device']>>;
+async function invite(owner: Device, note: string, guest: Device, notebook?: string) {
+  const what = notebook ? `notebookInvite(notebook: "${notebook}"` : `noteInvite(note: "${note}"`;
+  await owner.answer(`mutation { ${what}, emails: ["${guest.email}"], privilege: EDIT) { result } }`);
+  const invitations = '{ InvitationsForMe { list { id } } }';
+  const invited = () => guest.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
+  await expect.poll(() => guest.sync().then(invited)).toBeTruthy();
+  await guest.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
+  const read = () => guest.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+  await expect.poll(() => guest.sync().then(read)).toBeTruthy();
 }
 
 test.each([
@@ -120,18 +133,7 @@ describe('a text that was sent right before the service was put back to a backup
     const guest = 'ben@example.com';
     if (isGuest) known.service().accounts.create({ email: guest, password: 'secret1' });
     const [phone, tablet] = [await device(isGuest ? guest : email), await device()];
-    if (isGuest) {
-      await tablet.answer(
-        `mutation { noteInvite(note: "${note}", emails: ["${guest}"], privilege: EDIT) { result } }`,
-      );
-      const invitations = '{ InvitationsForMe { list { id } } }';
-      const invited = () =>
-        phone.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
-      await expect.poll(() => phone.sync().then(invited)).toBeTruthy();
-      await phone.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
-      const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
-      await expect.poll(() => phone.sync().then(read)).toBeTruthy();
-    }
+    if (isGuest) await invite(tablet, note, phone);
     await phone.sync();
     await tablet.sync();
     save();
@@ -271,6 +273,50 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.sync(2);
     await expect.poll(texts).toContain('lost at the service');
     expect(texts()).toContain('New name');
+  });
+});
+
+describe('what a guest wrote', () => {
+  const setUpGuest = async (isNotebook = false) => {
+    const known = await setUp();
+    const { note, library, service, texts, save, device } = known;
+    const { guid } = library().createNotebook({ name: 'Boats' });
+    library().updateNote({ guid: note, notebookGuid: guid! });
+    const guest = 'ben@example.com';
+    const { id } = service().accounts.create({ email: guest, password: 'secret1' });
+    const [phone, tablet] = [await device(guest), await device()];
+    await phone.sync();
+    save();
+    await tablet.sync();
+    await invite(tablet, note, phone, isNotebook ? guid! : undefined);
+    await phone.write(note, text('written by Ben'));
+    await expect.poll(texts).toContain('written by Ben');
+    await phone.sync(2);
+    phone.setOnline(false);
+    tablet.setOnline(false);
+    const ownTexts = () => JSON.stringify([...service().library(id).table('note').values()]);
+    return { ...known, phone, ownTexts };
+  };
+  test.each([
+    ['note', false],
+    ['notebook', true],
+  ])(
+    'is kept in their own account when the service was put back to a backup older than the invitation to the %s',
+    async (_, isNotebook) => {
+      const { phone, putBack, ownTexts } = await setUpGuest(isNotebook);
+      await putBack();
+      await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('written by Ben');
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    },
+  );
+  test('goes with the share when its owner deletes the note, also after a restart of the service', async () => {
+    const { note, library, phone, restart, ownTexts } = await setUpGuest();
+    await restart();
+    library().expungeNotes([note]);
+    const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+    await expect.poll(() => phone.sync().then(read), { timeout: 10_000 }).toBeNull();
+    await phone.sync();
+    expect(ownTexts()).toBe('[]');
   });
 });
 
