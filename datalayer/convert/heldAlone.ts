@@ -10,8 +10,10 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
 import { HELD_ALONE } from '../engine/graph/layout';
+import { PrecedingChange } from '../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../model/belongings';
-import { profileRef } from './shared';
+import { ErrorWithCleanup } from './errorWithCleanup';
+import { convertHashFromService, profileRef } from './shared';
 
 /** A text that the service has lost, with what `noteKeepCopy` needs. */
 export interface LostText {
@@ -59,22 +61,29 @@ export async function holdIfLost(
   if (!known?.runs || !theirs) return;
   const common = lastCommon(known.runs, theirs);
   const note = await tx.getNode(trc, null, { id: present.guid ?? '', type: CoreEntityTypes.Note });
-  const isHeld = note && (await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note.id));
-  const version = Math.min(common, present.updateSequenceNum ?? 0);
-  if (note && (isHeld || note.version > common)) await holdAlone(trc, tx, syncContext, note, version);
+  if (!note || (note.version <= common && !(await isHeldAlone(trc, tx, note.id)))) return;
+  const version = Math.min(note.version, common, present.updateSequenceNum ?? 0);
+  await holdAlone(trc, tx, syncContext, note, version);
 }
 
-/** Call it before `present`, which the service has now, takes the place of a note, or before a note goes. */
+/**
+ * Call it before `present`, which the service has now, takes the place of a note, or before a note goes. Returns false if the
+ * note must stay as it is, since nobody has changed it at the service.
+ */
 export async function letGo(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
   ref: NodeRef,
   present: NodeRecord | null,
-): Promise<void> {
-  if (!(await isHeldAlone(trc, tx, ref.id))) return;
+): Promise<boolean> {
+  if (!(await isHeldAlone(trc, tx, ref.id))) return true;
   const note = await tx.getNode(trc, null, ref);
-  if (note && present && note.version > present.version) return;
+  if (note && present) {
+    if (note.version > present.version) return false;
+    const isEarlier = note.version === present.version && hashOf(note) !== hashOf(present);
+    if (isEarlier && (await textOf(trc, tx, note))) return false;
+  }
   await tx.deleteCustomSyncState(trc, HELD_ALONE, ref.id);
   // Nobody misses what was in the trash here, too.
   if (note && (present ? hashOf(note) !== hashOf(present) : !note.NodeFields.deleted))
@@ -82,6 +91,13 @@ export async function letGo(
       container: firstStashEntry(note.inputs.parent)?.srcID,
       tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
     });
+  return true;
+}
+/** Null if this device hasn't the newest text that it knows of. */
+async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
+  const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
+  const text = cached?.values['content.content'];
+  return typeof text === 'string' && !cached?.isStale ? text : null;
 }
 async function keepText(
   trc: Trace,
@@ -158,6 +174,28 @@ async function isOwnText(trc: Trace, tx: GraphTransaction, { outputs }: NodeReco
 
 export const isHeldAlone = (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
   tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note);
+
+/**
+ * Call it before anything but the text of a note is changed. If only this device has its newest text, that is sent first: the
+ * answer would bring an earlier one.
+ */
+export async function sendTextFirst(
+  trc: Trace,
+  tx: GraphTransaction,
+  ref: NodeRef,
+  getPresent: () => Promise<TNote>,
+): Promise<void> {
+  const note = (await isHeldAlone(trc, tx, ref.id)) && (await tx.getNode(trc, null, ref));
+  const noteContent = note && (await textOf(trc, tx, note));
+  if (!noteContent) return;
+  const present = await getPresent();
+  const [noteHash, prevNoteHash] = [hashOf(note), convertHashFromService(present.contentHash)];
+  // What others have written since takes its place.
+  if (noteHash === prevNoteHash || (present.updateSequenceNum ?? 0) > note.version) return;
+  const text = { note: note.id, noteContent, noteHash, noteSize: noteContent.length };
+  // What is known by now about the service must stay known.
+  throw new ErrorWithCleanup(new PrecedingChange('noteSetContent', { ...text, prevNoteHash }, {}));
+}
 
 /** Call it when a new text was written from that of such a note. Whatever the service has can take its place then. */
 export async function goOnFrom(

@@ -29,7 +29,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { holdIfLost } from './heldAlone';
+import { holdIfLost, sendTextFirst } from './heldAlone';
 import {
   contentOf,
   convertFromService,
@@ -112,6 +112,9 @@ export async function sendNoteUpdate(
       await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
     return;
   }
+  const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
+  if (update.content === undefined)
+    await sendTextFirst(trc, tx, node, () => noteStore.getNoteWithResultSpec(trc, token, node.id, {}));
   const reqUsn = node.version;
   const record: TNote = {
     ...update,
@@ -119,7 +122,6 @@ export async function sendNoteUpdate(
     updateSequenceNum: reqUsn,
     title: update.title ?? node.label,
   };
-  const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
   const answer = await utilityStore.updateNoteIfUsnMatches(trc, token, record, options ?? {});
   traceTestCounts(trc, {
     'NoteConverter.updateNote': 1,

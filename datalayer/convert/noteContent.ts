@@ -111,6 +111,8 @@ export async function updateNoteContentToService(
         node,
       );
       node = await storedNote(trc, params, id);
+      // It is known here, but the service has lost it.
+      if (contentOf(node).hash === hash) node = await refreshed(trc, params, node);
     }
   }
   if (hasOtherText()) node = await refreshed(trc, params, node);
