@@ -56,14 +56,19 @@ export async function holdIfLost(
   syncContext: string,
   present: TNote,
   theirs: TSyncState['runs'],
+  /** Whether the service has a lower number than this device, which has been seen just now. */
+  isLost = false,
 ): Promise<void> {
   const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
-  if (!known?.runs || !theirs) return;
-  const common = lastCommon(known.runs, theirs);
+  const isKnown = known?.runs && theirs;
+  const common = isKnown ? lastCommon(known.runs!, theirs) : Number.POSITIVE_INFINITY;
   const note = await tx.getNode(trc, null, { id: present.guid ?? '', type: CoreEntityTypes.Note });
-  if (!note || (note.version <= common && !(await isHeldAlone(trc, tx, note.id)))) return;
+  if (!note) return;
+  const isHeld = note.version > common || (await isHeldAlone(trc, tx, note.id));
+  if (!isHeld && !isLost) return;
   const version = Math.min(note.version, common, present.updateSequenceNum ?? 0);
-  await holdAlone(trc, tx, syncContext, note, version);
+  // Otherwise nobody can tell an earlier text from what others have written since.
+  await holdAlone(trc, tx, syncContext, note, isHeld ? version : version - 1);
 }
 
 /**

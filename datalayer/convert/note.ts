@@ -82,13 +82,14 @@ export async function takePresent(
   syncContext: string,
   present: TNote,
   options?: NoteOptions,
+  isLost = false,
 ): Promise<void> {
   const id = present.guid ?? '';
   const stored = await params.graphTransaction.getNode(trc, null, noteRef(id));
-  if (stored && contentOf(stored).hash !== convertHashFromService(present.contentHash)) {
+  if (stored && (isLost || contentOf(stored).hash !== convertHashFromService(present.contentHash))) {
     const { noteStore, token } = await connect(trc, params, syncContext);
     const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs);
+    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs, isLost);
   }
   await convertFromService(trc, params, syncContext, present, options);
 }
@@ -133,7 +134,9 @@ export async function sendNoteUpdate(
     if (note) {
       const spec = { includeContent: true, includeSharedNotes: true };
       const present = await noteStore.getNoteWithResultSpec(trc, token, node.id, spec);
-      await takePresent(trc, params, syncContext, present);
+      // Numbers only rise, unless the service was put back to a backup.
+      const isLost = (note.updateSequenceNum ?? 0) < reqUsn;
+      await takePresent(trc, params, syncContext, present, {}, isLost);
     }
     const event = { noteInResponse: Boolean(note), reqUsn, resUsn: note?.updateSequenceNum, resHash };
     NoteConflictLogger.logEvent(node.id, 'usn_mismatch', event);
