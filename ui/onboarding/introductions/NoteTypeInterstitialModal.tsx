@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import { recordClientEvent } from '../../data';
 import {
+  balanced,
   CtaButton,
   DoneIcon,
   fonts,
@@ -106,7 +107,7 @@ const BUTTON_INSET = 44;
 const styles = StyleSheet.create({
   compactButton: { marginHorizontal: BUTTON_INSET },
   wideButton: { width: 300, alignSelf: 'center' },
-  title: { textAlign: 'center', paddingHorizontal: space.xl },
+  title: { ...balanced, paddingHorizontal: space.xl },
   usages: { alignSelf: 'center', gap: space.xl, paddingTop: space.xl, paddingHorizontal: space.xl },
   usage: { flexDirection: 'row', gap: space.lg },
 });
