@@ -21,6 +21,7 @@ import {
   HalcyonTextInput,
   HeaderImageButton,
   HeaderLarge,
+  HeaderTitle,
   headerShouldShowBackButton,
   LabeledSwitch,
   LocalizedHighlighter,
@@ -355,6 +356,20 @@ describe('headers', () => {
       expect(title.top + title.height / 2 - screen.top).toBe(28);
     },
   );
+
+  test('a title of two lines stays within its bar, also in large type', async () => {
+    const { device, redraw } = await show(null);
+    device.state.fontScale = 2;
+    const title = 'The history of the harbour library, second part';
+    await redraw(
+      <FontScaleProvider>
+        <View style={{ width: 300 }}>
+          <HeaderTitle title={title} />
+        </View>
+      </FontScaleProvider>,
+    );
+    await expect.poll(() => text(title).element().clientHeight).toBe(56);
+  });
 });
 
 test('a row with a field is no button', async () => {
