@@ -322,6 +322,13 @@ export class Editor {
     );
   }
 
+  /** Selects what the bookmark remembers. False when its text is gone. */
+  comeBackTo(id: string): boolean {
+    const selection = this.bookmarks.find(id, this.view.state);
+    if (selection) this.view.dispatch(this.view.state.tr.setSelection(selection));
+    return selection !== undefined;
+  }
+
   /**
    * For what took a while to come: neither the caret nor what was written since is touched. More of it belongs behind it, so
    * the bookmark is there afterwards; it stays where it is if the command does nothing.
