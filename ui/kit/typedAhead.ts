@@ -9,21 +9,23 @@ let pressedAt = Number.NEGATIVE_INFINITY;
 let writer: ((text: string) => void) | undefined;
 
 /** What leaves the screen may still have the focus. */
-const takesText = (element: Element): boolean =>
-  element.matches('input:not([type=checkbox]), textarea, select, [contenteditable]') &&
-  !element.closest('[inert], [data-left]');
+const isThere = (element: Element, kind: string): boolean =>
+  element.matches(kind) && !element.closest('[inert], [data-left]');
+const field = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
+const button = 'button, a, [tabindex="0"]';
 
-/** Another press has another outcome. */
-function begin(): void {
-  typed = '';
-  writer = undefined;
-  pressedAt = performance.now();
-}
 const isOver = () => performance.now() - pressedAt > LONGEST_WAIT_MS;
 function handOver(): void {
   if (!typed || !writer || isOver()) return;
   writer(typed);
   typed = '';
+}
+/** Another press has another outcome. */
+function begin(): void {
+  handOver();
+  typed = '';
+  writer = undefined;
+  pressedAt = performance.now();
 }
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
 
@@ -35,12 +37,12 @@ export function writeAhead(write: (text: string) => void): void {
 
 function keep(event: KeyboardEvent): void {
   const { key, target, eventPhase } = event;
-  const isPress = key === ' ' || key === 'Enter';
-  // The pressed button still has the focus: to it, only the first key may mean anything.
+  const isPress = (key === ' ' || key === 'Enter') && isThere(target as Element, button);
+  // What was pressed may still have the focus: to it, only the first key can mean anything.
   if (eventPhase === Event.CAPTURING_PHASE && !(typed && isPress)) return;
   if (key === 'Escape' || key === 'Tab') return begin();
   const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
-  if (event.defaultPrevented || event.metaKey || isCommand || takesText(target as Element)) return;
+  if (event.defaultPrevented || event.metaKey || isCommand || isThere(target as Element, field)) return;
   if (isOver() || (isPress && !typed)) return;
   if (key === 'Backspace') typed = typed.slice(0, -1);
   else if (key === 'Enter') typed += '\n';
@@ -53,7 +55,7 @@ function keep(event: KeyboardEvent): void {
 }
 
 function fill({ target }: FocusEvent): void {
-  if (!typed || isOver() || !takesText(target as Element)) return;
+  if (!typed || isOver() || !isThere(target as Element, field)) return;
   // What draws the field is through by then, and no key can come in between.
   queueMicrotask(() => {
     if (document.activeElement !== target) return;

@@ -61,6 +61,7 @@ export const coreFunctions = (editor: Editor) =>
       editor.view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
+    insertFirst: (text) => editor.writeFirst(text),
     performUndo: () => void (editor.head.hasFocus ? editor.head.step('undo') : editor.run(undo, 'undo')),
     performRedo: () => void (editor.head.hasFocus ? editor.head.step('redo') : editor.run(redo, 'redo')),
     performTab: (backwards) => void editor.run(tab(backwards), 'tab'),
