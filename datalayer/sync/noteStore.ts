@@ -15,7 +15,7 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
-import { holdAlone, lastCommon } from '../convert/heldAlone';
+import { holdAlone, lastCommon, rememberLoss } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
@@ -135,30 +135,30 @@ async function followRuns(
   trc: Trace,
   params: SyncParams,
   { runs: known, lastUpdateCount }: NoteStoreSyncState,
-  { runs, updateCount }: TSyncState,
+  remote: TSyncState,
 ): Promise<void> {
+  const { runs, updateCount } = remote;
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
   if (common >= lastUpdateCount && !isNewRun) return;
+  if (params.syncContext === PERSONAL_USER_CONTEXT)
+    await params.syncEngine.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote));
   const isFirstVisit = !known && common >= lastUpdateCount;
-  const unsure = isFirstVisit ? [] : await laterThan(trc, params, common);
+  const unsure = isFirstVisit ? [] : await laterThan(params, common);
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   await store(trc, params, 'followRuns', position, async (tx) => {
     for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
   });
 }
 async function laterThan(
-  trc: Trace,
   { syncEngine: { graphStorage }, syncContext }: SyncParams,
   version: number,
 ): Promise<NodeRecord[]> {
   const later: NodeRecord[] = [];
-  for (const type of CHUNK_TYPES)
-    for (const ref of await graphStorage.getGraphNodeRefsByType(trc, null, type)) {
-      const node = await graphStorage.getNode(trc, null, ref);
-      if (node && node.version > version && node.syncContexts.includes(syncContext)) later.push(node);
-      await giveWay();
-    }
+  for (const nodes of graphStorage.laterThan(syncContext, version)) {
+    later.push(...nodes.filter(({ type }) => CHUNK_TYPES.some((each) => each === type)));
+    await giveWay();
+  }
   return later;
 }
 

@@ -7,6 +7,7 @@ import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
+  BreakableAddress,
   barFontScale,
   CircularProgressBar,
   CtaButton,
@@ -15,10 +16,12 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  GrowingIcons,
   HalcyonSwitch,
   HalcyonTextInput,
   HeaderImageButton,
   HeaderLarge,
+  HeaderTitle,
   headerShouldShowBackButton,
   LabeledSwitch,
   LocalizedHighlighter,
@@ -45,6 +48,20 @@ const labels = { wrapped: 'two whole lines', free: 'it may wrap', short: 'one' }
 const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('texts', () => {
+  test('break an e-mail address behind its "@", and leave it as it is', async () => {
+    await show(
+      <View style={{ width: 100 }}>
+        <Text testID="address">
+          <BreakableAddress>ben@example.com</BreakableAddress>
+        </Text>
+      </View>,
+    );
+    const address = page.getByTestId('address').element();
+    expect(address.textContent).toBe('ben@example.com');
+    const place = document.createRange();
+    place.selectNodeContents(address.lastChild!);
+    expect([place.toString(), place.getClientRects().length]).toEqual(['example.com', 1]);
+  });
   test('cut what is too long, and grow with the system', async () => {
     const { device } = await show(null);
     device.state.fontScale = 1.5;
@@ -74,6 +91,21 @@ describe('texts', () => {
     expect(['cut', 'fixed', 'run'].map((id) => look(id).fontSize)).toEqual(['24px', '16px', '20px']);
     await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
+  });
+
+  test('have icons beside them that grow, as those of bars do where nothing else is said', async () => {
+    const { device } = await show(null);
+    device.state.fontScale = 2;
+    await render(
+      <FontScaleProvider>
+        <PlusIcon size={20} accessibilityLabel="anywhere" />
+        <GrowingIcons>
+          <PlusIcon size={20} accessibilityLabel="in a row" />
+        </GrowingIcons>
+      </FontScaleProvider>,
+    );
+    const height = (name: string) => page.getByRole('img', { name }).element().getBoundingClientRect().height;
+    expect([height('anywhere'), height('in a row')]).toEqual([26, 40]);
   });
 
   test('hand a press on a run to the run alone', async () => {
@@ -324,6 +356,20 @@ describe('headers', () => {
       expect(title.top + title.height / 2 - screen.top).toBe(28);
     },
   );
+
+  test('a title of two lines stays within its bar, also in large type', async () => {
+    const { device, redraw } = await show(null);
+    device.state.fontScale = 2;
+    const title = 'The history of the harbour library, second part';
+    await redraw(
+      <FontScaleProvider>
+        <View style={{ width: 300 }}>
+          <HeaderTitle title={title} />
+        </View>
+      </FontScaleProvider>,
+    );
+    await expect.poll(() => text(title).element().clientHeight).toBe(56);
+  });
 });
 
 test('a row with a field is no button', async () => {
