@@ -23,7 +23,7 @@ const GLIDE_MS = 400;
 const MARK = 24;
 const SIGN = 44;
 
-export interface PickerEntry {
+interface PickerEntry {
   itemKey: string;
   title: string;
   description?: string;
