@@ -506,25 +506,26 @@ export class Desk {
       : this.sharesOf(note!);
     return shares.some((share) => this.isActor(share.person) && this.joinedAt(share));
   }
-  /** Accepts the share at the guest's first visit, and lets the owner know. */
-  acceptShare(): void {
+  /** Accepts the share at the guest's first visit, and lets the owner know. Otherwise returns false. */
+  acceptShare(): boolean {
     const { library } = this;
     const { notebook, note } = this.guest!;
     const isNew = (share: { person: number; joined?: number }) => !share.joined && this.isActor(share.person);
     const joined = library.now();
-    library.commit(() => {
+    return library.commit(() => {
       if (notebook) {
         const share = [...this.shares()].find((one) => one.notebookGuid === notebook && isNew(one));
-        if (!share) return;
+        if (!share) return false;
         library.put('share', share.globalId, { ...share, joined });
         library.putNotebook(library.notebook(notebook));
       } else {
         const share = this.sharesOf(note!).find(isNew);
-        if (!share) return;
+        if (!share) return false;
         library.put('noteShare', `${note}/${share.person}`, { ...share, joined });
         this.rereadShares();
         library.putNote(library.note(note));
       }
+      return true;
     });
   }
   unshare(share: ShareRecord): void {

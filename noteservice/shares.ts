@@ -87,7 +87,10 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 /** Issues a token that opens only this share. */
 export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
   try {
-    desk.acceptShare();
+    service.journal.commit(() => {
+      // So that the guest's devices notice it if the share is lost here.
+      if (desk.acceptShare()) service.library(desk.actor.id).countChange();
+    });
   } catch (error) {
     // Then its owner hears of it at a later visit.
     if (!isDiskFull(error)) throw error;

@@ -7,7 +7,7 @@ import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
-import { authenticateToSharedNotebook } from '../service/auth/shares';
+import { authenticateToSharedNotebook, isShareGone } from '../service/auth/shares';
 import { connectAsUser } from './contexts';
 import type { ConverterParams } from './types';
 
@@ -106,7 +106,11 @@ export async function expungeLinkedNotebooksOnService(
   for (const guid of guids) delete map[guid];
   await tx.replaceSyncState(trc, LINKED, map);
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
-  for (const guid of guids) await noteStore.expungeLinkedNotebook(trc, auth.token, guid);
+  for (const guid of guids)
+    await noteStore.expungeLinkedNotebook(trc, auth.token, guid).catch((error) => {
+      // A service that was put back to a backup may not have it any more.
+      if (!isShareGone(error)) throw error;
+    });
 }
 
 export async function removePartialNotebook(

@@ -30,7 +30,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { holdIfLost } from './heldAlone';
+import { holdIfLost, sendTextFirst } from './heldAlone';
 import {
   convertFromService,
   EDIT_COUNTER,
@@ -82,13 +82,14 @@ export async function takePresent(
   syncContext: string,
   present: TNote,
   options?: NoteOptions,
+  isLost = false,
 ): Promise<void> {
   const id = present.guid ?? '';
   const stored = await params.graphTransaction.getNode(trc, null, noteRef(id));
-  if (stored && contentOf(stored).hash !== convertHashFromService(present.contentHash)) {
+  if (stored && (isLost || contentOf(stored).hash !== convertHashFromService(present.contentHash))) {
     const { noteStore, token } = await connect(trc, params, syncContext);
     const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs);
+    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs, isLost);
   }
   await convertFromService(trc, params, syncContext, present, options);
 }
@@ -112,6 +113,9 @@ export async function sendNoteUpdate(
       await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
     return;
   }
+  const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
+  if (update.content === undefined)
+    await sendTextFirst(trc, tx, node, () => noteStore.getNoteWithResultSpec(trc, token, node.id, {}));
   const reqUsn = node.version;
   const record: TNote = {
     ...update,
@@ -119,7 +123,6 @@ export async function sendNoteUpdate(
     updateSequenceNum: reqUsn,
     title: update.title ?? node.label,
   };
-  const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
   const answer = await utilityStore.updateNoteIfUsnMatches(trc, token, record, options ?? {});
   traceTestCounts(trc, {
     'NoteConverter.updateNote': 1,
@@ -131,7 +134,9 @@ export async function sendNoteUpdate(
     if (note) {
       const spec = { includeContent: true, includeSharedNotes: true };
       const present = await noteStore.getNoteWithResultSpec(trc, token, node.id, spec);
-      await takePresent(trc, params, syncContext, present);
+      // Numbers only rise, unless the service was put back to a backup.
+      const isLost = (note.updateSequenceNum ?? 0) < reqUsn;
+      await takePresent(trc, params, syncContext, present, {}, isLost);
     }
     const event = { noteInResponse: Boolean(note), reqUsn, resUsn: note?.updateSequenceNum, resHash };
     NoteConflictLogger.logEvent(node.id, 'usn_mismatch', event);

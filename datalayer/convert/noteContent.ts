@@ -111,6 +111,8 @@ export async function updateNoteContentToService(
         node,
       );
       node = await storedNote(trc, params, id);
+      // It is known here, but the service has lost it.
+      if (contentOf(node).hash === hash) node = await refreshed(trc, params, node);
     }
   }
   if (hasOtherText()) node = await refreshed(trc, params, node);
@@ -166,13 +168,13 @@ async function resend(trc: Trace, params: ConverterParams, node: NodeRecord, tex
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
   const isEarlier = (present.updateSequenceNum ?? 0) <= node.version;
   const noteFiles = await filesIn(trc, params.graphTransaction, node, text);
-  throw new PrecedingChange(
-    'noteTakeFiles',
-    { note: node.id, noteFiles },
-    {
-      isResent: true,
-      ...(isEarlier && { prevNoteHash: convertHashFromService(present.contentHash), ticks: null }),
-    },
+  const prevNoteHash = convertHashFromService(present.contentHash);
+  throw new ErrorWithCleanup(
+    new PrecedingChange(
+      'noteTakeFiles',
+      { note: node.id, noteFiles },
+      { isResent: true, ...(isEarlier && { prevNoteHash, ticks: null }) },
+    ),
   );
 }
 

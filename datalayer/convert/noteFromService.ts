@@ -204,7 +204,7 @@ export async function convertFromService(
   const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
-  if (!note.isMetadata) await letGo(trc, tx, syncContext, node, node);
+  if (!note.isMetadata && !(await letGo(trc, tx, syncContext, node, node))) return false;
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
   // Metadata says nothing about shares and files.

@@ -28,6 +28,7 @@ async function setUp() {
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
       return {
+        email: address,
         answer,
         create: async (label: string) =>
           (
@@ -60,6 +61,18 @@ async function setUp() {
       };
     },
   };
+}
+
+type Device = Awaited<ReturnType<Awaited<ReturnType<typeof setUp>>['device']>>;
+async function invite(owner: Device, note: string, guest: Device, notebook?: string) {
+  const what = notebook ? `notebookInvite(notebook: "${notebook}"` : `noteInvite(note: "${note}"`;
+  await owner.answer(`mutation { ${what}, emails: ["${guest.email}"], privilege: EDIT) { result } }`);
+  const invitations = '{ InvitationsForMe { list { id } } }';
+  const invited = () => guest.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
+  await expect.poll(() => guest.sync().then(invited)).toBeTruthy();
+  await guest.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
+  const read = () => guest.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+  await expect.poll(() => guest.sync().then(read)).toBeTruthy();
 }
 
 test.each([
@@ -117,21 +130,11 @@ describe('a text that was sent right before the service was put back to a backup
     const known = await setUp();
     const { note, library, texts, save, restart, putBack, device } = known;
     library().createNote({ seed: 'later', title: 'Later than the note', content: text('one') });
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
     const guest = 'ben@example.com';
     if (isGuest) known.service().accounts.create({ email: guest, password: 'secret1' });
     const [phone, tablet] = [await device(isGuest ? guest : email), await device()];
-    if (isGuest) {
-      await tablet.answer(
-        `mutation { noteInvite(note: "${note}", emails: ["${guest}"], privilege: EDIT) { result } }`,
-      );
-      const invitations = '{ InvitationsForMe { list { id } } }';
-      const invited = () =>
-        phone.answer<{ list: { id: string }[] }>(invitations).then(({ list }) => list[0]?.id);
-      await expect.poll(() => phone.sync().then(invited)).toBeTruthy();
-      await phone.answer(`mutation { invitationAccept(invitation: "${await invited()}") { result } }`);
-      const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
-      await expect.poll(() => phone.sync().then(read)).toBeTruthy();
-    }
+    if (isGuest) await invite(tablet, note, phone);
     await phone.sync();
     await tablet.sync();
     save();
@@ -147,7 +150,7 @@ describe('a text that was sent right before the service was put back to a backup
       (await of.answer<{ content: { content: string } }>(`{ Note(id: "${note}") { content { content } } }`))
         .content.content;
     return {
-      ...{ ...known, phone, tablet, read },
+      ...{ ...known, phone, tablet, place, read },
       /** In the phone's account. */
       ownTexts() {
         const service = known.service();
@@ -231,13 +234,12 @@ describe('a text that was sent right before the service was put back to a backup
     await expect.poll(texts).toContain('lost at the service');
     expect(texts()).toContain('and the phone');
   });
+  const picture = new TextEncoder().encode('a picture');
+  const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
   test.each([
-    ['and the earlier one needs no copy', true, 2],
-    // Then nobody can tell the earlier one from what others have written.
-    ['also before anything else is synchronized', false, 3],
-  ])('arrives with its picture when somebody writes on, %s', async (_, isSynced, count) => {
-    const picture = new TextEncoder().encode('a picture');
-    const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
+    ['', true],
+    [', also before anything else is synchronized', false],
+  ])('arrives with its picture and without a copy when somebody writes on%s', async (_, isSynced) => {
     const { note, library, service, titles, texts, phone, goBack } = await setUpLoss({
       written: text('lost at the service', shown),
       picture,
@@ -251,7 +253,7 @@ describe('a text that was sent right before the service was put back to a backup
     const files = () => [...library().table('resource').values()];
     await expect.poll(files).toMatchObject([{ noteGuid: note, active: true }]);
     expect(service().files.read(md5(picture))).toEqual(Buffer.from(picture));
-    expect(titles()).toHaveLength(count);
+    expect(titles()).toHaveLength(2);
   });
   test('stays when the downloads of its notebook are cleared', async () => {
     const { note, library, phone, read, goBack } = await setUpLoss();
@@ -263,14 +265,80 @@ describe('a text that was sent right before the service was put back to a backup
     );
     expect(await read(phone)).toBe(lost);
   });
-  test('stays when its note is renamed', async () => {
-    const { note, texts, phone, goBack } = await setUpLoss();
-    await goBack();
+  describe.each([
+    ['renamed', 'noteSetLabel', () => ', label: "New name"', () => ({ title: 'New name' })],
+    [
+      'moved',
+      'noteMove',
+      (place: string) => `, targetContainer: "${place}"`,
+      (notebookGuid: string) => ({ notebookGuid }),
+    ],
+    ['moved to the trash', 'noteDelete', () => '', () => ({ deleted: expect.any(Number) })],
+  ])('stays in its note when that is %s', (_, mutator, more, expected) => {
+    test.each([
+      ['right after', false],
+      ['once the device knows of', true],
+    ])('%s the return to the backup', async (_, isSynced) => {
+      const written = text('lost at the service', shown);
+      const { note, place, library, titles, phone, read, goBack } = await setUpLoss({ written, picture });
+      await goBack();
+      if (isSynced) await phone.sync();
+      phone.setOnline(false);
+      await phone.answer(`mutation { ${mutator}(note: "${note}"${more(place)}) { result } }`);
+      phone.setOnline(true);
+      await expect
+        .poll(() => library().note(note), { timeout: 10_000 })
+        .toMatchObject({ content: written, ...expected(place) });
+      await phone.sync(2);
+      expect(await read(phone)).toBe(written);
+      expect([...library().table('resource').values()]).toMatchObject([{ noteGuid: note, active: true }]);
+      expect(titles()).toHaveLength(2);
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    });
+  });
+});
+
+describe('what a guest wrote', () => {
+  const setUpGuest = async (isNotebook = false) => {
+    const known = await setUp();
+    const { note, library, service, texts, save, device } = known;
+    const { guid } = library().createNotebook({ name: 'Boats' });
+    library().updateNote({ guid: note, notebookGuid: guid! });
+    const guest = 'ben@example.com';
+    const { id } = service().accounts.create({ email: guest, password: 'secret1' });
+    const [phone, tablet] = [await device(guest), await device()];
     await phone.sync();
-    await phone.answer(`mutation { noteSetLabel(note: "${note}", label: "New name") { result } }`);
+    save();
+    await tablet.sync();
+    await invite(tablet, note, phone, isNotebook ? guid! : undefined);
+    await phone.write(note, text('written by Ben'));
+    await expect.poll(texts).toContain('written by Ben');
     await phone.sync(2);
-    await expect.poll(texts).toContain('lost at the service');
-    expect(texts()).toContain('New name');
+    phone.setOnline(false);
+    tablet.setOnline(false);
+    const ownTexts = () => JSON.stringify([...service().library(id).table('note').values()]);
+    return { ...known, phone, ownTexts };
+  };
+  test.each([
+    ['note', false],
+    ['notebook', true],
+  ])(
+    'is kept in their own account when the service was put back to a backup older than the invitation to the %s',
+    async (_, isNotebook) => {
+      const { phone, putBack, ownTexts } = await setUpGuest(isNotebook);
+      await putBack();
+      await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('written by Ben');
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    },
+  );
+  test('goes with the share when its owner deletes the note, also after a restart of the service', async () => {
+    const { note, library, phone, restart, ownTexts } = await setUpGuest();
+    await restart();
+    library().expungeNotes([note]);
+    const read = () => phone.answer(`{ Note(id: "${note}") { label } }`).catch(() => null);
+    await expect.poll(() => phone.sync().then(read), { timeout: 10_000 }).toBeNull();
+    await phone.sync();
+    expect(ownTexts()).toBe('[]');
   });
 });
 

@@ -15,7 +15,7 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
-import { holdAlone, lastCommon } from '../convert/heldAlone';
+import { holdAlone, lastCommon, rememberLoss } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
@@ -135,11 +135,14 @@ async function followRuns(
   trc: Trace,
   params: SyncParams,
   { runs: known, lastUpdateCount }: NoteStoreSyncState,
-  { runs, updateCount }: TSyncState,
+  remote: TSyncState,
 ): Promise<void> {
+  const { runs, updateCount } = remote;
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
   if (common >= lastUpdateCount && !isNewRun) return;
+  if (params.syncContext === PERSONAL_USER_CONTEXT)
+    await params.syncEngine.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote));
   const isFirstVisit = !known && common >= lastUpdateCount;
   const unsure = isFirstVisit ? [] : await laterThan(params, common);
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };

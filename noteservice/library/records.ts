@@ -96,11 +96,16 @@ export class Records {
   protected setMeta(change: Partial<Meta>): void {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
-  next(kind: Kind, guid: string, isGone = false): number {
+  /** For something that isn't in the library, but that its owner's devices know of. */
+  countChange(): number {
     const usn = this.journal.numbers.after(`usn:${this.owner}`, this.meta.usn);
-    const entry: Entry = { usn, kind, guid, isGone };
     this.rememberRun(usn);
-    this.setMeta({ usn: entry.usn });
+    this.setMeta({ usn });
+    return usn;
+  }
+  next(kind: Kind, guid: string, isGone = false): number {
+    const usn = this.countChange();
+    const entry: Entry = { usn, kind, guid, isGone };
     this.log.add(entry);
     if (isGone) this.put('gone', kind + guid, entry);
     return entry.usn;

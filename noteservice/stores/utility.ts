@@ -14,12 +14,7 @@ import { type Handlers, MOST_LISTED } from './types';
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
     const old = desk().note(note.guid, 'canUpdateMetadata');
-    const { library } = desk();
-    // The device knows a number from before the service was put back to a backup. It takes this note only once that has a
-    // higher one.
-    const isAhead = (note.updateSequenceNum ?? 0) > old.usn;
-    const present = isAhead ? library.commit(() => library.putNote(old)) : old;
-    if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(present, true) };
+    if (old.usn !== note.updateSequenceNum) return { updated: false, note: desk().showNote(old, true) };
     const next = desk().updateNote(note, {
       activate: options?.activateResourcesWithBodyHashes ?? [],
       deactivate: options?.deactivateResourcesWithBodyHashes ?? [],

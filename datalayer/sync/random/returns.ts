@@ -19,7 +19,10 @@ interface ReturningService {
   putBack(): Promise<void>;
   end(): Promise<void>;
 }
-export const emptyReturns = () => ({ edits: 0, renamed: 0, restarts: 0, returns: 0, kills: 0, copies: 0 });
+export const emptyReturns = () => ({
+  ...{ edits: 0, renamed: 0, moved: 0, thrownAway: 0 },
+  ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
+});
 
 const STEPS = 40;
 const ROUNDS = 12;
@@ -42,6 +45,7 @@ export async function runReturns(
   };
   for (let i = 0; i < 3; i++)
     library().createNote({ seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) });
+  const place = library().createNotebook({ seed: 'place', name: 'Place' }).guid!;
   running.save();
   const devices = [0, 1].map(
     () => new Device({ url: running.url, person, isStreaming: seed % 2 === 0, carry: (ask) => ask() }),
@@ -68,6 +72,24 @@ export async function runReturns(
         const note = chance.of(await device.notes())!.id;
         await device.run('noteSetLabel', { note, label: `Name ${chance.below(1000)}` });
         tally.renamed++;
+      },
+    ],
+    [
+      1,
+      'move',
+      async (device) => {
+        const note = chance.of(await device.notes())!.id;
+        await device.run('noteMove', { note, targetContainer: place });
+        tally.moved++;
+      },
+    ],
+    [
+      1,
+      'throw away or bring back',
+      async (device) => {
+        const { id: note, isTrashed } = chance.of(await device.notes())!;
+        await device.run(isTrashed ? 'noteRestore' : 'noteDelete', { note });
+        tally.thrownAway++;
       },
     ],
     [4, 'sync', async (device) => device.isOnline && device.sync(5000)],
