@@ -72,7 +72,7 @@ type EditorPhase =
   | 'gone';
 
 /** What the editor's components draw. */
-export interface EditorState {
+interface EditorState {
   /** Absent as long as a new note isn't made. */
   noteID: string | undefined;
   /** As the data layer has it now. */

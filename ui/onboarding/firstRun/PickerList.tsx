@@ -22,7 +22,7 @@ const CONTINUED_AFTER_MS = 3000;
 const GLIDE_MS = 400;
 const SIGN = 44;
 
-export interface PickerEntry {
+interface PickerEntry {
   itemKey: string;
   title: string;
   description?: string;
