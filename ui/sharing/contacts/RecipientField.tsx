@@ -83,7 +83,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
       {field}
       {(isInvalid || selectedContacts.some(({ id }) => refused?.has(id))) && (
         <View role="alert" style={styles.notice}>
-          <ErrorIcon size={16} color={errorColor} style={styles.mark} />
+          <ErrorIcon size={18} color={errorColor} />
           <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>
             {textsOf('WorkChat')('invalidRecipient')}
           </HalcyonText>
@@ -107,6 +107,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.lg,
     paddingTop: space.md,
   },
-  /** In the middle of the first line. */
-  mark: { marginTop: 1 },
 });
