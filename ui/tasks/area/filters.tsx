@@ -173,6 +173,6 @@ export function FilterPills({ filters, dispatch }: { filters: TaskFilters; dispa
 
 const styles = StyleSheet.create({
   row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: space.xs, paddingEnd: space.lg },
-  icon: { width: 24, marginHorizontal: space.lg },
-  title: { flex: 1, marginEnd: space.lg },
+  icon: { marginHorizontal: space.lg },
+  title: { flex: 1, marginEnd: space.lg, marginVertical: space.xs },
 });
