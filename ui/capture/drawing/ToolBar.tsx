@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import type { PictureLike } from '../../kit';
 import {
+  barFontScale,
   corners,
   HalcyonText,
   shadows,
@@ -10,6 +11,7 @@ import {
   space,
   TintedPicture,
   useCloseHandler,
+  useIconScale,
   useSafeAreaInsets,
   useTheme,
 } from '../../kit';
@@ -197,8 +199,12 @@ export const Dot = ({ color, size }: { color: string; size: number }) => {
 };
 export const ToolDetail = ({ color, label }: { color: string; label?: string | undefined }) => (
   <>
-    <Dot color={color} size={14} />
-    {label ? <HalcyonText look="small">{label}</HalcyonText> : null}
+    <Dot color={color} size={14 * useIconScale()} />
+    {label ? (
+      <HalcyonText look="small" maxFontSizeMultiplier={barFontScale}>
+        {label}
+      </HalcyonText>
+    ) : null}
   </>
 );
 
