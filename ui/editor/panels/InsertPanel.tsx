@@ -185,7 +185,13 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.sm },
   column: { flex: 1 },
   pointed: { flex: 0, flexBasis: 'auto' },
-  item: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: space.md },
+  item: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    paddingVertical: space.xs,
+  },
   title: { flexShrink: 1 },
   off: { opacity: 0.5, pointerEvents: 'none' },
 });
