@@ -343,6 +343,32 @@ describe('what a guest wrote', () => {
 });
 
 test.each([
+  ['renamed', 'noteSetLabel', ', label: "New name"', 'New name'],
+  ['moved to the trash', 'noteDelete', '', 'Later'],
+])(
+  'a note that the service has lost begins again as a new one when it is %s',
+  async (_, mutator, more, title) => {
+    for (const isSynced of [false, true]) {
+      const { library, titles, texts, save, putBack, device } = await setUp();
+      const phone = await device();
+      save();
+      const note = await phone.create('Later');
+      await expect.poll(titles).toContain('Later');
+      await phone.sync();
+      phone.setOnline(false);
+      await putBack();
+      if (isSynced) await phone.sync();
+      phone.setOnline(false);
+      await phone.answer(`mutation { ${mutator}(note: "${note}"${more}) { result } }`);
+      await expect.poll(() => phone.sync().then(titles), { timeout: 10_000 }).toEqual(['Note', title]);
+      expect(texts()).toContain(text('Later'));
+      expect(library().table('note').has(note)).toBe(false);
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    }
+  },
+);
+
+test.each([
   ['', true],
   [', also if it was closed as soon as it had sent them', false],
 ])(
