@@ -192,8 +192,7 @@ export class Journal {
     let result: T;
     try {
       result = work();
-      const changes = [...pending.changes];
-      if (changes.length) for (const follow of this.followers) follow(changes);
+      if (pending.changes.length) for (const follow of this.followers) follow([...pending.changes]);
       if (pending.changes.length) {
         this.set('clock', 'last', Date.now());
         this.append(pending.changes);
@@ -214,7 +213,7 @@ export class Journal {
       }
     return result;
   }
-  /** Calls `follower` at the end of each commit. Its own changes belong to the same commit. */
+  /** Calls `follower` at the end of each commit. Its own changes belong to the same commit, and later followers hear of them. */
   follow(follower: (changes: readonly Change[]) => void): void {
     this.followers.push(follower);
   }

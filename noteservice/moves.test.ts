@@ -82,10 +82,12 @@ async function rightsOf(caller: Caller, { guid, note }: Made): Promise<string> {
   return (await works(caller.note('createOrUpdateNotebookShares', { shareTemplate }))) ? 'manages' : 'edits';
 }
 
-const moveTo = ({ ann, update }: Setting, { guid }: Made, workspaceGuid: string) =>
-  update(ann, guid, { workspaceGuid });
-const takeOut = ({ ann }: Setting, { guid }: Made) =>
-  ann.utility('moveNotebookToAccount', { notebookGuid: guid });
+type Step = (on: Setting, made: Made) => Promise<unknown>;
+const moveTo =
+  (place: 'quay' | 'closed' | null): Step =>
+  (on, { guid }) =>
+    on.update(on.ann, guid, { workspaceGuid: place ? on[place] : '' });
+const takeOut: Step = ({ ann }, { guid }) => ann.utility('moveNotebookToAccount', { notebookGuid: guid });
 /** Somebody joins the notebook with full rights, and takes it into a space of their own. */
 async function joinAndMove(
   { update }: Setting,
@@ -103,126 +105,94 @@ const leave = ({ quay }: Setting, ...people: Caller[]) =>
   Promise.all(people.map((one) => one.note('leaveWorkspace', { workspaceGuid: quay })));
 
 /** What becomes of the rights of the mover, the creator, a member of the old space, who has joined it, and a guest. */
-test.each<
-  [road: string, begin: 'space' | 'published', go: (on: Setting, made: Made) => Promise<unknown>, string]
->([
-  ['stays in its space', 'space', async () => {}, 'manages manages manages nothing reads, public'],
+test.each<[road: string, begin: 'space' | 'published', steps: readonly Step[], string]>([
+  ['stays in its space', 'space', [], 'manages manages manages nothing reads, public'],
   [
     'is in a space that its creator leaves',
     'space',
-    (on) => leave(on, on.ben),
+    [(on) => leave(on, on.ben)],
     'manages nothing manages nothing reads',
   ],
-  [
-    'moves to a closed space',
-    'space',
-    (on, made) => moveTo(on, made, on.closed),
-    'manages nothing nothing nothing reads',
-  ],
+  ['moves to a closed space', 'space', [moveTo('closed')], 'manages nothing nothing nothing reads'],
   [
     'comes back from a closed space',
     'space',
-    async (on, made) => {
-      await moveTo(on, made, on.closed);
-      await moveTo(on, made, on.quay);
-    },
+    [moveTo('closed'), moveTo('quay')],
     'manages manages manages nothing reads',
   ],
-  ['is taken out of its space', 'space', takeOut, 'manages nothing nothing nothing reads'],
+  ['is taken out of its space', 'space', [takeOut], 'manages nothing nothing nothing reads'],
   [
     'is taken out of its space by a change of the notebook',
     'space',
-    (on, made) => moveTo(on, made, ''),
+    [moveTo(null)],
     'manages nothing nothing nothing reads',
   ],
   [
     'loses its space with the last member',
     'space',
-    async (on) => {
-      await leave(on, on.ben, on.cora);
-      await leave(on, on.ann);
-    },
+    [(on) => leave(on, on.ben, on.cora), (on) => leave(on, on.ann)],
     'manages nothing nothing nothing reads',
   ],
-  ['stays published', 'published', async () => {}, 'manages manages nothing edits reads, public, listed'],
-  [
-    'joins a space',
-    'published',
-    (on, made) => moveTo(on, made, on.quay),
-    'manages manages manages nothing reads, public',
-  ],
-  [
-    'joins a closed space',
-    'published',
-    (on, made) => moveTo(on, made, on.closed),
-    'manages manages nothing nothing reads, public',
-  ],
+  ['stays published', 'published', [], 'manages manages nothing edits reads, public, listed'],
+  ['joins a space', 'published', [moveTo('quay')], 'manages manages manages nothing reads, public'],
+  ['joins a closed space', 'published', [moveTo('closed')], 'manages manages nothing nothing reads, public'],
   [
     'is published no more, and then joins a closed space',
     'published',
-    async (on, made) => {
-      await on.update(on.ben, made.guid, { published: false });
-      await moveTo(on, made, on.closed);
-    },
+    [(on, made) => on.update(on.ben, made.guid, { published: false }), moveTo('closed')],
     'manages manages nothing nothing reads, public',
   ],
   [
     'passes through a closed space',
     'published',
-    async (on, made) => {
-      await moveTo(on, made, on.closed);
-      await takeOut(on, made);
-    },
+    [moveTo('closed'), takeOut],
     'manages manages nothing nothing reads, public',
   ],
   [
     'moves to a closed space after somebody who had joined it was given more rights',
     'published',
-    async (on, made) => {
-      const membershipsToUpdate = [{ recipientUserId: on.dan.person.id, individualPrivilege: 30 }];
-      await on.ben.note('manageNotebookShares', {
-        parameters: { notebookGuid: made.guid, membershipsToUpdate },
-      });
-      await moveTo(on, made, on.closed);
-    },
+    [
+      (on, made) => {
+        const membershipsToUpdate = [{ recipientUserId: on.dan.person.id, individualPrivilege: 30 }];
+        const parameters = { notebookGuid: made.guid, membershipsToUpdate };
+        return on.ben.note('manageNotebookShares', { parameters });
+      },
+      moveTo('closed'),
+    ],
     'manages manages nothing manages reads, public',
   ],
   [
     'is published by who has taken it out of its space, and brought into a closed one by who has joined it',
     'space',
-    async (on, made) => {
-      await takeOut(on, made);
-      await joinAndMove(on, made, on.ann, on.dan);
-    },
+    [takeOut, (on, made) => joinAndMove(on, made, on.ann, on.dan)],
     'manages nothing nothing manages reads',
   ],
   [
     'is taken over when its creator leaves the business, and then brought into a space by who has joined it',
     'published',
-    async (on, made) => {
-      const { accounts } = on.service.service;
-      const unshares = [{ type: 1, longIdentifier: on.ann.person.id }];
-      await on.ben.note('manageNotebookShares', { parameters: { notebookGuid: made.guid, unshares } });
-      const { id } = on.ben.person;
-      accounts.update(id, { business: { ...accounts.byID(id)!.business!, isDeactivated: true } });
-      await joinAndMove(on, made, on.dan, on.cora);
-    },
+    [
+      async (on, made) => {
+        const { accounts } = on.service.service;
+        const unshares = [{ type: 1, longIdentifier: on.ann.person.id }];
+        await on.ben.note('manageNotebookShares', { parameters: { notebookGuid: made.guid, unshares } });
+        const { id } = on.ben.person;
+        accounts.update(id, { business: { ...accounts.byID(id)!.business!, isDeactivated: true } });
+      },
+      (on, made) => joinAndMove(on, made, on.dan, on.cora),
+    ],
     'nothing nothing manages manages reads',
   ],
   [
     'is moved nowhere',
     'published',
-    async (on, made) => {
-      await moveTo(on, made, '');
-      await takeOut(on, made);
-    },
+    [moveTo(null), takeOut],
     'manages manages nothing edits reads, public, listed',
   ],
-])('a notebook that %s', async (_, begin, go, expected) => {
+])('a notebook that %s', async (_, begin, steps, expected) => {
   const on = await setUp();
   const { service, ann, ben, cora, dan, gus, quay } = on;
   const made = await on.make(begin === 'space' ? quay : undefined);
-  await go(on, made);
+  for (const step of steps) await step(on, made);
   const key = await gus.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: made.guid });
   const people = [ann, ben, cora, dan, service.withToken(key.authenticationToken!)];
   const rights: string[] = [];

@@ -4,6 +4,7 @@ import {
   TBusinessUserRole,
   TContactType,
   TMessageAttachmentType,
+  TPinnedEntityType,
   TUserIdentityType,
   TWorkspaceType,
 } from '../protocol/service';
@@ -581,6 +582,35 @@ test.each([
     await expect(ben!.note('getNote', { guid: made.guid! })).rejects.toThrow();
   },
 );
+
+test('a space that has more pins than it takes by now can lose them one by one', async () => {
+  const [ann] = await colleagues();
+  const { workspace } = await ann!.note('createWorkspace', { workspace: { name: 'Quay' } });
+  const workspaceGuid = workspace!.guid!;
+  const pinTo = (place: number) => ({
+    workspaceGuid,
+    guid: `pin-${place}`,
+    entityType: TPinnedEntityType.EXTERNAL,
+    entityUri: `https://harbour.example/${place}`,
+  });
+  const library = service.service.library(-7);
+  library.commit(() =>
+    library.put(
+      'pins',
+      workspaceGuid,
+      Array.from({ length: 102 }, (_, i) => pinTo(i)),
+    ),
+  );
+  const change = (toBePinnedContentList: object[], toBeUnpinnedContentList: object[]) =>
+    ann!.utility('updateContentOfPinnedWidget', {
+      workspaceGuid,
+      toBePinnedContentList,
+      toBeUnpinnedContentList,
+    });
+  await change([], [pinTo(0)]);
+  expect(await ann!.utility('listPinnedContent', { workspaceGuid })).toHaveLength(101);
+  await expect(change([pinTo(200)], [])).rejects.toMatchObject({ parameter: 'PinnedContent' });
+});
 
 test('who asks for access to a space is announced to those who manage it, until they are invited', async () => {
   const [ann, ben] = await colleagues();

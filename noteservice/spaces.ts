@@ -353,7 +353,8 @@ export function changePins(
         workspaceGuid: guid,
       };
     });
-  if (left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
+  // Older versions took more. They must be able to go.
+  if (added.length && left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
   setPins(desk, guid, [...left, ...added]);
 }
 export function movePin(desk: Desk, guid: string, pin: string, to: number): void {

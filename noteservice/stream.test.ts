@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { TContactType, TUserIdentityType } from '../protocol/service';
+import { TBusinessUserRole, TContactType, TUserIdentityType } from '../protocol/service';
+import { joinBusiness } from './business';
 import { CONNECT_PATH } from './stream';
 import { type TestService, testService } from './testClient';
 
@@ -52,6 +53,22 @@ test('who may no longer read a notebook is told so', async () => {
   const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ben.id }];
   await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid!, unshares } });
   await expect.poll(bensPhone.heard).toBe(1);
+});
+
+test('who takes over a notebook when its owner leaves the business is told so', async () => {
+  const { accounts } = running.service;
+  const join = async (name: string, role: number) => {
+    const person = await running.signIn(`${name}@example.com`);
+    joinBusiness(accounts, person.id, { id: 8, name: 'Ferries', role });
+    return person;
+  };
+  const nora = await join('nora', TBusinessUserRole.NORMAL);
+  const olaf = await join('olaf', TBusinessUserRole.ADMIN);
+  const { authenticationToken } = await nora.user('authenticateToBusiness');
+  await running.withToken(authenticationToken!).note('createNote', { note: { title: 'Oars' } });
+  const olafsPhone = await listen(olaf.id, 'Olaf’s phone');
+  accounts.update(nora.id, { business: { ...accounts.byID(nora.id)!.business!, isDeactivated: true } });
+  await expect.poll(olafsPhone.heard).toBe(1);
 });
 
 test('messages are announced to those in the chat, except to the device that sends them', async () => {

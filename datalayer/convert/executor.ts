@@ -38,6 +38,7 @@ import {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import { isPlaceClosed } from '../engine/mutations/outcomes';
+import { contentOf } from '../model/blobs';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { getBestSyncContextForNode } from './contexts';
 import { getEdgeConnection, processEdgeModifications } from './edges';
@@ -47,7 +48,6 @@ import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
-import { contentOf } from './noteFromService';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
 import { isGone } from './shared';

@@ -5,6 +5,7 @@ import { type Trace, traceAsync } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
+import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
@@ -157,8 +158,6 @@ async function noteNodeFromService(
 export const EDIT_COUNTER = 'content.editSequenceNumber';
 const countProfiles = (node: NodeRecord): Record<string, number> =>
   (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
-export const contentOf = (node: NodeRecord) =>
-  (node.NodeFields.content ?? {}) as { hash?: string; size?: number };
 
 async function convertNoteShares(
   trc: Trace,

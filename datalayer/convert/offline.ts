@@ -294,8 +294,7 @@ export async function seedAllPendingOfflineNotes(trc: Trace, storage: GraphStora
 }
 /**
  * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay, as does what the
- * service may have lost. Returns the
- * files of the notes, which the caller must delete.
+ * service may have lost. Returns the files of the notes, which the caller must delete.
  */
 export async function dropNoteContents(
   trc: Trace,

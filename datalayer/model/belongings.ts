@@ -2,6 +2,7 @@
 import type { Trace } from '../../core/trace';
 import { extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import { dataOf } from './blobs';
 import { genAttachmentCreateOps, getNoteSize } from './builders';
 import { link, modify, ref } from './mutators/common';
 
@@ -47,9 +48,7 @@ export async function missingFiles(
 ): Promise<ShownFile[]> {
   if (!files) return [];
   const { attachments } = await getNoteSize(trc, ctx, note);
-  const there = new Set(
-    attachments.map((one) => (one?.NodeFields.data as { hash: string } | undefined)?.hash),
-  );
+  const there = new Set(attachments.map((one) => dataOf(one).hash));
   return (files as ShownFile[]).filter(({ hash }) => !there.has(hash));
 }
 export async function takeFilesAlong(

@@ -29,6 +29,7 @@ import { TagConverter } from '../convert/tag';
 import { ThreadConverter } from '../convert/thread';
 import type { ConverterParams, NodeConverter } from '../convert/types';
 import { WorkspaceConverter } from '../convert/workspace';
+import { contentOf } from '../model/blobs';
 import { nextTurn } from './activity';
 import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
 import type { SyncParams } from './types';
@@ -267,7 +268,7 @@ export async function fetchAndCacheSnippets(
         const ref = { id: guid, type: CoreEntityTypes.Note };
         const node = await tx.getNode(trc, null, ref);
         if (!node) continue;
-        const hash = (node.NodeFields.content as { hash?: string } | undefined)?.hash ?? '';
+        const hash = contentOf(node).hash ?? '';
         await tx.setNodeCachedField(trc, ref, 'snippet', snippet, { 'content.hash': hash });
       }
     });

@@ -25,6 +25,7 @@ import {
 } from '../convert/offline';
 import { convertHashFromService } from '../convert/shared';
 import { outcomeOf } from '../engine/mutations/outcomes';
+import { contentOf } from '../model/blobs';
 import { decodeAuthData } from '../service/auth/authData';
 import { again, registerSyncActivityType, SyncActivity, type SyncProgressRecord } from './activity';
 import { CONTENT_SYNC_PROGRESS_TABLE, interruptible } from './state';
@@ -174,7 +175,7 @@ async function fetchNoteContent(
   return syncEngine.transact(trc, 'noteContentToGraph', async (tx) => {
     const present = await tx.getNode(trc, null, note);
     // If the text belongs to another version of the note, it is fetched again once that version has arrived.
-    const { hash } = (present?.NodeFields.content ?? {}) as { hash?: string };
+    const { hash } = contentOf(present);
     if (!present || (hash && hash !== convertHashFromService(fetched.contentHash))) return false;
     const content = {
       bodyHash: fetched.contentHash,

@@ -6,6 +6,7 @@ import { hasAllOf, type LostText } from '../convert/heldAlone';
 import { fetchAndCacheNoteContentData } from '../convert/noteContent';
 import { isRefusal } from '../convert/shared';
 import { LOST_TEXT_TABLE } from '../engine/graph/keyValue';
+import { contentOf, dataOf } from '../model/blobs';
 import { decodeAuthData } from '../service/auth/authData';
 import type { SyncEngine } from './syncEngine';
 
@@ -33,17 +34,13 @@ async function sendLostFiles(
   const present = Object.values({ ...attachments, ...inactiveAttachments }).map(({ dstID, dstType }) =>
     graphStorage.getNode(trc, null, { id: dstID, type: dstType }),
   );
-  const hashes = (await Promise.all(present)).map(
-    (one) => (one?.NodeFields.data as { hash?: string } | undefined)?.hash,
-  );
+  const hashes = (await Promise.all(present)).map((one) => dataOf(one).hash);
   const missing = noteFiles.filter(({ hash }) => !hashes.includes(hash));
   if (node && missing.length) await di.sendFiles(trc, { note, noteFiles: missing });
 }
 function hasUnsentText({ graphStorage: { combined, confirmed } }: SyncEngine, { copy }: LostText): boolean {
   const ref = { id: copy.note, type: CoreEntityTypes.Note };
-  const hashIn = (view: typeof combined) =>
-    (view.read(null, ref)?.NodeFields.content as { hash?: string } | undefined)?.hash;
-  return hashIn(combined) !== hashIn(confirmed);
+  return contentOf(combined.read(null, ref)).hash !== contentOf(confirmed.read(null, ref)).hash;
 }
 /** Whether somebody has gone on writing from the lost text, here or on another device that had it. */
 async function isIncluded(

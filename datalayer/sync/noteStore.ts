@@ -144,24 +144,21 @@ async function followRuns(
   if (params.syncContext === PERSONAL_USER_CONTEXT)
     await params.syncEngine.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote));
   const isFirstVisit = !known && common >= lastUpdateCount;
-  const unsure = isFirstVisit ? [] : await laterThan(trc, params, common);
+  const unsure = isFirstVisit ? [] : await laterThan(params, common);
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   await store(trc, params, 'followRuns', position, async (tx) => {
     for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
   });
 }
 async function laterThan(
-  trc: Trace,
   { syncEngine: { graphStorage }, syncContext }: SyncParams,
   version: number,
 ): Promise<NodeRecord[]> {
   const later: NodeRecord[] = [];
-  for (const type of CHUNK_TYPES)
-    for (const ref of await graphStorage.getGraphNodeRefsByType(trc, null, type)) {
-      const node = await graphStorage.getNode(trc, null, ref);
-      if (node && node.version > version && node.syncContexts.includes(syncContext)) later.push(node);
-      await giveWay();
-    }
+  for (const nodes of graphStorage.laterThan(syncContext, version)) {
+    later.push(...nodes.filter(({ type }) => CHUNK_TYPES.some((each) => each === type)));
+    await giveWay();
+  }
   return later;
 }
 

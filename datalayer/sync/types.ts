@@ -2,7 +2,6 @@
  * The types of synchronization: its settings, what the data layer provides for it, and what activities pass to their
  * steps.
  */
-
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';

@@ -3,7 +3,15 @@ import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-nati
 import { useBar } from '../app/shell/useBar';
 import { getDayStartDate } from '../data';
 import { textsOf } from '../i18n';
-import { HalcyonText, OverflowButton, space, useNavigation, usePullGesture, useTheme } from '../kit';
+import {
+  HalcyonText,
+  OverflowButton,
+  space,
+  useBarScale,
+  useNavigation,
+  usePullGesture,
+  useTheme,
+} from '../kit';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
 import { CalendarNavigation } from './day/CalendarNavigation';
@@ -89,8 +97,9 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
     getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
   const target = isSameDay ? new Date(scrollTo) : date;
   const rowHeight = useRowHeight();
+  const dayScale = useBarScale();
   const offset = isTimeline
-    ? hourOffsetOf(target)
+    ? dayScale * hourOffsetOf(target)
     : firstRowOf(listed, isSameDay ? scrollTo : Date.now()) * rowHeight;
   const scroller = useRef<ScrollView>(null);
   const scrollToOffset = () => {

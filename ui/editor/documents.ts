@@ -54,6 +54,7 @@ export const noteEditorDataQuery = gql(`
 `);
 /** After that, the user is told that the text isn't here. */
 export const LONGEST_WAIT_FOR_TEXT_MS = 8000;
+export const LONGEST_WAIT_IN_DOWNLOAD_MS = 30_000;
 export const noteCheckForUpdatesMutation = gql(`
   mutation NoteCheckForUpdates($id: String!) {
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }

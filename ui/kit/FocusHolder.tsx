@@ -29,15 +29,16 @@ const justPressed = () => (isJustPressed() ? pressed.name : null);
 /** Wider than that is a row or a card, not a button. */
 const WIDEST_BUTTON = 200;
 /** Where the menu that opens now belongs: the button that was pressed, or that of the menu in which it was. */
-export function placeOfOpener(): DOMRect | null {
+export function openerOfMenu(): Element | null {
   const { control } = pressed;
   if (!isJustPressed() || !control) return null;
-  const place = places.get(control.closest('[aria-modal]') ?? control) ?? control.getBoundingClientRect();
-  return place.width > 0 && place.width <= WIDEST_BUTTON ? place : null;
+  const opener = openers.get(control.closest('[aria-modal]') ?? control) ?? control;
+  const { width } = opener.getBoundingClientRect();
+  return width > 0 && width <= WIDEST_BUTTON ? opener : null;
 }
-const places = new WeakMap<Element, DOMRect>();
+const openers = new WeakMap<Element, Element>();
 /** Menus that are opened from this one stand where it does. */
-export const rememberPlace = (menu: Element, place: DOMRect): void => void places.set(menu, place);
+export const rememberOpener = (menu: Element, opener: Element): void => void openers.set(menu, opener);
 
 /** What opens is announced by its name; a menu without a heading by that of the button or page that opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {

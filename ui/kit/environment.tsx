@@ -89,7 +89,11 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
   // The system's font size is read again whenever the window changes, and only then: the browser works out all styles for it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   const scale = useMemo(() => host().fontScale(), [size]);
-  return <FontScaleContext.Provider value={scale}>{children}</FontScaleContext.Provider>;
+  return (
+    <FontScaleContext.Provider value={scale}>
+      <GrowingIcons most={barFontScale}>{children}</GrowingIcons>
+    </FontScaleContext.Provider>
+  );
 }
 
 /** So large that names would be cut where something stands beside them. */
@@ -102,7 +106,10 @@ export const useBarScale = () => Math.min(barFontScale, Math.max(1, useFontScale
 const IconScaleContext = createContext(1);
 /** How much larger than written the icons and portraits of a row or button are drawn. */
 export const useIconScale = () => useContext(IconScaleContext);
-/** Icons and portraits in it grow as the text beside them does: in rows all the way, in bars and buttons up to `most`. */
+/**
+ * Icons and portraits in it grow as the text beside them does: in rows all the way, in bars and buttons up to `most`. They
+ * grow as those of bars do wherever nothing else is said.
+ */
 export function GrowingIcons({
   most = Number.POSITIVE_INFINITY,
   children,

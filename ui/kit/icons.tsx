@@ -99,6 +99,7 @@ import {
   SlidersHorizontal as SlidersHorizontalDrawing,
   Smartphone as SmartphoneDrawing,
   SquareCheck as SquareCheckDrawing,
+  Square as SquareDrawing,
   SquarePen as SquarePenDrawing,
   Star as StarDrawing,
   StarPlus as StarPlusDrawing,
@@ -121,6 +122,7 @@ import {
   createContext,
   isValidElement,
   type ReactElement,
+  type ReactNode,
   useContext,
 } from 'react';
 import {
@@ -183,6 +185,27 @@ export const icon = (Drawing: typeof XDrawing, { isFilled, isAlongLine }: IconLo
     );
   };
 
+interface DiscProps {
+  size: number;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+/** A round ground for an icon. Both grow alike. */
+export function Disc({ size, style, children }: DiscProps) {
+  const side = size * useIconScale();
+  return (
+    <View
+      style={[
+        { width: side, height: side, borderRadius: side / 2 },
+        { alignItems: 'center', justifyContent: 'center' },
+        style,
+      ]}
+    >
+      {children}
+    </View>
+  );
+}
+
 const turned: ViewStyle = { transform: [{ scaleX: -1 }] };
 const alongLine = { isAlongLine: true };
 
@@ -230,6 +253,7 @@ export const HistoryIcon = icon(HistoryDrawing);
 export const DoneIcon = icon(CircleCheckDrawing);
 export const TaskIcon = icon(CircleCheckDrawing);
 export const CheckboxIcon = icon(SquareCheckDrawing);
+export const EmptyCheckboxIcon = icon(SquareDrawing);
 export const TasksIcon = icon(ListTodoDrawing, alongLine);
 export const HomeIcon = icon(HouseDrawing);
 export const EditIcon = icon(PencilDrawing);

@@ -98,11 +98,10 @@ export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
   version?: string;
 }
 
+/** Tags begin below each other where dates are short. */
 const smallestDate = 56;
-const shareOfDate = 0.15;
 /** The browser may draw a text a fraction of a point wider than it says. */
-const dateColumnWidth = (textsWidth: number, dateWidth: number): number =>
-  Math.max(smallestDate, shareOfDate * textsWidth, Math.ceil(dateWidth) + 1);
+const dateColumnWidth = (dateWidth: number): number => Math.max(smallestDate, Math.ceil(dateWidth) + 1);
 
 interface Look {
   titleLines: number;
@@ -150,7 +149,7 @@ function arrange(look: Look, width: number, height: number, textScale: number) {
   const { picture, top, gap } = look;
   const beside = width - space.md;
   if (beside - picture.width * textScale >= reminderWidth * textScale)
-    return { isInfoBelow: false, pictureScale: textScale };
+    return { isNarrow: false, pictureScale: textScale };
   const infoHeight = 2 * looks.detail.lineHeight * textScale + space.xs;
   const pictureScale = Math.min(
     barFontScale,
@@ -158,7 +157,7 @@ function arrange(look: Look, width: number, height: number, textScale: number) {
     (height - top - 2 * gap - infoHeight) / picture.height,
     Math.max(1, (beside - narrowestTexts * textScale) / picture.width),
   );
-  return { isInfoBelow: true, pictureScale };
+  return { isNarrow: true, pictureScale };
 }
 
 function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
@@ -174,15 +173,18 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const hasPicture = thumbnail !== null || row.isRecording === true;
   const wholeWidth = row.width - 2 * highlightExtendedMargin;
   const textScale = Math.max(1, fontScale);
-  const { isInfoBelow, pictureScale } = hasPicture
+  const { isNarrow, pictureScale } = hasPicture
     ? arrange(look, wholeWidth, row.height, textScale)
-    : { isInfoBelow: false, pictureScale: 0 };
+    : { isNarrow: false, pictureScale: 0 };
   const pictureWidth = look.picture.width * pictureScale;
+  // Where no text fills the room beside the picture, a date alone doesn't leave its title.
+  const isDateAlone = snippetContent === null && !hasReminder(row) && !row.tasksTotal && !row.tags.length;
+  const isInfoBelow = isNarrow && !isDateAlone;
   const infoLineWidth = wholeWidth - (hasPicture && !isInfoBelow ? pictureWidth + space.md : 0);
   const pictureStyle = [
     styles.picture,
     { width: pictureWidth, height: look.picture.height * pictureScale },
-    { borderColor: list.dividerColor, marginTop: isInfoBelow ? look.top : 0 },
+    { borderColor: list.dividerColor, marginTop: isNarrow ? look.top : 0 },
   ];
   const areTasksBesideDate =
     date !== null && hasReminder(row) && infoLineWidth < reminderAndTasksWidth * textScale;
@@ -194,11 +196,9 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
       <InfoPills {...row} tasksTotal={areTasksBesideDate ? 0 : row.tasksTotal} />
       {date !== null && (
         <View style={styles.line}>
-          <View style={styles.dateColumn}>
-            <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
-              {date}
-            </HalcyonText>
-          </View>
+          <HalcyonText numberOfLines={1} style={[styles.date, { color: notelist.dateColor }]}>
+            {date}
+          </HalcyonText>
           {areTasksBesideDate && <TasksPill {...row} />}
           {row.tags.length > 0 && (
             <TagsOnNoteRow
@@ -207,7 +207,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
               place={`${infoLineWidth} ${areTasksBesideDate && row.tasksTotal} ${dateWidth ?? date}`}
               width={
                 !host().device.hasMouse && dateWidth !== undefined && !areTasksBesideDate
-                  ? infoLineWidth - dateColumnWidth(infoLineWidth, dateWidth) - space.xs
+                  ? infoLineWidth - dateColumnWidth(dateWidth) - space.xs
                   : undefined
               }
             />
@@ -281,7 +281,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
       onPress={row.onPress}
       style={({ pressed }) => [
         styles.row,
-        !isInfoBelow && styles.sideBySide,
+        !isNarrow && styles.sideBySide,
         {
           height: row.height,
           backgroundColor: pressed ? list.highlightColor : plain,
@@ -289,10 +289,10 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
         },
       ]}
     >
-      {isInfoBelow ? (
+      {isNarrow ? (
         <>
           <View style={styles.sideBySide}>{textsAndPicture}</View>
-          {info}
+          {isInfoBelow && info}
         </>
       ) : (
         textsAndPicture
@@ -346,9 +346,7 @@ const styles = StyleSheet.create({
   /** Read as a paragraph, in its own direction. */
   snippet: { ...looks.body, textAlign: 'auto' },
   loading: { marginTop: space.sm },
-  date: { ...looks.detail, minWidth: smallestDate },
-  // Tags begin below each other, whether or not a picture takes some of the width.
-  dateColumn: { minWidth: `${100 * shareOfDate}%` },
+  date: { ...looks.detail, minWidth: smallestDate, flexShrink: 0 },
   picture: {
     alignSelf: 'center',
     borderWidth: 1,

@@ -12,6 +12,7 @@ import type { CachedValue, Core, Edges, Layer, View } from './view';
 import { NO_EDGES } from './view';
 
 const CORES_IN_MEMORY = 6000;
+const SEARCHED_AT_ONCE = 1000;
 
 export class Disk implements View {
   readonly db: SqlDatabase;
@@ -124,6 +125,17 @@ export class Disk implements View {
     core = { ...this.space.slots.ref(slot), ...fields };
     this.remember(slot, core);
     return core;
+  }
+  /**
+   * Finds the nodes of a sync context that are newer than `version` without reading each, which takes ten times as long.
+   * Some may be of another context. Damaged ones come too, so that whoever reads them next tells of it.
+   */
+  *laterThan(syncContext: string, version: number): Generator<number[]> {
+    const sql = `select slot from node where slot >= ? and slot < ? and
+      case when not instr(json, ?) then 0 when json_valid(json) then json_extract(json, '$.version') > ? else 1 end`;
+    const name = JSON.stringify(syncContext);
+    for (let from = 0; from < this.space.slots.size; from += SEARCHED_AT_ONCE)
+      yield this.rows(sql, from, from + SEARCHED_AT_ONCE, name, version).map(([slot]) => slot as number);
   }
   /** Names the last change to any node of the type. */
   lastChange(type: string): number {

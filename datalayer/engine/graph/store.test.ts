@@ -246,6 +246,22 @@ test('a stack goes with its last notebook', async () => {
   expect(await store.getNode(trc(), null, { id: 's1', type: 'Stack' })).toBeNull();
 });
 
+test('finds what a sync context has got since a version, and doesn’t pass over a damaged node', async () => {
+  const store = await open();
+  await store.transact(trc(), 'fill', async (tx) => {
+    for (let i = 0; i < 1500; i++) await tx.replaceNode(trc(), P, note(`n${i}`, 'b1', { version: i }));
+    await tx.replaceNode(trc(), 'SharedNote:s1', note('s1', 'b1', { version: 2000 }));
+    await tx.replaceNode(trc(), 'SharedNote:s1', note('s2', 'b1', { version: 3, label: `"${P}"` }));
+  });
+  const later = (from: GraphStore, context: string, version: number) =>
+    [...from.laterThan(context, version)].flat().map(({ id }) => id);
+  expect(later(store, P, 1497)).toEqual(['n1498', 'n1499']);
+  expect(later(store, 'SharedNote:s1', 2)).toEqual(['s1', 's2']);
+  store.disk.run('update node set json = substr(json, 1, 200) where slot = 0');
+  const next = await open(store.disk.db.export());
+  expect(() => later(next, P, 1497)).toThrow(StorageError);
+});
+
 test('a notebook that moves takes the values of its notes along', async () => {
   const store = await open();
   const book = node('Notebook', 'b1', { label: 'Book' });

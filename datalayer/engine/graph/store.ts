@@ -573,6 +573,13 @@ export class GraphStore implements GraphStorage {
   getNode(trc: Trace, watcher: Watcher | null, ref: NodeRef): Promise<NodeRecord | null> {
     return this.confirmed.getNode(trc, watcher, ref);
   }
+  /** The confirmed nodes of a sync context that are newer than `version`, a few milliseconds of search at a time. */
+  *laterThan(syncContext: string, version: number): Generator<NodeRecord[]> {
+    for (const slots of this.disk.laterThan(syncContext, version))
+      yield slots
+        .flatMap((slot) => this.confirmed.read(null, this.space.slots.ref(slot)) ?? [])
+        .filter((node) => node.version > version && node.syncContexts.includes(syncContext));
+  }
   batchGetNodes(trc: Trace, watcher: Watcher | null, type: string, ids: readonly string[]) {
     return this.confirmed.batchGetNodes(trc, watcher, type, ids);
   }

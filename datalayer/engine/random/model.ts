@@ -209,9 +209,10 @@ const rules: Record<string, Rule> = {
     if (!found.isTrashed && !isLater) refuse('the note is not in the trash');
     found.isTrashed = false;
   },
-  noteSetLabel(account, { note: id, label }, _change, isLater) {
+  noteSetLabel(account, { note: id, label, ownTitle }, _change, isLater) {
+    const isApart = ownTitle !== undefined;
     // If the note's text has gone into a new note, the title follows it.
-    const named = (isLater && standInFor(account, id)) || id;
+    const named = ((isLater || isApart) && standInFor(account, id, isApart)) || id;
     if (isLater && account.notes[named]?.label === label) return;
     liveNoteOf(account, named).label = label;
   },

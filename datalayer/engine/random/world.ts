@@ -705,10 +705,17 @@ export class World {
         this.waiting = this.waiting.filter(
           (each) => ids.has(each.id) || each.change.params.note !== change.id,
         );
-      const held = { noteSetContent: 'noteContent', attachmentCreateInternal: 'stagedBlobID' }[name];
+      const held = {
+        noteSetContent: 'noteContent',
+        attachmentCreateInternal: 'stagedBlobID',
+        noteSetLabel: 'label',
+      }[name];
       if (!held || params.ownTitle !== undefined) continue;
-      // A text or file that was refused goes into a note of its own.
-      const apart = pending.find((one) => one.name === name && one.params[held] === params[held]);
+      // A text or file that was refused goes into a note of its own, and a title follows them there.
+      const apart = pending.find(
+        (one) => one.name === name && one.params[held] === params[held] && one.params.ownTitle !== undefined,
+      );
+      if (!apart && name === 'noteSetLabel') continue;
       if (!apart) throw new Broken(`${params[held]} is lost`);
       const own = { ...params, nextActiveAttachments: [], ownTitle: noted ?? '' };
       this.waiting.push({

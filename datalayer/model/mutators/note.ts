@@ -7,6 +7,7 @@ import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../.
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
 import { isPlaceClosed } from '../../engine/mutations/outcomes';
 import { filesShown, type ShownFile, shownIn, takeShownAlong } from '../belongings';
+import { contentOf } from '../blobs';
 import {
   fetchContainer,
   genNoteCreate,
@@ -114,8 +115,7 @@ const noteCreate = mutator({
   },
 });
 
-export const contentHash = (note: NodeRecord | null): string | null =>
-  (note?.NodeFields.content as { hash?: string } | undefined)?.hash || null;
+export const contentHash = (note: NodeRecord | null): string | null => contentOf(note).hash || null;
 export const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
 
 const noteDelete = mutator({

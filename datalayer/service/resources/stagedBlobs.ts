@@ -25,6 +25,7 @@ import type {
   SyncStateReader,
 } from '../../contracts/graph';
 import type { GraphDatabase } from '../../contracts/plugins';
+import { dataOf } from '../../model/blobs';
 import { decodeAuthData, getAuthFromSyncContext } from '../auth/authData';
 import { wrapThriftCall } from '../calls/wrapThriftCall';
 import type { HalcyonResourceManager, ResourceRef } from './resourceManager';
@@ -123,9 +124,9 @@ export class ThriftStagedBlobManager {
       ),
     );
     const same = nodes.find((node) => {
-      const data = node?.NodeFields.data as { hash?: string; size?: number } | undefined;
+      const data = dataOf(node);
       const isSure = node?.version === 0 || node?.NodeFields.isActive === true;
-      return isSure && data?.hash === hash && data.size === size;
+      return isSure && data.hash === hash && data.size === size;
     });
     return same?.id ?? null;
   }

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
 import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { barFontScale, corners, HalcyonText, space, textAlignEnd, useTheme } from '../../kit';
+import { barFontScale, corners, HalcyonText, space, textAlignEnd, useBarScale, useTheme } from '../../kit';
 import { CalendarContext } from '../../services/calendar/CalendarProvider';
 import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
 import { CalendarTile } from './CalendarTile';
@@ -23,19 +23,34 @@ const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */
 const WHOLE = 100;
 
+/** A day grows as bars do: what is wide or high enough for its texts stays so. */
+function useDayScale() {
+  const scale = useBarScale();
+  return {
+    scale,
+    besideEvents: [styles.besideEvents, { width: scale * HOURS_WIDTH - 6 }],
+    canvas: [styles.canvas, { marginStart: scale * HOURS_WIDTH }],
+  };
+}
+
 const Tile = ({ place, calendars }: { place: Place; calendars: readonly UserCalendar[] }) => {
   const { start, end, overlapPosition, event } = place;
+  const scale = useBarScale();
   return (
     <View
       style={{
         position: 'absolute',
         start: `${start.x}%`,
         width: `${end.x - start.x}%`,
-        top: start.y,
+        top: scale * start.y,
         zIndex: overlapPosition,
       }}
     >
-      <CalendarTile event={event} calendar={calendarOf(event, calendars)} height={end.y - start.y} />
+      <CalendarTile
+        event={event}
+        calendar={calendarOf(event, calendars)}
+        height={scale * (end.y - start.y)}
+      />
     </View>
   );
 };
@@ -49,23 +64,25 @@ export function CalendarAllDayEventsRow({ events, calendars }: EventsProps) {
   const { date } = useContext(CalendarContext);
   const { calendar } = useTheme();
   const places = useMemo(() => getAllDayEventsPositioningMap(events, WHOLE, date.getTime()), [events, date]);
+  const { scale, besideEvents, canvas } = useDayScale();
+  const height = scale * ALL_DAY_EVENT_HEIGHT;
   return (
     <View style={styles.allDay}>
-      <View style={[styles.besideEvents, styles.allDayLabel]}>
+      <View style={[besideEvents, styles.allDayLabel, { height }]}>
         <HalcyonText
           look="small"
-          maxFontSizeMultiplier={1.1}
+          maxFontSizeMultiplier={barFontScale}
           style={[styles.label, { color: calendar.eventTileInfoTextColor }]}
         >
           {text('allDay')}
         </HalcyonText>
       </View>
-      <View style={[styles.canvas, { height: ALL_DAY_EVENT_HEIGHT }]}>
+      <View style={[canvas, { height }]}>
         {places.map((place) => (
           <Tile key={place.event.id} place={place} calendars={calendars} />
         ))}
       </View>
-      <View style={[styles.canvas, styles.separator, { backgroundColor: calendar.horizontalLineColor }]} />
+      <View style={[canvas, styles.separator, { backgroundColor: calendar.horizontalLineColor }]} />
     </View>
   );
 }
@@ -100,37 +117,47 @@ export function CalendarEventsGrid({
       ),
     [events, from, to],
   );
+  const { scale, besideEvents, canvas } = useDayScale();
+  const labelHeight = scale * LABEL_HEIGHT;
   const firstHour = new Date(from).getMinutes() ? from + MILLIS_IN_ONE_HOUR / 2 : from;
   const hours = Array.from(
     { length: Math.floor((to - firstHour) / MILLIS_IN_ONE_HOUR) + 1 },
     (_, i) => firstHour + i * MILLIS_IN_ONE_HOUR,
   );
   return (
-    <View style={[styles.grid, { height: visibleHoursCount * EVENT_HEIGHT_PX_PER_HOUR + LABEL_HEIGHT }]}>
+    <View
+      style={[styles.grid, { height: scale * visibleHoursCount * EVENT_HEIGHT_PX_PER_HOUR + labelHeight }]}
+    >
       {hours.map((hour) => {
-        const top = getRelativeCalendarEventHeight(from, hour);
+        const top = scale * getRelativeCalendarEventHeight(from, hour);
         return (
-          <View key={hour} style={[styles.hour, { top }]}>
+          <View key={hour} style={[styles.hour, { top, height: labelHeight }]}>
             <HalcyonText
               look="detail"
               numberOfLines={1}
               maxFontSizeMultiplier={barFontScale}
-              style={[styles.besideEvents, styles.label, { color: calendar.eventTileInfoTextColor }]}
+              style={[besideEvents, styles.label, { color: calendar.eventTileInfoTextColor }]}
             >
               {formatShortTimeForLocale(hour, false)}
             </HalcyonText>
-            <View style={[styles.canvas, styles.line, { backgroundColor: calendar.horizontalLineColor }]} />
+            <View
+              style={[
+                canvas,
+                styles.line,
+                { top: labelHeight / 2, backgroundColor: calendar.horizontalLineColor },
+              ]}
+            />
           </View>
         );
       })}
-      <View style={[styles.canvas, styles.tiles]}>
+      <View style={[canvas, { top: labelHeight / 2 }]}>
         {places.map((place) => (
           <Tile key={place.event.id} place={place} calendars={calendars} />
         ))}
         {showCurrentTimeIndicator && dateIsToday(date.getTime()) && (
           <View
             pointerEvents="none"
-            style={[styles.now, { top: getRelativeCalendarEventHeight(from, date.getTime()) - 3 }]}
+            style={[styles.now, { top: scale * getRelativeCalendarEventHeight(from, date.getTime()) - 3 }]}
           >
             <View style={[styles.dot, { backgroundColor: calendar.currentTimeIndicatorColor }]} />
             <View style={[styles.nowLine, { backgroundColor: calendar.currentTimeIndicatorColor }]} />
@@ -143,16 +170,15 @@ export function CalendarEventsGrid({
 
 const styles = StyleSheet.create({
   allDay: { paddingBottom: space.xs },
-  canvas: { marginStart: HOURS_WIDTH, marginEnd: space.lg },
-  besideEvents: { position: 'absolute', start: 0, width: HOURS_WIDTH - 6 },
+  canvas: { marginEnd: space.lg },
+  besideEvents: { position: 'absolute', start: 0 },
   label: { textAlign: textAlignEnd },
   /** Two lines in many languages, with words as long as "Sepanjang". */
-  allDayLabel: { height: ALL_DAY_EVENT_HEIGHT, justifyContent: 'center' },
+  allDayLabel: { justifyContent: 'center' },
   separator: { height: 2, marginTop: space.sm },
   grid: { marginTop: space.sm },
-  hour: { position: 'absolute', start: 0, end: 0, height: LABEL_HEIGHT },
-  line: { height: 1, top: LABEL_HEIGHT / 2 },
-  tiles: { top: LABEL_HEIGHT / 2 },
+  hour: { position: 'absolute', start: 0, end: 0 },
+  line: { height: 1 },
   now: { position: 'absolute', start: -4, end: 0, zIndex: 100, flexDirection: 'row', alignItems: 'center' },
   dot: { width: 8, height: 8, borderRadius: corners.round },
   nowLine: { flex: 1, height: 2 },

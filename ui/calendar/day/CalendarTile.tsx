@@ -16,7 +16,6 @@ import {
   space,
   useAnyNavigation,
   useBarScale,
-  useFontScale,
   useTheme,
 } from '../../kit';
 import { timesOf } from '../event/times';
@@ -48,10 +47,8 @@ export function CalendarTile({ event, calendar, height }: Props) {
   const isDeclined = event.participationStatus === 'Cancelled';
   const fill = isHeld ? look.eventTilePressedOpacity : look.eventTileOpacity;
   const times = timesOf(event);
-  const isSmall = !isRow && (shouldShowEllipsisCTA(event) || height <= MIN_EVENT_HEIGHT);
-  // Hours keep their height, so their texts grow less.
-  const largestScale = isSmall ? 1.1 : barFontScale;
-  const titleLine = looks.body.lineHeight * Math.min(useFontScale(), largestScale);
+  const scale = useBarScale();
+  const isSmall = !isRow && (shouldShowEllipsisCTA(event) || height <= scale * MIN_EVENT_HEIGHT);
   return (
     <View style={[styles.tile, { backgroundColor: rootBackgroundColor }, isRow ? styles.row : { height }]}>
       <Pressable
@@ -63,7 +60,7 @@ export function CalendarTile({ event, calendar, height }: Props) {
         style={[styles.body, isPassed(event) && { opacity: look.eventTilePassedOpacity }]}
       >
         <View style={[styles.strip, { backgroundColor: color }]} />
-        <View style={styles.area}>
+        <View style={[styles.area, { paddingEnd: scale * CTA_ROOM }]}>
           {event.participationStatus === 'Tentative' && (
             <View style={[StyleSheet.absoluteFill, { opacity: fill }, stripes(color)]} />
           )}
@@ -79,8 +76,8 @@ export function CalendarTile({ event, calendar, height }: Props) {
           <View style={[StyleSheet.absoluteFill, { borderWidth: 1, borderColor: color, opacity: fill }]} />
           <HalcyonText
             look="body"
-            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(height / titleLine))}
-            {...(!isRow && { maxFontSizeMultiplier: largestScale })}
+            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(height / (scale * looks.body.lineHeight)))}
+            {...(!isRow && { maxFontSizeMultiplier: barFontScale })}
             style={[
               styles.title,
               { color: isDeclined ? look.eventTileDeclinedTextColor : look.eventTileTextColor },
@@ -124,7 +121,9 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent } = useEventNotes();
   const [note, ...others] = event.linkedNotes;
-  const side = 30 * useBarScale();
+  const scale = useBarScale();
+  const side = scale * 30;
+  const room = [styles.cta, { width: scale * CTA_ROOM, height: scale * CTA_ROOM }];
   const Icon = others.length ? SeveralNotesIcon : note ? NoteIcon : AddNoteIcon;
   const box = (isHeld: boolean) => (
     <View style={[styles.box, { width: side, height: side }]}>
@@ -153,7 +152,7 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
   );
   if (others.length)
     return (
-      <View pointerEvents="none" style={styles.cta}>
+      <View pointerEvents="none" style={room}>
         {box(false)}
       </View>
     );
@@ -163,7 +162,7 @@ function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string
       role="button"
       accessibilityLabel={`${text(note ? 'openNote' : 'bottomSheetCreateNote')}: ${event.summary}`}
       onPress={() => (note ? open(note.noteGuid) : createNoteAndAttachToEvent(event, open))}
-      style={styles.cta}
+      style={room}
     >
       {({ pressed }) => box(pressed)}
     </Pressable>
@@ -175,18 +174,10 @@ const styles = StyleSheet.create({
   row: { minHeight: 44, flexDirection: 'row' },
   body: { flex: 1, flexDirection: 'row' },
   strip: { width: STRIP },
-  area: { flex: 1, paddingStart: space.sm, paddingEnd: CTA_ROOM },
+  area: { flex: 1, paddingStart: space.sm },
   title: { top: 1 },
   ellipsis: { position: 'absolute', end: 12, top: 2 },
-  cta: {
-    position: 'absolute',
-    top: 0,
-    end: 0,
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  cta: { position: 'absolute', top: 0, end: 0, alignItems: 'center', justifyContent: 'center' },
   box: { alignItems: 'center', justifyContent: 'center' },
   ground: { borderRadius: corners.thumbnail },
 });

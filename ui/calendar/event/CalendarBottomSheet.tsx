@@ -77,7 +77,10 @@ export function CalendarBottomSheet() {
     const url = event.webAddress;
     // No browser knows the service by the name that this address has.
     if (host().resolveAddress(url) === url) void host().openURL(url);
-    else navigation.navigate('WebBrowserStack', { url, title: text('title'), headerAction: 'dismiss' });
+    else
+      close(() =>
+        navigator.root.navigate('WebBrowserStack', { url, title: text('title'), headerAction: 'dismiss' }),
+      );
   };
   const day = formatLongDateForLocale(event.startTimestamp);
   const lastDay = formatLongDateForLocale(event.endTimestamp);

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { looks, space, useFontScale } from '../../kit';
+import { looks, space, useBarScale, useFontScale } from '../../kit';
 import { CalendarTile } from '../day/CalendarTile';
 import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
 
@@ -9,7 +9,10 @@ export const DEFAULT_LIST_VIEW_EVENTS_COUNT = 8;
 const LINE = 1;
 /** Larger texts need more room. */
 export const useRowHeight = (): number =>
-  Math.max(LIST_VIEW_EVENT_HEIGHT, (looks.body.lineHeight + looks.detail.lineHeight) * useFontScale());
+  Math.max(
+    LIST_VIEW_EVENT_HEIGHT * useBarScale(),
+    (looks.body.lineHeight + looks.detail.lineHeight) * useFontScale(),
+  );
 
 interface Props {
   /** In the order in which they are shown. */

@@ -17,9 +17,9 @@ import { textsOf } from '../../i18n';
 import {
   ArrowRightIcon,
   AttachmentIcon,
+  BadgeCount,
   barFontScale,
   CachedImage,
-  Colors,
   corners,
   fonts,
   GrowingIcons,
@@ -34,6 +34,8 @@ import {
   SpaceIcon,
   space,
   TagIcon,
+  useBarScale,
+  useIsTypeLarge,
   useLatest,
   useTheme,
   useWork,
@@ -54,6 +56,7 @@ const text = textsOf('ShareExtension');
 const SAVED_MS = 1200;
 const LONGEST_FETCH_MS = 6000;
 const MOST_BADGES = 10;
+const THUMBNAIL = 60;
 
 const notePlaceQuery = gql('query ($id: String!) { Note(id: $id) { parent { label } } }');
 
@@ -92,18 +95,18 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
   const picture = isMarked ? (files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
+  const size = THUMBNAIL * useBarScale();
+  const box = [styles.thumbnail, { width: size, height: size }];
   return (
-    <View style={styles.preview} aria-hidden>
+    <View aria-hidden>
       {picture ? (
-        <CachedImage
-          source={picture}
-          defaultSource={<View style={[styles.thumbnail, ground]} />}
-          style={styles.thumbnail}
-        />
+        <CachedImage source={picture} defaultSource={<View style={[box, ground]} />} style={box} />
       ) : (
-        <View style={[styles.thumbnail, styles.centre, ground]}>
+        <View style={[box, styles.centre, ground]}>
           {files.length || isPage ? (
-            <Icon size={24} />
+            <GrowingIcons most={barFontScale}>
+              <Icon size={24} />
+            </GrowingIcons>
           ) : (
             <HalcyonText
               look="small"
@@ -117,11 +120,12 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
         </View>
       )}
       {files.length > 1 && (
-        <View style={styles.count}>
-          <HalcyonText look="small" style={[fonts.main.semiBold, { color: Colors.White }]}>
-            {String(files.length)}
-          </HalcyonText>
-        </View>
+        <BadgeCount
+          count={files.length}
+          maxFontSizeMultiplier={barFontScale}
+          style={[styles.count, { backgroundColor: shareExtension.titleColor }]}
+          contentStyle={[styles.number, { color: shareExtension.uploadBackgroundColor }]}
+        />
       )}
     </View>
   );
@@ -129,11 +133,13 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
 
 function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; children: ReactNode }) {
   const { shareExtension } = useTheme();
+  // The words need the room more than what is between them.
+  const gap = useIsTypeLarge() ? space.sm : space.lg;
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={[styles.line, { borderBottomColor: shareExtension.borderColor }]}
+      style={[styles.line, { gap, borderBottomColor: shareExtension.borderColor }]}
     >
       <GrowingIcons>
         {icon}
@@ -319,7 +325,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
             />
           </View>
           <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
-            <HalcyonText look="name" numberOfLines={1} style={{ color: shareExtension.notebookNameColor }}>
+            <HalcyonText look="name" numberOfLines={2} style={{ color: shareExtension.notebookNameColor }}>
               {container?.label ?? ''}
             </HalcyonText>
           </Line>
@@ -367,23 +373,12 @@ const styles = StyleSheet.create({
   button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
   what: { flexDirection: 'row', gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
   input: { flex: 1, minWidth: 0, minHeight: 60 },
-  preview: { width: 60, height: 60 },
-  thumbnail: { width: 60, height: 60, overflow: 'hidden', borderRadius: corners.thumbnail },
-  count: {
-    position: 'absolute',
-    end: -8,
-    bottom: -8,
-    minWidth: 24,
-    height: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: corners.round,
-    backgroundColor: Colors.Gray15,
-  },
+  thumbnail: { overflow: 'hidden', borderRadius: corners.thumbnail },
+  count: { position: 'absolute', end: -8, bottom: -8 },
+  number: { ...looks.small, ...fonts.main.semiBold },
   line: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: space.lg,
     minHeight: 50,
     paddingVertical: space.xs,
     paddingHorizontal: space.lg,

@@ -5,9 +5,11 @@ import { IndexOrderType, includeCompare, tagsQuery } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   BackIcon,
+  CheckboxIcon,
   CheckIcon,
-  corners,
+  EmptyCheckboxIcon,
   HalcyonText,
+  HeaderImageButton,
   LockIcon,
   looks,
   NotebookIcon,
@@ -15,7 +17,9 @@ import {
   SpaceIcon,
   StackIcon,
   space,
+  TitleLine,
   useFontScale,
+  useIsTypeLarge,
   useTheme,
   VirtualList,
 } from '../../kit';
@@ -47,17 +51,15 @@ function Selector({
   return (
     <>
       <View style={styles.title}>
-        <Pressable
-          role="button"
+        <HeaderImageButton
+          image={BackIcon}
           accessibilityLabel={text('selectorBack')}
           onPress={onBack}
           style={styles.back}
-        >
-          <BackIcon size={24} />
-        </Pressable>
-        <HalcyonText role="heading" look="heading" numberOfLines={1} style={styles.fill}>
-          {title}
-        </HalcyonText>
+        />
+        <View style={styles.fill}>
+          <TitleLine title={title} />
+        </View>
       </View>
       <View style={styles.search}>
         <SearchInput
@@ -85,6 +87,7 @@ function Nothing({ children }: { children: string }) {
 function Place({ place, isSelected, onPress }: { place: PlaceRow; isSelected: boolean; onPress(): void }) {
   const { shareExtension } = useTheme();
   const { kind, label, canWrite, isInside } = place;
+  const isLarge = useIsTypeLarge();
   const Icon = isSelected ? CheckIcon : icons[kind];
   const isClosed = kind === 'space' && !canWrite;
   const color = isSelected ? shareExtension.textSelectionColor : shareExtension.spaceTextColor;
@@ -92,7 +95,7 @@ function Place({ place, isSelected, onPress }: { place: PlaceRow; isSelected: bo
     <>
       <Icon size={24} {...(isSelected && { color })} />
       <View style={[styles.name, { borderBottomColor: shareExtension.borderColor }]}>
-        <HalcyonText numberOfLines={1} style={[looks.name, styles.shrink, { color }]}>
+        <HalcyonText numberOfLines={isLarge ? 2 : 1} style={[looks.name, styles.shrink, { color }]}>
           {label}
         </HalcyonText>
         {isClosed && <LockIcon size={16} accessibilityLabel={text('selectorClosed')} />}
@@ -166,6 +169,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
   const [tags, setTags] = useState<readonly (Tag & { refsCount: number })[]>();
   const { selectionColor, shareExtension } = useTheme();
   const rowHeight = useRowHeight();
+  const isLarge = useIsTypeLarge();
   useEffect(() => {
     tagsQuery.execute({ order: IndexOrderType.Asc }).then(setTags, (error) => {
       logger.error('Error fetching tags', error);
@@ -187,6 +191,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
         style={styles.fill}
         renderItem={({ id, label, refsCount }) => {
           const isSelected = selected.some((tag) => tag.id === id);
+          const Box = isSelected ? CheckboxIcon : EmptyCheckboxIcon;
           const named = `${label}(${refsCount})`;
           const others = selected.filter((tag) => tag.id !== id);
           return (
@@ -198,19 +203,10 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
               onPress={() => onChange(isSelected ? others : [...others, { id, label }])}
               style={[styles.row, unfit.has(id) && styles.closed]}
             >
-              <View style={styles.boxPlace}>
-                <View
-                  style={[
-                    styles.box,
-                    { borderColor: isSelected ? selectionColor : shareExtension.placeHolderColor },
-                  ]}
-                >
-                  {isSelected && <CheckIcon size={16} color={selectionColor} />}
-                </View>
-              </View>
+              <Box color={isSelected ? selectionColor : shareExtension.placeHolderColor} />
               <View style={[styles.name, { borderBottomColor: shareExtension.borderColor }]}>
                 <HalcyonText
-                  numberOfLines={1}
+                  numberOfLines={isLarge ? 2 : 1}
                   style={[looks.name, styles.shrink, { color: shareExtension.textTagListColor }]}
                 >
                   {named}
@@ -241,15 +237,6 @@ const styles = StyleSheet.create({
     gap: space.sm,
     paddingEnd: space.lg,
     borderBottomWidth: 1,
-  },
-  boxPlace: { width: 24, alignItems: 'center' },
-  box: {
-    width: 20,
-    height: 20,
-    borderWidth: 2,
-    borderRadius: corners.thumbnail,
-    alignItems: 'center',
-    justifyContent: 'center',
   },
   nothing: { ...looks.body, textAlign: 'center', marginTop: space.xxl },
 });

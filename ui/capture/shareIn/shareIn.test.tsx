@@ -4,7 +4,7 @@ import type { Addition } from '../../../protocol/additions';
 import { isFirstScreenShown } from '../../base/firstScreen';
 import { destroyWatcherCache } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
-import { host } from '../../kit';
+import { FontScaleProvider, host } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
@@ -169,6 +169,24 @@ test('a note for somebody else’s notebook can’t have one’s own tags', asyn
   await expect
     .element(getByRole('checkbox', { name: 'sea, not for this notebook' }))
     .toHaveAttribute('aria-disabled', 'true');
+});
+
+test('with large type, the name above a list keeps clear of the field below it', async () => {
+  account();
+  const screen = await show(null);
+  screen.device.state.fontScale = 2;
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(
+    <FontScaleProvider>
+      <ShareInProvider>{null}</ShareInProvider>
+    </FontScaleProvider>,
+  );
+  const { getByRole, getByText } = screen;
+  await getByText('Everyday').click();
+  const head = getByRole('heading', { name: 'Select Notebook' });
+  await expect.element(head).toBeVisible();
+  const { bottom } = head.element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(getByRole('textbox').element().getBoundingClientRect().top);
 });
 
 test('somebody chooses where a shared text goes, and then the next thing is asked for', async () => {

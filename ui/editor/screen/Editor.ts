@@ -24,7 +24,13 @@ import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
 import { FormattingBarItemKind } from '../bars/kinds';
-import { type EditorNote, LONGEST_WAIT_FOR_TEXT_MS, type NewNote, noteHeadQuery } from '../documents';
+import {
+  type EditorNote,
+  LONGEST_WAIT_FOR_TEXT_MS,
+  LONGEST_WAIT_IN_DOWNLOAD_MS,
+  type NewNote,
+  noteHeadQuery,
+} from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
 import { isNotFoundError } from '../session/failureKinds';
@@ -112,6 +118,8 @@ interface EditorOptions {
   /** Absent for a new note, which is made with the first thing that is written into it. */
   noteID?: string | undefined;
   newNote?: NewNote | undefined;
+  /** The rest of the account is still on its way to the device, so that all takes longer. */
+  isDownloading?: boolean;
   /** An empty note waits to be written in, unless it was opened unasked. */
   hideKeyboardOnOpen: boolean;
   /** An empty note has templates over its tools, so its page needn't offer them. */
@@ -274,7 +282,7 @@ export class Editor {
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
     this.options.newNoteSteps?.showWaiting();
-    void this.opening.open();
+    const firstTry = this.opening.open();
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
         (head) => this.set({ head }),
@@ -282,14 +290,20 @@ export class Editor {
         () => {},
       );
       const check = checkForUpdates(noteID);
-      measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
+      void measured(MetricName.NoteEditorVelloraCheckUpdatesLoad, loadStartedMeasurement, check)
         .then(
           () => this.set({ isChecked: true }),
           (error) => logger.warn('Check for updates failed - note might be stale', error),
         )
+        // The text may have come with the answer: that it isn't here is said only once it was looked for again.
+        .then(() => firstTry)
+        .then(() => this.opening.again())
         .finally(() => this.set({ isChecking: false }));
     }
-    const patience = setTimeout(() => this.opening.stopWaiting(), LONGEST_WAIT_FOR_TEXT_MS);
+    const patience = setTimeout(
+      () => this.opening.stopWaiting(),
+      this.options.isDownloading ? LONGEST_WAIT_IN_DOWNLOAD_MS : LONGEST_WAIT_FOR_TEXT_MS,
+    );
     return () => {
       clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();

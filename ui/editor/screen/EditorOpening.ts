@@ -19,6 +19,7 @@ export class EditorOpening {
   private found: Opening | null | undefined;
   /** Counts the attempts to open the note; an older one has nothing to say any more. */
   private attempt = 0;
+  private nextTry: Promise<void> | undefined;
   /** The session that has begun last; an opening that leads to none gives back what it took over. */
   private begun: string | undefined;
   private stopNote: (() => void) | undefined;
@@ -72,11 +73,13 @@ export class EditorOpening {
     this.cancel();
     this.lack();
   }
-  /** After another look for the text of a note that didn't open. */
-  again(): void {
-    if (this.found !== null) return;
-    this.found = undefined;
-    void this.open();
+  /** After another look for the text of a note that didn't open. Resolves once it is known whether it does now. */
+  async again(): Promise<void> {
+    if (this.found === null) {
+      this.found = undefined;
+      this.nextTry = this.open();
+    }
+    await this.nextTry;
   }
 
   private giveBack(unused: Opening | null | undefined): void {
@@ -99,7 +102,7 @@ export class EditorOpening {
       }
       editor.set({ note });
       // The text has arrived on the device.
-      if (note?.content.content != null) this.again();
+      if (note?.content.content != null) void this.again();
       this.sendHeader();
       this.sendFiles(note);
       editor.updates.compare();

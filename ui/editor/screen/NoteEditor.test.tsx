@@ -241,6 +241,24 @@ test('a note whose text isn’t here says so once the service has been asked, an
   await expect.element(getByTitle('Plan')).toBeVisible();
 });
 
+test('a note whose text comes with the service’s answer is never said to be unavailable', async () => {
+  const content = { content: null as string | null, hash: 'hash' };
+  const { getByText, getByRole } = await edit({
+    Note: () => noteWith(content),
+    async noteCheckForUpdates() {
+      await wait(300);
+      content.content = '<qd-note><div>here</div></qd-note>';
+      return { didUpdate: true, isOffline: false };
+    },
+  });
+  const said = vi.fn();
+  const watcher = new MutationObserver(() => getByText('Note unavailable').query() && said());
+  watcher.observe(document.body, { childList: true, subtree: true });
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+  watcher.disconnect();
+  expect(said).not.toHaveBeenCalled();
+});
+
 test('what an earlier run has left for a note is in it when it opens', async () => {
   let content = '<qd-note></qd-note>';
   const { isReady, getByRole, note } = await edit({

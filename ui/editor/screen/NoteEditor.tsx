@@ -13,6 +13,7 @@ import type { Measurement } from '../../data/measurements';
 import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
+  SyncStateContext,
   useBackHandler,
   useFontScale,
   useGoesOn,
@@ -111,11 +112,13 @@ export function NoteEditor({
   const navigation = useNavigation<'NoteEditor'>();
   const created = useLatest((id: string) => onCreated?.(id));
   const showEvent = useLatest(useShowEvent());
+  const { shouldShowLimitedSyncUI: isDownloading } = useContext(SyncStateContext);
   const [editor] = useState(
     () =>
       new Editor(manager, {
         noteID,
         newNote,
+        isDownloading,
         hideKeyboardOnOpen,
         hasTemplateBar: !isVerticalSizeCompact,
         loadStartedMeasurement,

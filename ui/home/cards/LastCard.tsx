@@ -1,14 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import {
-  corners,
-  fonts,
-  HalcyonText,
-  type IconComponent,
-  looks,
-  space,
-  useIconScale,
-  useTheme,
-} from '../../kit';
+import { Disc, fonts, HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
 import { CardFrame } from './CardFrame';
 
 export const inBrackets = (count: number): string => `(${count})`;
@@ -21,23 +12,15 @@ interface Props {
   count?: number | undefined;
   onPress(): void;
 }
-/** A circle that grows with its icon. */
-function RoundIcon({ Icon }: Pick<Props, 'Icon'>) {
-  const side = 50 * useIconScale();
-  return (
-    <View style={[styles.circle, { width: side, height: side }]}>
-      <Icon size={30} color="#FFFFFF" />
-    </View>
-  );
-}
-
 /** Ends a row of cards: the way to all the others, or to a new one. */
 export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
   const { list, textColor } = useTheme();
   return (
     <CardFrame isNotebook={isNotebook} onPress={onPress}>
       <View style={styles.content}>
-        <RoundIcon Icon={Icon} />
+        <Disc size={50} style={styles.circle}>
+          <Icon size={30} color="#FFFFFF" />
+        </Disc>
         <View style={styles.texts}>
           <HalcyonText style={[fonts.main.semiBold, styles.label, { color: textColor }]}>{label}</HalcyonText>
           {count !== undefined && (
@@ -53,12 +36,7 @@ export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
 
 const styles = StyleSheet.create({
   content: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.sm, gap: space.md },
-  circle: {
-    borderRadius: corners.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#0E7C4A',
-  },
+  circle: { backgroundColor: '#0E7C4A' },
   texts: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -7,6 +7,7 @@ import { testHost } from '../../base/testHost';
 import { I18NTable } from '../../i18n';
 import {
   Badge,
+  BreakableAddress,
   barFontScale,
   CircularProgressBar,
   CtaButton,
@@ -45,6 +46,20 @@ const labels = { wrapped: 'two whole lines', free: 'it may wrap', short: 'one' }
 const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('texts', () => {
+  test('break an e-mail address behind its "@", and leave it as it is', async () => {
+    await show(
+      <View style={{ width: 100 }}>
+        <Text testID="address">
+          <BreakableAddress>ben@example.com</BreakableAddress>
+        </Text>
+      </View>,
+    );
+    const address = page.getByTestId('address').element();
+    expect(address.textContent).toBe('ben@example.com');
+    const place = document.createRange();
+    place.selectNodeContents(address.lastChild!);
+    expect([place.toString(), place.getClientRects().length]).toEqual(['example.com', 1]);
+  });
   test('cut what is too long, and grow with the system', async () => {
     const { device } = await show(null);
     device.state.fontScale = 1.5;

@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useIconScale } from '../environment';
 import { OfflineIcon, SyncIcon, WarningIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { Colors } from '../theme';
@@ -20,10 +21,14 @@ export function SyncStatusIndicator({
   status?: SyncStatus | null;
   style?: StyleProp<ViewStyle>;
 }) {
+  const scale = useIconScale();
   if (status == null) return null;
   const { Icon, color, id } = flags[status];
   return (
-    <View style={[styles.flag, { backgroundColor: color }, style]} {...testID(id)}>
+    <View
+      style={[styles.flag, { width: 20 * scale, height: 18 * scale, backgroundColor: color }, style]}
+      {...testID(id)}
+    >
       <Icon size={11} color={Colors.White} />
     </View>
   );
@@ -35,8 +40,6 @@ const styles = StyleSheet.create({
     top: 0,
     end: 0,
     zIndex: 5,
-    width: 20,
-    height: 18,
     borderBottomStartRadius: 8,
     alignItems: 'center',
     justifyContent: 'center',

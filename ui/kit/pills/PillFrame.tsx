@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
-import { barFontScale, GrowingIcons } from '../environment';
+import { barFontScale, GrowingIcons, useBarScale } from '../environment';
 import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
 import { corners, heldOpacity } from '../theme';
 
@@ -44,12 +44,18 @@ export function PillRemoveButton({
   onPress,
   style,
 }: RemoveProps) {
+  const room = 24 * useBarScale();
   return (
     <Pressable
       role="button"
       accessibilityLabel={`${translate(I18NTable.NotebookSettings, 'clear')} ${label}`}
       onPress={onPress}
-      style={({ pressed }) => [styles.remove, pressed && { opacity: heldOpacity }, style]}
+      style={({ pressed }) => [
+        styles.remove,
+        { margin: (room - reach) / 2 },
+        pressed && { opacity: heldOpacity },
+        style,
+      ]}
     >
       <GrowingIcons most={barFontScale}>
         <TintedPicture picture={image} tint={color} size={size} />
@@ -67,11 +73,9 @@ export const pillStyle: ViewStyle = {
 const styles = StyleSheet.create({
   body: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   pressed: { minWidth: reach, height: reach, marginVertical: (28 - reach) / 2 },
-  // It takes the room of 24 points.
   remove: {
     width: reach,
     height: reach,
-    margin: (24 - reach) / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -1,6 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { StyleSheet, type TextInputProps, View } from 'react-native';
 import { host } from '../../base/host';
+import { barFontScale } from '../environment';
 import { CloseIcon } from '../icons';
 import { HalcyonText, HalcyonTextInput, type HalcyonTextInputHandle } from '../text';
 import { looks, space } from '../theme';
@@ -37,7 +38,7 @@ interface Props extends Pick<TextInputProps, Passed> {
   textInputRef?: Ref<HalcyonTextInputHandle>;
 }
 
-/** A field that shows what was chosen so far as pills before the typing position. */
+/** A field that shows what was chosen so far as pills before the typing position. All in it is as large as the pills. */
 export function PillsTextInput({
   inputValue,
   isInvalid = false,
@@ -71,7 +72,11 @@ export function PillsTextInput({
   return (
     <View style={[styles.row, isIOS ? styles.ios : styles.android]}>
       {preInputLabel ? (
-        <HalcyonText look="body" style={[styles.before, besidePills, { color: pill.preLabelColor }]}>
+        <HalcyonText
+          look="body"
+          maxFontSizeMultiplier={barFontScale}
+          style={[styles.before, besidePills, { color: pill.preLabelColor }]}
+        >
           {preInputLabel}
         </HalcyonText>
       ) : null}
@@ -102,6 +107,7 @@ export function PillsTextInput({
         placeholder={placeholderText}
         placeholderTextColor={nodeLabelCreation.placeholderText}
         maxLength={textInputLimit}
+        maxFontSizeMultiplier={barFontScale}
         multiline={multiline}
         autoCorrect={autoCorrect}
         editable={editable}

@@ -3,7 +3,9 @@ import { page } from 'vitest/browser';
 import { testDataLayer } from '../../data/testDataLayer';
 import {
   FilterArea,
+  FontScaleProvider,
   Pill,
+  PillsTextInput,
   RadioButtonList,
   RelativeTimePicker,
   RelativeTimeType,
@@ -47,6 +49,29 @@ test('the newest of many filters is in sight', async () => {
   await redraw(area(6));
   await expect.element(text('Filter number 5, rather long')).toBeInViewport();
   await expect.element(text('Filter number 0, rather long')).not.toBeInViewport();
+});
+
+test('with large type, all in a field is as large as its pills, whose crosses keep clear of the names', async () => {
+  const { device, redraw } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <PillsTextInput
+        inputValue="cora"
+        preInputLabel="To:"
+        selectedPills={[{ id: 'ben', label: 'Ben' }]}
+        onInputChanged={() => {}}
+        onPressDelete={() => {}}
+      />
+    </FontScaleProvider>,
+  );
+  const name = text('Ben').element();
+  const sizes = [name, text('To:').element(), page.getByRole('textbox').element()].map(
+    (element) => getComputedStyle(element).fontSize,
+  );
+  expect(new Set(sizes).size).toBe(1);
+  const cross = page.getByRole('button', { name: 'Clear Ben' }).element().querySelector('svg')!;
+  expect(cross.getBoundingClientRect().left).toBeGreaterThan(name.getBoundingClientRect().right);
 });
 
 test('a tag keeps its last name when it has gone', async () => {

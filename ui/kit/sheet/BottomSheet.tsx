@@ -25,7 +25,7 @@ import { useLatest } from '../../base/timing';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
 import { GrowingIcons, useFontScale, useSafeAreaInsets, useTraitCollection } from '../environment';
-import { FocusHolder, placeOfOpener, rememberPlace } from '../FocusHolder';
+import { FocusHolder, openerOfMenu, rememberOpener } from '../FocusHolder';
 import { corners, shadows } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
@@ -87,11 +87,17 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
 
   const fontScale = useFontScale();
   const isWide = !useTraitCollection().isHorizontalSizeCompact;
-  const [opener] = useState(() => (isMenu ? placeOfOpener() : null));
-  const button = isWide ? opener : null;
+  const [opener] = useState(() => (isMenu ? openerOfMenu() : null));
+  const [place, setPlace] = useState(() => opener?.getBoundingClientRect());
+  // In a window of another size the button is elsewhere.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useLayoutEffect(() => {
+    if (opener?.checkVisibility()) setPlace(opener.getBoundingClientRect());
+  }, [opener, window]);
+  const button = isWide ? place : undefined;
   const sheet = useRef<View>(null);
   useLayoutEffect(() => {
-    if (opener) rememberPlace(sheet.current as unknown as Element, opener);
+    if (opener) rememberOpener(sheet.current as unknown as Element, opener);
   }, [opener]);
 
   const { slide, close, leave, responder } = useMemo(() => {

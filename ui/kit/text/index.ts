@@ -1,3 +1,4 @@
+export { BreakableAddress } from './BreakableAddress';
 export { keepsFocus } from './ClearButton';
 export { FormattedMessage, I18nElementWrapper, TextWithBoldedPhrase } from './FormattedMessage';
 export { HalcyonText, type HalcyonTextProps, useTextScale } from './HalcyonText';

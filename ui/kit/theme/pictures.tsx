@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import Svg, { Circle, Ellipse, G, Path, Rect } from 'react-native-svg';
+import { GrowingIcons } from '../environment';
 import * as Icons from '../icons';
 
 /** Draws itself as an element, and answers a plain call with its picture at the usual size. */
@@ -166,7 +167,9 @@ export function picture(kind: Picture, isDark: boolean): PictureSource {
             justifyContent: 'center',
           }}
         >
-          <Badge size={20 * scale} color="#FFFFFF" />
+          <GrowingIcons most={1}>
+            <Badge size={20 * scale} color="#FFFFFF" />
+          </GrowingIcons>
         </View>
       </View>
     );

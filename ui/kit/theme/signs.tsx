@@ -46,12 +46,10 @@ interface SignProps extends PictureProps {
 function Sign({ name, isDark, width = 44, style }: SignProps) {
   const Icon = signs[name];
   const { ground, ink } = isDark ? dark : light;
-  const side = width * useIconScale();
-  const disc = { width: side, height: side, borderRadius: side / 2, backgroundColor: ground };
   return (
-    <View style={[disc, { alignItems: 'center', justifyContent: 'center' }, style]}>
+    <Icons.Disc size={width} style={[{ backgroundColor: ground }, style]}>
       <Icon size={(width * 24) / 44} color={ink} />
-    </View>
+    </Icons.Disc>
   );
 }
 /** An icon on a pale disc. */
@@ -94,19 +92,25 @@ const goals = {
   ),
 } satisfies Record<string, (ink: Ink) => ReactElement>;
 
+interface GoalProps extends PictureProps {
+  name: keyof typeof goals;
+  isDark: boolean;
+}
+function Goal({ name, isDark, width = 64, style }: GoalProps) {
+  const ink = isDark ? dark : light;
+  const side = width * useIconScale();
+  return (
+    <View style={style}>
+      <Svg width={side} height={side} viewBox="0 0 64 64" fill="none">
+        <Circle cx={32} cy={32} r={31} fill={ink.ground} />
+        {goals[name](ink)}
+      </Svg>
+    </View>
+  );
+}
 export const goal =
   (name: keyof typeof goals, isDark: boolean): PictureSource =>
-  ({ width = 64, style } = {}) => {
-    const ink = isDark ? dark : light;
-    return (
-      <View style={style}>
-        <Svg width={width} height={width} viewBox="0 0 64 64" fill="none">
-          <Circle cx={32} cy={32} r={31} fill={ink.ground} />
-          {goals[name](ink)}
-        </Svg>
-      </View>
-    );
-  };
+  (props) => <Goal name={name} isDark={isDark} {...props} />;
 
 interface TokenProps extends PictureProps {
   color: string;

@@ -4,7 +4,7 @@ import { Pressable, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle
 import {
   barFontScale,
   Colors,
-  corners,
+  Disc,
   fonts,
   HalcyonText,
   space,
@@ -59,7 +59,8 @@ export function MicrotemplateToolbarItem({ item, onPress, whiteIconOnlyWhenFocus
       onPress={onPress}
       style={styles.item}
     >
-      <View
+      <Disc
+        size={35}
         style={[
           styles.circle,
           { borderColor: isLit ? Colors.QuilldexGreen : primaryColor },
@@ -67,7 +68,7 @@ export function MicrotemplateToolbarItem({ item, onPress, whiteIconOnlyWhenFocus
         ]}
       >
         <Icon size={20} color={isLit ? Colors.White : primaryColor} />
-      </View>
+      </Disc>
       <HalcyonText
         look="body"
         maxFontSizeMultiplier={barFontScale}
@@ -88,14 +89,7 @@ const styles = StyleSheet.create({
   row: { alignSelf: 'center' },
   items: { flexGrow: 1, justifyContent: 'space-evenly' },
   item: { minWidth: 90, paddingHorizontal: space.xs, alignItems: 'center', gap: space.xs },
-  circle: {
-    width: 35,
-    height: 35,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1.5,
-    borderRadius: corners.round,
-  },
+  circle: { borderWidth: 1.5 },
   title: { textAlign: 'center' },
   line: { width: 44, height: 2 },
 });

@@ -1,6 +1,15 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { fonts, GrowingIcons, HalcyonText, ProfileImage, space, useFontScale, useTheme } from '../../kit';
+import {
+  BreakableAddress,
+  fonts,
+  GrowingIcons,
+  HalcyonText,
+  ProfileImage,
+  space,
+  useFontScale,
+  useTheme,
+} from '../../kit';
 
 interface Props {
   photoUrl?: string | null;
@@ -35,11 +44,11 @@ export function PersonRow({ photoUrl, picture, name, email, hasDivider = true, o
             numberOfLines={2}
             style={[fonts.main.semiBold, { color: list.titleColor }]}
           >
-            {name}
+            <BreakableAddress>{name}</BreakableAddress>
           </HalcyonText>
           {email ? (
             <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
-              {email}
+              <BreakableAddress>{email}</BreakableAddress>
             </HalcyonText>
           ) : null}
         </View>

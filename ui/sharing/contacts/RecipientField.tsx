@@ -83,7 +83,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
       {field}
       {(isInvalid || selectedContacts.some(({ id }) => refused?.has(id))) && (
         <View role="alert" style={styles.notice}>
-          <ErrorIcon size={16} color={errorColor} />
+          <ErrorIcon size={16} color={errorColor} style={styles.mark} />
           <HalcyonText look="detail" style={{ flex: 1, color: errorColor }}>
             {textsOf('WorkChat')('invalidRecipient')}
           </HalcyonText>
@@ -103,9 +103,10 @@ const styles = StyleSheet.create({
   },
   notice: {
     flexDirection: 'row',
-    alignItems: 'center',
     gap: space.sm,
     paddingHorizontal: space.lg,
     paddingTop: space.md,
   },
+  /** In the middle of the first line. */
+  mark: { marginTop: 1 },
 });

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { View } from 'react-native';
-import { useKeyboardHeight, useSafeAreaInsets, useTheme } from '../../kit';
+import { GrowingIcons, useKeyboardHeight, useSafeAreaInsets, useTheme } from '../../kit';
 import { RecipientField } from './RecipientField';
 
 /** Below the field for the people that something is for, all ends above the keyboard. */
@@ -15,8 +15,10 @@ export function RecipientScreen({
     <View
       style={{ flex: 1, backgroundColor: bgPrimaryColor, paddingBottom: Math.max(bottom, keyboardHeight) }}
     >
-      <RecipientField {...field} />
-      {children}
+      <GrowingIcons>
+        <RecipientField {...field} />
+        {children}
+      </GrowingIcons>
     </View>
   );
 }

@@ -9,7 +9,6 @@ import { textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
   corners,
-  GrowingIcons,
   HalcyonText,
   HalcyonTextInput,
   SendButton,
@@ -133,16 +132,14 @@ export const InviteSomeone: Screen = () => {
         ]}
       >
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>
-          <GrowingIcons>
-            <Icon color={iconTintColor} />
-            <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
-              {privilegeText(privilege)}
-            </HalcyonText>
-            <ArrowDownIcon
-              color={primaryColor}
-              accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
-            />
-          </GrowingIcons>
+          <Icon color={iconTintColor} />
+          <HalcyonText look="body" style={{ flex: 1, color: list.titleColor }}>
+            {privilegeText(privilege)}
+          </HalcyonText>
+          <ArrowDownIcon
+            color={primaryColor}
+            accessibilityLabel={text('editPermissionIconAccessibilityLabel')}
+          />
         </Pressable>
         {/* Spaces are joined without a letter. */}
         {!isSpace && (
@@ -169,6 +166,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.md,
+    paddingVertical: space.sm,
     paddingHorizontal: space.lg,
   },
   message: {

@@ -73,7 +73,7 @@ function Line({ icon: Icon, text: line }: { icon: IconComponent; text: string })
       <View style={[styles.icon, { height: looks.body.lineHeight * useIconScale() }]}>
         <Icon size={ICON} color={list.subtitleColor} />
       </View>
-      <HalcyonText look="body" numberOfLines={5} style={[styles.text, { color: list.subtitleColor }]}>
+      <HalcyonText look="body" style={[styles.text, { color: list.subtitleColor }]}>
         {line}
       </HalcyonText>
     </View>

@@ -1,6 +1,15 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { textsOf } from '../../i18n';
-import { barFontScale, HalcyonText, looks, space, textAlignEnd, useFontScale, useTheme } from '../../kit';
+import {
+  barFontScale,
+  HalcyonText,
+  looks,
+  space,
+  textAlignEnd,
+  textAlignStart,
+  useFontScale,
+  useTheme,
+} from '../../kit';
 import { UnsentFlag } from '../../notes/UnsentFlag';
 import { PersonRow } from '../contacts';
 
@@ -16,7 +25,7 @@ interface RightProps {
 /** What somebody may do, at the end of the row. */
 export function RightButton({ name, label, onPress }: RightProps) {
   const { primaryColor, list } = useTheme();
-  // Large type has a line of its own, which it may fill.
+  // Large type may fill a line of its own, below the name.
   const isLarge = useFontScale() > barFontScale;
   return (
     <Pressable
@@ -24,11 +33,15 @@ export function RightButton({ name, label, onPress }: RightProps) {
       disabled={!onPress}
       accessibilityLabel={onPress && `${name}: ${label}`}
       onPress={onPress}
-      style={[styles.right, isLarge && { maxWidth: '100%' }]}
+      style={[styles.right, isLarge && styles.large]}
     >
       <HalcyonText
         numberOfLines={2}
-        style={[styles.label, { color: onPress ? primaryColor : list.subtitleColor }]}
+        style={[
+          looks.body,
+          { textAlign: isLarge ? textAlignStart : textAlignEnd },
+          { color: onPress ? primaryColor : list.subtitleColor },
+        ]}
       >
         {label}
       </HalcyonText>
@@ -74,5 +87,5 @@ const styles = StyleSheet.create({
     marginEnd: -space.sm,
     paddingHorizontal: space.sm,
   },
-  label: { ...looks.body, textAlign: textAlignEnd },
+  large: { maxWidth: '100%', marginStart: -space.sm },
 });

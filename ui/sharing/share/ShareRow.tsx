@@ -1,6 +1,17 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
-import { HalcyonText, HeaderImageButton, type IconComponent, looks, space, useTheme } from '../../kit';
+import { Pressable, StyleSheet, TouchableOpacity, View } from 'react-native';
+import { onFirstTap } from '../../base/taps';
+import {
+  HalcyonText,
+  heldOpacity,
+  type IconComponent,
+  looks,
+  space,
+  useIconScale,
+  useTheme,
+} from '../../kit';
+
+const ICON = 24;
 
 interface Props {
   title: string;
@@ -24,14 +35,10 @@ export function ShareRow({
   onPress,
 }: Props) {
   const { list, iconTintColor, disabledColor } = useTheme();
+  const size = ICON * useIconScale();
+  const reach = Math.max(44, size);
   const body = (end: ReactNode) => (
-    <View
-      style={[
-        styles.body,
-        hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
-        isIconAlone && styles.besideButton,
-      ]}
-    >
+    <View style={[styles.body, hasDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}>
       <HalcyonText style={[styles.title, { color: isDimmed ? disabledColor : list.titleColor }]}>
         {title}
       </HalcyonText>
@@ -41,7 +48,18 @@ export function ShareRow({
   if (isIconAlone)
     return (
       <View style={styles.row}>
-        {body(<HeaderImageButton image={Icon} accessibilityLabel={iconLabel} onPress={onPress} />)}
+        {body(
+          <TouchableOpacity
+            role="button"
+            activeOpacity={heldOpacity}
+            accessibilityLabel={iconLabel}
+            onPress={onFirstTap(onPress)}
+            // Larger for a finger than it looks.
+            style={[styles.button, { width: reach, height: reach, margin: (size - reach) / 2 }]}
+          >
+            <Icon size={ICON} />
+          </TouchableOpacity>,
+        )}
       </View>
     );
   return (
@@ -65,7 +83,6 @@ const styles = StyleSheet.create({
     paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
-  /** The button has room of its own around its icon. */
-  besideButton: { paddingEnd: space.xs },
+  button: { alignItems: 'center', justifyContent: 'center' },
   title: { ...looks.name, flex: 1 },
 });

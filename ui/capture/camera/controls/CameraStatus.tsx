@@ -3,7 +3,16 @@ import { ActivityIndicator, Animated, StyleSheet, View } from 'react-native';
 import Svg, { Polygon } from 'react-native-svg';
 import type { PageCameraState, PageCorners } from '../../../../host/types';
 import { textsOf } from '../../../i18n';
-import { corners, fonts, HalcyonText, SearchIcon, space, useNativeDriver, useTheme } from '../../../kit';
+import {
+  barFontScale,
+  corners,
+  fonts,
+  HalcyonText,
+  SearchIcon,
+  space,
+  useNativeDriver,
+  useTheme,
+} from '../../../kit';
 
 const text = textsOf('Camera');
 
@@ -22,7 +31,11 @@ export function CameraScanStatusView({ pageCameraState }: StateProps) {
     <View role="status" style={[StyleSheet.absoluteFill, styles.centre]}>
       <View style={isLooking ? [styles.pill, { backgroundColor: statusColor }] : styles.column}>
         {isLooking ? <SearchIcon color={textColor} /> : <ActivityIndicator size="large" color={textColor} />}
-        <HalcyonText look="detail" style={[fonts.main.semiBold, { color: textColor }]}>
+        <HalcyonText
+          look="detail"
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.semiBold, { color: textColor }]}
+        >
           {text(isLooking ? 'cameraLooking' : 'cameraCapturing')}
         </HalcyonText>
       </View>

@@ -7,6 +7,7 @@ import { textsOf } from '../../../i18n';
 import {
   CachedImage,
   corners,
+  GrowingIcons,
   HeaderImageButton,
   type HeaderImageButtonProps,
   host,
@@ -88,7 +89,9 @@ export function CameraRollButton({ onPress, spinAnimation }: ButtonProps) {
         {newest ? (
           <CachedImage source={newest} style={styles.photo} />
         ) : (
-          <PictureIcon size={0.7 * (ROLL_SIZE - 2 * BORDER)} color={textColor} />
+          <GrowingIcons most={1}>
+            <PictureIcon size={0.7 * (ROLL_SIZE - 2 * BORDER)} color={textColor} />
+          </GrowingIcons>
         )}
       </Pressable>
     </Animated.View>

@@ -4,6 +4,7 @@ import { PageCameraResultType } from '../../../app/shell/pageCamera';
 import { textsOf } from '../../../i18n';
 import {
   ArrowDownIcon,
+  barFontScale,
   corners,
   HalcyonText,
   icon,
@@ -58,7 +59,7 @@ export function CameraSavingAsComponent({ currentContentType, changeContentType,
   };
   return (
     <View style={[styles.place, isVerticalSizeCompact && styles.beside]}>
-      <HalcyonText look="detail" style={{ color: colors.label }}>
+      <HalcyonText look="detail" maxFontSizeMultiplier={barFontScale} style={{ color: colors.label }}>
         {text('cameraSavingContentAs')}
       </HalcyonText>
       <Pressable
@@ -67,7 +68,11 @@ export function CameraSavingAsComponent({ currentContentType, changeContentType,
         onPress={choose}
         style={[styles.button, { borderColor: theme.camera.borderColor }]}
       >
-        <HalcyonText look="body" style={{ color: colors.text, flexShrink: 1 }}>
+        <HalcyonText
+          look="body"
+          maxFontSizeMultiplier={barFontScale}
+          style={{ color: colors.text, flexShrink: 1 }}
+        >
           {text(current.name)}
         </HalcyonText>
         <ArrowDownIcon size={20} color={colors.arrow} />

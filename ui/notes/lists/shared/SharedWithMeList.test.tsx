@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
 import { destroyWatcherCache } from '../../../data/client';
 import { testDataLayer } from '../../../data/testDataLayer';
+import { FontScaleProvider } from '../../../kit';
 import { show } from '../../../kit/testScreen';
 import { SharedWithMeList } from './SharedWithMeList';
 import { SharedWithMeRow } from './SharedWithMeRow';
@@ -125,4 +126,29 @@ test('who hasn’t confirmed the address yet can do so where nothing is shared',
   await expect.element(page.getByText('sent to cora@example.com')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   expect(asked).toContain('sendVerificationEmail');
+});
+
+test('on a phone with large type, nothing of a name or of who shares it is cut', async () => {
+  destroyWatcherCache();
+  testDataLayer({
+    me: () => ({ serviceLevel: 'FREE' }),
+    SharedWithMe: () => ({ invitations: [offer('Tuesday beginners', 'NOTEBOOK')], memberships: [] }),
+    ForceDownsync: () => ({ success: true }),
+    Profile: () => ({ photoUrl: null }),
+  });
+  const { device, redraw } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <SharedWithMeList />
+    </FontScaleProvider>,
+  );
+  const name = page.getByText('Tuesday beginners');
+  await expect.element(name).toBeVisible();
+  const row = page.getByRole('listitem').last().element().getBoundingClientRect();
+  for (const text of [name, page.getByText('Ann shared')]) {
+    const element = text.element();
+    expect(element.scrollHeight).toBe(element.clientHeight);
+    expect(element.getBoundingClientRect().bottom).toBeLessThan(row.bottom);
+  }
 });

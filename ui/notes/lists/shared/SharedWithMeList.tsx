@@ -31,7 +31,7 @@ import { getSortObject, SortOptionPicker } from '../../options';
 import { TitledList } from '../../TitledList';
 import { recordNotebookViewEvent } from '../viewEvent';
 import { acceptInvitation } from './acceptInvitation';
-import { ROW_HEIGHT, SharedWithMeRow } from './SharedWithMeRow';
+import { SharedWithMeRow, useSharedRowHeight } from './SharedWithMeRow';
 import { isInvitation, kindOf, labelOf, type SharedItem, type SharedSection } from './sections';
 import { useSharedWithMeSections } from './useSharedWithMeSections';
 
@@ -123,7 +123,8 @@ function EmptySharedWithMeList() {
 /** What others share with the user, and what they have offered. */
 export const SharedWithMeList: Screen = () => {
   const { spinnerColor } = useTheme();
-  const fontScale = Math.max(1, useFontScale());
+  const rowHeight = useSharedRowHeight();
+  const sectionHeight = SECTION_HEIGHT * Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
   /** What was added here and isn't on the device yet, by its offer. */
@@ -162,7 +163,7 @@ export const SharedWithMeList: Screen = () => {
         hasFailed={hasFailed}
         data={lines}
         keyOf={({ section, item }) => item?.id ?? section.title}
-        rowHeight={({ item }) => fontScale * (item ? ROW_HEIGHT : SECTION_HEIGHT)}
+        rowHeight={({ item }) => (item ? rowHeight : sectionHeight)}
         stickyIndices={lines.flatMap(({ item }, i) => (item ? [] : i))}
         renderItem={({ section, item, isLast }) =>
           item ? (

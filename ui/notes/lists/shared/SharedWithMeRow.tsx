@@ -6,19 +6,33 @@ import {
   corners,
   FilterProfileImage,
   HalcyonText,
+  looks,
   NotebookIcon,
   NoteIcon,
   PeopleIcon,
   space,
   TextButtonWithBorder,
+  useFontScale,
   useIconScale,
+  useIsTypeLarge,
   useTheme,
+  useTraitCollection,
 } from '../../../kit';
 
 const text = textsOf('SharedWithMe');
-export const ROW_HEIGHT = 70;
+const ROW_HEIGHT = 70;
+/** On a phone large names take two lines, and so does what stands below them. */
+function useIsHigh(): boolean {
+  const isTypeLarge = useIsTypeLarge();
+  return useTraitCollection().isHorizontalSizeCompact && isTypeLarge;
+}
+export function useSharedRowHeight(): number {
+  const scale = Math.max(1, useFontScale());
+  const lines = 2 * (looks.name.lineHeight + looks.detail.lineHeight);
+  return useIsHigh() ? lines * scale + 2 * space.md : ROW_HEIGHT * scale;
+}
 const FADED = 0.5;
-/** From the row's top to the middle of its first line; the texts stand in the middle of the row. */
+/** From the row's top to the middle of its first line; the texts stand in the middle of the row, of a high one at its top. */
 const NAME_MIDDLE = 26;
 const ICON_SIZE = 24;
 
@@ -55,7 +69,10 @@ export function SharedWithMeRow({
   onPressRow,
 }: Props) {
   const { list, disabledColor, primaryColor } = useTheme();
-  const iconTop = useIconScale() * (NAME_MIDDLE - ICON_SIZE / 2);
+  const isHigh = useIsHigh();
+  const scale = useIconScale();
+  const iconTop = isHigh ? space.md : scale * (NAME_MIDDLE - ICON_SIZE / 2);
+  const lines = isHigh ? 2 : 1;
   const kind = type.toLowerCase();
   const name = useListedName({ id, label }, kind === 'note' && id !== '');
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
@@ -68,21 +85,37 @@ export function SharedWithMeRow({
     : shouldUseDatelessTranslation || !SHARED_DATE
       ? text('sharedBy', { SHARER_NAME })
       : text('sharedByOnDateLabel', { SHARER_NAME, SHARED_DATE });
+  const addButton = isInvitation && onPressAdd && (
+    <TextButtonWithBorder
+      text={text('addButtonTitle')}
+      onPress={onPressAdd}
+      buttonStyles={{ container: { borderColor: primaryColor }, text: { color: primaryColor } }}
+    />
+  );
   const content = (
     <>
       <Icon
         color={isInvitation ? disabledColor : list.iconTintColor}
         style={[styles.icon, { marginTop: iconTop }]}
       />
-      <View style={[styles.texts, showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor }]}>
+      <View
+        style={[
+          styles.texts,
+          isHigh && styles.atTop,
+          showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor },
+        ]}
+      >
         <View style={{ flex: 1 }}>
-          <HalcyonText
-            numberOfLines={1}
-            look="name"
-            style={{ color: isInvitation ? disabledColor : list.titleColor }}
-          >
-            {name}
-          </HalcyonText>
+          <View style={styles.name}>
+            <HalcyonText
+              numberOfLines={lines}
+              look="name"
+              style={{ flex: 1, color: isInvitation ? disabledColor : list.titleColor }}
+            >
+              {name}
+            </HalcyonText>
+            {isHigh && addButton}
+          </View>
           <View style={styles.detail}>
             {sharer && (
               <FilterProfileImage
@@ -91,7 +124,7 @@ export function SharedWithMeRow({
               />
             )}
             <HalcyonText
-              numberOfLines={1}
+              numberOfLines={lines}
               look="detail"
               style={{ flex: 1, color: isInvitation ? disabledColor : list.subtitleColor }}
             >
@@ -99,13 +132,7 @@ export function SharedWithMeRow({
             </HalcyonText>
           </View>
         </View>
-        {isInvitation && onPressAdd && (
-          <TextButtonWithBorder
-            text={text('addButtonTitle')}
-            onPress={onPressAdd}
-            buttonStyles={{ container: { borderColor: primaryColor }, text: { color: primaryColor } }}
-          />
-        )}
+        {!isHigh && addButton}
       </View>
     </>
   );
@@ -129,6 +156,8 @@ const styles = StyleSheet.create({
   row: { height: '100%', flexDirection: 'row', paddingStart: space.lg },
   icon: { marginEnd: space.lg },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
-  detail: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  atTop: { alignItems: 'flex-start', paddingTop: space.md },
+  name: { flexDirection: 'row', gap: space.md },
+  detail: { flexDirection: 'row', gap: space.sm },
   photo: { width: 18, height: 18, borderRadius: corners.round },
 });

@@ -1,14 +1,12 @@
-import { Square } from 'lucide-react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { featuresEnabled } from '../../../data';
-import { CheckboxIcon, icon } from '../../../kit';
+import { CheckboxIcon, EmptyCheckboxIcon } from '../../../kit';
 import { getContainsFilterTitle, getContainsTypeFromQuery, SearchContainsFilter } from '../grammar/contains';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { ChoiceList } from './ChoiceList';
 import { FilterMainRowType } from './kinds';
 import { useFilters } from './selecting';
 
-const UntickedIcon = icon(Square);
 const { FlightNumber, Location, FileImageScrivo, Task, TaskCompleted, TaskNotCompleted } =
   SearchContainsFilter;
 const neverOffered = new Set<string>([FlightNumber, Location, FileImageScrivo]);
@@ -36,7 +34,7 @@ export const FilterSelectContains: Screen = () => {
       <ChoiceList
         choices={offeredContents().map((choice) => ({ ...choice, isSelected: selected.has(choice.key) }))}
         SelectedIcon={CheckboxIcon}
-        OtherIcon={UntickedIcon}
+        OtherIcon={EmptyCheckboxIcon}
         isOneOfSeveral
         onPress={toggle}
       />

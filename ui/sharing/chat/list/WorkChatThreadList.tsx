@@ -22,7 +22,6 @@ import {
   SearchInputBar,
   showAlert,
   space,
-  useFontScale,
   useLatest,
   useNavigation,
   useTheme,
@@ -41,7 +40,7 @@ import {
 import { changeDraft } from '../drafts';
 import { blockedIDs, isOnlyNotFoundErrors, matchingThreads, shownThreads } from '../threads';
 import { NewChatButton } from './NewChatButton';
-import { rowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
+import { useThreadRowHeight, WorkChatThreadRow } from './WorkChatThreadRow';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
@@ -157,7 +156,7 @@ export const WorkChatThreadList: Screen = () => {
   const latest = useLatest(navigation);
   const { isSplitMounted } = useContext(SplitViewContext);
   const { emptyStateAssets, list } = useTheme();
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = useThreadRowHeight();
   const showThread = useShowThread();
   const [search, setSearch] = useState('');
   const { threads, isLooking, hasFailed } = useThreads(search);

@@ -7,9 +7,11 @@ import {
   corners,
   fonts,
   HalcyonText,
+  looks,
   ProfileImage,
   space,
   TrashIcon,
+  useFontScale,
   useIconScale,
   useIsTypeLarge,
   useTheme,
@@ -18,7 +20,13 @@ import { SwipeableRow, useActiveSwipe } from '../../../notes/SwipeableRow';
 import type { OwnProfile, Participant, Thread } from '../documents';
 import { isUnread, othersOf, titleOf } from '../threads';
 
-export const rowHeight = 68;
+const ROW_HEIGHT = 68;
+/** Large names take two lines. */
+export function useThreadRowHeight(): number {
+  const scale = Math.max(1, useFontScale());
+  const lines = 2 * looks.name.lineHeight + looks.detail.lineHeight;
+  return useIsTypeLarge() ? lines * scale + 2 * space.md : ROW_HEIGHT * scale;
+}
 const PICTURE = 40;
 const SMALL_PICTURE = 30;
 

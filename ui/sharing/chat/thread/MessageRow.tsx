@@ -13,8 +13,9 @@ import {
   NoteIcon,
   ProfileImage,
   space,
-  useBarScale,
+  useIconScale,
   useTheme,
+  useTraitCollection,
 } from '../../../kit';
 import {
   invitationQuery,
@@ -94,6 +95,13 @@ function MessageAttachment({ messageID, isOwn }: { messageID: string; isOwn: boo
   );
 }
 
+/** Keeps its room where there is none: the messages of one person stand below each other. */
+const SenderPicture = ({ photoUrl }: { photoUrl: string | null | undefined }) => (
+  <View aria-hidden style={{ width: PICTURE * useIconScale() }}>
+    {photoUrl !== undefined && <ProfileImage source={photoUrl} circleSize={PICTURE} style={{}} />}
+  </View>
+);
+
 interface Props {
   message: ShownMessage;
   isOwn: boolean;
@@ -105,16 +113,14 @@ interface Props {
 export const MessageRow = memo(function MessageRow({ message, isOwn, hasName, maxWidth }: Props) {
   const { workChat } = useTheme();
   const { sender } = message;
-  // The words need the room more than the faces do.
-  const scale = useBarScale();
+  // On a phone the words need the room more than the faces do.
+  const most = useTraitCollection().isHorizontalSizeCompact ? barFontScale : undefined;
   return (
     <View role="listitem" style={[styles.row, isOwn && { justifyContent: 'flex-end' }]}>
       {!isOwn && (
-        <View aria-hidden style={{ width: PICTURE * scale }}>
-          <GrowingIcons most={barFontScale}>
-            {message.hasPicture && <ProfileImage source={sender?.photoUrl} circleSize={PICTURE} style={{}} />}
-          </GrowingIcons>
-        </View>
+        <GrowingIcons most={most}>
+          <SenderPicture photoUrl={message.hasPicture ? (sender?.photoUrl ?? null) : undefined} />
+        </GrowingIcons>
       )}
       <View style={[styles.message, { maxWidth }, isOwn && { alignItems: 'flex-end' }]}>
         {hasName && (
