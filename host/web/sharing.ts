@@ -46,6 +46,12 @@ export const externalIntents = (files: Files): ExternalIntents => ({
     const shared = new File([file], file.name, { type: 'text/plain' });
     const data = { files: [shared], title: subject };
     if (!canShare(data)) return saveFile(shared, shared.name);
-    await share(data);
+    try {
+      await share(data);
+    } catch (error) {
+      // The file was made for longer than the browser remembers a press.
+      if ((error as Error).name !== 'NotAllowedError') throw error;
+      saveFile(shared, shared.name);
+    }
   },
 });

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { column, HalcyonText, space, useSafeAreaInsets, useTheme } from '../kit';
+import { balanced, column, HalcyonText, space, useSafeAreaInsets, useTheme } from '../kit';
 
 interface Props {
   title?: string;
@@ -35,7 +35,7 @@ export function OnboardingPage({ title, children, foot, onHeight }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1 },
   content: { ...column, flexGrow: 1, paddingBottom: space.lg },
-  title: { textAlign: 'center', paddingHorizontal: space.xl, paddingTop: space.xxxl },
+  title: { ...balanced, paddingHorizontal: space.xl, paddingTop: space.xxxl },
   foot: {
     ...column,
     paddingTop: space.sm,

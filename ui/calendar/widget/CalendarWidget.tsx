@@ -171,7 +171,15 @@ function CalendarWidgetFooter({ isToday, hasEvents, moreEventsCount }: FooterPro
 const styles = StyleSheet.create({
   empty: { minHeight: 290, justifyContent: 'center' },
   events: { minHeight: 360, paddingTop: space.sm },
-  lines: { position: 'absolute', top: space.sm, start: space.lg, end: space.lg },
+  /** As many as there is room for. */
+  lines: {
+    position: 'absolute',
+    top: space.sm,
+    bottom: 0,
+    start: space.lg,
+    end: space.lg,
+    overflow: 'hidden',
+  },
   footer: {
     minHeight: 48,
     flexDirection: 'row',

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { Colors, corners, HalcyonText, space } from '../../kit';
+import { barFontScale, Colors, corners, HalcyonText, space } from '../../kit';
 
 /** A word over the paper that goes by itself, such as the page's number. */
 export function Passing({ children }: { children: string }) {
   return (
     <View role="status" style={styles.passing}>
-      <HalcyonText look="detail" style={styles.text}>
+      <HalcyonText look="detail" maxFontSizeMultiplier={barFontScale} style={styles.text}>
         {children}
       </HalcyonText>
     </View>

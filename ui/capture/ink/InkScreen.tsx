@@ -199,7 +199,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     paddingHorizontal: space.lg,
-    paddingVertical: space.sm,
   },
-  rowTitle: { flex: 1 },
+  rowTitle: { flex: 1, paddingVertical: space.sm },
 });

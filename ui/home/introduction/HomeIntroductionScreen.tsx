@@ -3,7 +3,15 @@ import { StyleSheet, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import { PromotionID, updatePromotionStatus } from '../../data';
 import { textsOf } from '../../i18n';
-import { CtaButton, HalcyonText, space, useNavigation, useResponsiveStylesheet, useTheme } from '../../kit';
+import {
+  balanced,
+  CtaButton,
+  HalcyonText,
+  space,
+  useNavigation,
+  useResponsiveStylesheet,
+  useTheme,
+} from '../../kit';
 import { Picture } from '../../kit/profile/Picture';
 import dark from './dark.svg';
 import { HomeFLEEventLabel, recordHomeFLE } from './events';
@@ -37,12 +45,12 @@ export function HomeIntroductionScreen() {
   return (
     <View style={[styles.column, { backgroundColor: bgPrimaryColor }]}>
       <Picture uri={name === 'Dark' ? dark : light} style={[styles.picture, sizes.picture]} />
-      <HalcyonText role="heading" look="title" style={[styles.centred, { color: textColor }]}>
+      <HalcyonText role="heading" look="title" style={[balanced, styles.centred, { color: textColor }]}>
         {text('homeIntroductionTitle')}
       </HalcyonText>
       <HalcyonText
         look="body"
-        style={[styles.centred, sizes.subtitle, { marginVertical: space.lg, color: textColor }]}
+        style={[balanced, styles.centred, sizes.subtitle, { marginVertical: space.lg, color: textColor }]}
       >
         {text('homeIntroductionSubtitle')}
       </HalcyonText>

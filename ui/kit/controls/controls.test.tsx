@@ -16,10 +16,12 @@ import {
   determineNavigatorAffectedByBackButton,
   FontScaleProvider,
   FormattedMessage,
+  GrowingIcons,
   HalcyonSwitch,
   HalcyonTextInput,
   HeaderImageButton,
   HeaderLarge,
+  HeaderTitle,
   headerShouldShowBackButton,
   LabeledSwitch,
   LocalizedHighlighter,
@@ -89,6 +91,21 @@ describe('texts', () => {
     expect(['cut', 'fixed', 'run'].map((id) => look(id).fontSize)).toEqual(['24px', '16px', '20px']);
     await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
+  });
+
+  test('have icons beside them that grow, as those of bars do where nothing else is said', async () => {
+    const { device } = await show(null);
+    device.state.fontScale = 2;
+    await render(
+      <FontScaleProvider>
+        <PlusIcon size={20} accessibilityLabel="anywhere" />
+        <GrowingIcons>
+          <PlusIcon size={20} accessibilityLabel="in a row" />
+        </GrowingIcons>
+      </FontScaleProvider>,
+    );
+    const height = (name: string) => page.getByRole('img', { name }).element().getBoundingClientRect().height;
+    expect([height('anywhere'), height('in a row')]).toEqual([26, 40]);
   });
 
   test('hand a press on a run to the run alone', async () => {
@@ -339,6 +356,20 @@ describe('headers', () => {
       expect(title.top + title.height / 2 - screen.top).toBe(28);
     },
   );
+
+  test('a title of two lines stays within its bar, also in large type', async () => {
+    const { device, redraw } = await show(null);
+    device.state.fontScale = 2;
+    const title = 'The history of the harbour library, second part';
+    await redraw(
+      <FontScaleProvider>
+        <View style={{ width: 300 }}>
+          <HeaderTitle title={title} />
+        </View>
+      </FontScaleProvider>,
+    );
+    await expect.poll(() => text(title).element().clientHeight).toBe(56);
+  });
 });
 
 test('a row with a field is no button', async () => {

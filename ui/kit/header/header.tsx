@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { isAndroid } from '../../base/host';
 import type { Navigation } from '../../base/navigation';
@@ -8,7 +8,7 @@ import { barFontScale, GrowingIcons, getStatusBarHeight } from '../environment';
 import { BackIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
-import { fonts, heldOpacity, navBarHeightDefaultAndroid, space, type Theme } from '../theme';
+import { fonts, heldOpacity, looks, navBarHeightDefaultAndroid, space, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 import { useScreenTitleID } from './screenTitle';
@@ -86,17 +86,24 @@ export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ..
   );
 }
 
+/** In larger type, two lines are higher than the bar. */
+const twoLinesFontScale = navBarHeightDefaultAndroid / (2 * looks.heading.lineHeight);
+
 interface TitleLineProps extends Pick<HeaderTitleProps, 'title' | 'titleTestID'> {
   numberOfLines?: number;
 }
 export function TitleLine({ title, titleTestID, numberOfLines = 1 }: TitleLineProps) {
   const { titleColor } = useTheme().navbar;
+  const [tooHigh, setTooHigh] = useState<string>();
   return (
     <HalcyonText
       id={useScreenTitleID()}
       role="heading"
       numberOfLines={numberOfLines}
-      maxFontSizeMultiplier={barFontScale}
+      maxFontSizeMultiplier={tooHigh === title ? twoLinesFontScale : barFontScale}
+      onLayout={({ nativeEvent }) => {
+        if (nativeEvent.layout.height > navBarHeightDefaultAndroid) setTooHigh(title);
+      }}
       look="heading"
       style={[fonts.main.semiBold, { color: titleColor }]}
       {...testID(titleTestID)}

@@ -12,7 +12,13 @@ import { isAndroid } from '../../base/host';
 import { type Navigation, showTopTitle, useAnyNavigation } from '../../base/navigation';
 import { getSystemLocale, I18NTable, translate } from '../../i18n';
 import { useNativeDriver } from '../animation';
-import { DevicePerformanceContext, SyncStateContext, useFontScale, useTraitCollection } from '../environment';
+import {
+  barFontScale,
+  DevicePerformanceContext,
+  SyncStateContext,
+  useFontScale,
+  useTraitCollection,
+} from '../environment';
 import { type PictureLike, ShortcutIcon, TintedPicture } from '../icons';
 import { HalcyonText } from '../text';
 import { fonts, looks, navBarHeightDefaultAndroid, space } from '../theme';
@@ -75,14 +81,17 @@ export function HeaderLarge({
   const hasTopTitle = showTopTitle(useAnyNavigation());
   const opacity = useFade(hasTopTitle ? 0 : 1, 1);
   const id = useScreenTitleID();
-  const lineHeight = looks.title.lineHeight * useFontScale();
+  const fontScale = useFontScale();
+  const lineHeight = looks.title.lineHeight * fontScale;
   if (isAndroid() && !isHighPerformingDevice) return null;
   const detail = shouldShowLimitedSyncUI
     ? translate(I18NTable.LoadingScreen, 'syncingHeader')
     : itemCount
       ? itemCount.toLocaleString(getSystemLocale())
       : undefined;
-  const addition = detail ? ` (${detail})` : null;
+  // Large words would reach below the bar's buttons.
+  const gap = shouldShowLimitedSyncUI && fontScale > barFontScale ? '\n' : ' ';
+  const addition = detail ? `${gap}(${detail})` : null;
   return (
     <Animated.View
       style={[

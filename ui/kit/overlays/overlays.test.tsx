@@ -722,7 +722,7 @@ function ButtonWithMenu() {
 test.each([
   [1024, 'at its button'],
   [390, 'at the lower edge'],
-])('in a window of %i points a menu stands %s', async (width, place) => {
+])('in a window of %i points a menu stands %s, also when that has moved', async (width, place) => {
   await page.viewport(width, 768);
   onTestFinished(() => page.viewport(390, 844));
   await show(
@@ -741,6 +741,8 @@ test.each([
     return { isBelow: Math.abs(menu.top - bottom) < 10, endsThere: Math.abs(menu.right - right) < 1 };
   };
   const isThere = place === 'at its button';
+  await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
+  await page.viewport(width - 60, 768);
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
 });
 

@@ -121,7 +121,8 @@ function ModalPage({ step: { title, description, drawing } }: { step: Step }) {
   const color = onboarding.textColor;
   return (
     <ScrollView contentContainerStyle={[styles.page, { paddingTop: height * 0.05 }]}>
-      <Drawing name={drawing} width={Math.min(width, (height / 2) * (390 / 400))} />
+      {/* It gives way to large letters, so that what they say is seen without scrolling. */}
+      <Drawing name={drawing} width={Math.min(width, (height / (2 * Math.max(1, scale))) * (390 / 400))} />
       <HalcyonText
         role="heading"
         onLayout={({ nativeEvent }) => shrink(nativeEvent.layout.height)}

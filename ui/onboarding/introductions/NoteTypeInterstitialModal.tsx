@@ -3,12 +3,14 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useBar } from '../../app/shell/useBar';
 import { recordClientEvent } from '../../data';
 import {
+  balanced,
   CtaButton,
   DoneIcon,
   fonts,
   GrowingIcons,
   HalcyonText,
   space,
+  useFontScale,
   useNavigation,
   useTheme,
   useTraitCollection,
@@ -36,6 +38,8 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
   const { isHorizontalSizeCompact } = useTraitCollection();
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
+  /** The picture gives way to large letters. */
+  const share = 1 / Math.max(1, useFontScale());
   const { textColor } = useTheme().personalizedOnboarding;
   const [isPressed, setIsPressed] = useState(false);
   useEffect(() => recordClientEvent({ category: 'help', action: 'view', label: eventLabel }), [eventLabel]);
@@ -62,8 +66,11 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
         />
       }
     >
-      <View style={styles.picture}>
-        <Drawing name={imageSource} width={Math.min(300, window.width - 2 * space.lg, (height / 4) * 1.5)} />
+      <View style={{ alignItems: 'center', paddingVertical: space.xxxl * share }}>
+        <Drawing
+          name={imageSource}
+          width={Math.min(300, window.width - 2 * space.lg, (height / 4) * 1.5) * share}
+        />
       </View>
       <HalcyonText role="heading" look="title" style={[styles.title, { color: textColor }]}>
         {title}
@@ -100,8 +107,7 @@ const BUTTON_INSET = 44;
 const styles = StyleSheet.create({
   compactButton: { marginHorizontal: BUTTON_INSET },
   wideButton: { width: 300, alignSelf: 'center' },
-  picture: { alignItems: 'center', paddingTop: space.xxxl, paddingBottom: space.xxxl },
-  title: { textAlign: 'center', paddingHorizontal: space.xl },
+  title: { ...balanced, paddingHorizontal: space.xl },
   usages: { alignSelf: 'center', gap: space.xl, paddingTop: space.xl, paddingHorizontal: space.xl },
   usage: { flexDirection: 'row', gap: space.lg },
 });
