@@ -30,7 +30,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { beginAgain, holdIfLost, sendTextFirst } from './heldAlone';
+import { beginAgain, holdIfLost, letGo, sendTextFirst } from './heldAlone';
 import {
   convertFromService,
   EDIT_COUNTER,
@@ -120,6 +120,8 @@ export async function sendNoteUpdate(
         .getNoteWithResultSpec(trc, token, node.id, {})
         .catch((error) => (isGone(error) ? null : Promise.reject(error))),
     );
+  // Unless this text goes on from the one that only this device has, it takes the place of that.
+  else await letGo(trc, tx, syncContext, node, null);
   const reqUsn = node.version;
   const record: TNote = {
     ...update,
