@@ -60,16 +60,6 @@ export async function getAuthForSyncContext(
   return auth;
 }
 
-export async function getAuthAndSyncContextForNode(
-  trc: Trace,
-  store: SyncStateReader,
-  authCache: AuthCache,
-  node: NodeRecord,
-): Promise<{ auth: AuthData; syncContext: string }> {
-  const syncContext = (await getBestSyncContextForNode(trc, node, null, store)) ?? '';
-  return { auth: await getAuthForSyncContext(trc, store, authCache, syncContext), syncContext };
-}
-
 /** The stores and the token of a context, for a converter that is about to call the service. */
 export async function connect(trc: Trace, params: ConverterParams, syncContext: string) {
   const { graphTransaction, authCache } = params;
