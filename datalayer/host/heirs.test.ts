@@ -242,3 +242,25 @@ test('what a guest has written and a photo that is on its way are in one note wh
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
 });
+
+test('the tasks of a note that somebody has moved into a notebook which is closed to them by then are kept', async () => {
+  const all = await guestIn('notebook');
+  const { ann, ben, guest, trips } = all;
+  const { result: bag } = await guest.run(
+    `mutation ($c: String!) { noteCreate(label: "Bag", noteContent: $c) { result } }`,
+    { c: text('one', taskGroupBlock('g')) },
+  );
+  await guest.run(
+    `mutation { taskCreate(container: "${bag}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await guest.send();
+  const { switches } = running.service;
+  switches.chance = (method) => (method === 'taskImportIntoNote' ? { status: 503 } : undefined);
+  await guest.run(`mutation { noteMove(note: "${bag}", targetContainer: "${trips}") { result } }`);
+  await until('the note has arrived', () => ann.own().length === 2 && ben.own().length === 0);
+  guest.host.setOnline(false);
+  await ends['the share ends'](all);
+  switches.clear();
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Bag', '', 0, 'Pack']]);
+});

@@ -8,6 +8,7 @@ import type { GraphStore } from '../engine/graph/store';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
 import type { SyncEngineDI } from '../sync/types';
+import { keepRefusedTasks } from '../tasks';
 import { type Accounts, START_AGAIN_MS } from './accounts';
 import type { SyncedAccount, SyncWork } from './deps';
 import { eventChannelStarter } from './eventChannel';
@@ -131,7 +132,7 @@ export class Synchronization {
   }
 
   readonly open = (account: SyncedAccount): SyncWork => {
-    const { userID, store, accounts } = account;
+    const { userID, store, accounts, mutations } = account;
     const engine = this.makeEngine(account);
     this.engines.set(store, engine);
     const authorisedToken = async (trc: Trace) => {
@@ -139,7 +140,12 @@ export class Synchronization {
       return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
     };
     const executor = this.deps.access.connectorOf(store);
-    const outbox = new CommandOutbox({ store, executor, auth: authorisedToken });
+    const outbox = new CommandOutbox({
+      store,
+      executor,
+      auth: authorisedToken,
+      onRefused: (trc, command, error) => keepRefusedTasks(trc, mutations, command, error),
+    });
     this.outboxes.set(store, outbox);
     return {
       start: async ({ noSync }) => {

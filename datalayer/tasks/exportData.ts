@@ -9,12 +9,22 @@ import {
   TaskStatus,
 } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { ExecutionResult, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
+import type {
+  ExecutionResult,
+  MutatorContext,
+  NodeRecord,
+  NodeRef,
+  PendingMutation,
+} from '../contracts/graph';
 import type { ResolverContext } from '../contracts/plugins';
+import type { MutationEngine } from '../engine/mutations/mutationEngine';
+import { isDenied } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { getAccountProfileRef } from '../model/builders';
 import { link, modify, ref } from '../model/mutators/common';
 import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
+
+const IMPORT = 'taskImportIntoNote';
 
 interface ExportedTask {
   label: string;
@@ -133,11 +143,28 @@ export async function genTasksDataCreateOps(
       );
     imported.push({ ...fields, id: task.id });
   }
+  const made = result.ops.find((op) => op.changeType === 'Node:CREATE' && op.node.id === noteID);
+  const noteLabel = made?.changeType === 'Node:CREATE' ? made.node.label : '';
   result.ops.push({
     changeType: 'Custom',
-    commandName: 'taskImportIntoNote',
-    params: { noteID, taskGroupNoteLevelIDs, sourceOfChange, tasks: imported },
+    commandName: IMPORT,
+    params: { noteID, noteLabel, taskGroupNoteLevelIDs, sourceOfChange, tasks: imported },
   });
+}
+/**
+ * Shows tasks whose note was closed to the user before they came there in the note that takes over: where they come from,
+ * there may be nothing left. The service has kept them for that.
+ */
+export async function keepRefusedTasks(
+  trc: Trace,
+  mutations: Pick<MutationEngine, 'runMutator'>,
+  { name, params }: PendingMutation,
+  error: Error,
+): Promise<void> {
+  if (name !== IMPORT || !isDenied(error)) return;
+  const { noteID: note, noteLabel, taskGroupNoteLevelIDs } = params;
+  for (const taskGroupNoteLevelID of taskGroupNoteLevelIDs as string[])
+    await mutations.runMutator(trc, 'noteKeepTasksInternal', { note, noteLabel, taskGroupNoteLevelID });
 }
 
 export const getTaskUserSettingsByMutationContext = ({ userID }: Pick<MutatorContext, 'userID'>): string =>

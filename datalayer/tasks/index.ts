@@ -10,6 +10,7 @@ export {
 export {
   genTasksDataCreateOps,
   getTasksExportData,
+  keepRefusedTasks,
   parseAndValidateTasksExportData,
   type TasksExportData,
 } from './exportData';

@@ -53,11 +53,12 @@ function bring<T>(addition: string, run: () => T): T {
 
 export const answer = ({ data }: MessageEvent<PageCommand>): void => editor?.arrivals.take(data, answerNow);
 
-function answerNow({ counter, addition, fn, args }: PageCommand): void {
+function answerNow({ counter, addition, at, fn, args }: PageCommand): void {
   let reply: { result?: unknown; error?: string };
   try {
     if (!functions || !Object.hasOwn(functions, fn)) throw new Error(`Unknown function ${fn}`);
     editor?.readSelection();
+    if (at !== undefined && !editor?.comeBackTo(at)) throw new Error('The text is gone');
     const run = () => (functions![fn] as (...args: unknown[]) => unknown)(...args);
     reply = { result: addition === undefined ? run() : bring(addition, run) };
   } catch (error) {

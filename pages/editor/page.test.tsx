@@ -208,6 +208,23 @@ test.each([
   expect(await page.body()).toContain(written);
 });
 
+test.each([
+  ['the text', 'notebody', '<div>a<b>bwvx</b></div>', 'Trip'],
+  ['the title', 'title', '<div>a<b>b</b></div>', 'Tripwvx'],
+] as const)('letters that were typed before %s had the focus come in front of the others', async (...all) => {
+  const [, area, text, title] = all;
+  page = await TestPage.edit('<div>a<b>b</b></div>', { note: { title: 'Trip' } });
+  await page.call('focus', area);
+  await userEvent.keyboard('{End}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('x');
+  await page.call('insertFirst', 'w');
+  await page.call('insertFirst', 'v');
+  expect(await page.body()).toBe(text);
+  await expect.poll(() => page.infos('titleChanged').at(-1) ?? 'Trip').toBe(title);
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');

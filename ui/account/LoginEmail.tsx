@@ -2,7 +2,6 @@ import { useRef } from 'react';
 import { recordClientEvent, userAgentString } from '../data';
 import { showAlert } from '../kit';
 import { alertNoConnection, isUnreachable } from './alerts';
-import { forgetPages } from './attempt';
 import { loginInfoQuery } from './documents';
 import { FormTitle, LoginField, MainButton } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
@@ -28,7 +27,7 @@ interface Props {
   landing: boolean;
   /** This or another way in is under way. */
   isBusy: boolean;
-  setBusy(isBusy: boolean): void;
+  run(work: () => Promise<unknown>, explain: (error: unknown) => void): void;
 }
 
 /** Asks how the account signs in, or whether it is still to be made. */
@@ -42,7 +41,7 @@ export function LoginEmail({
   zirSignIn,
   landing,
   isBusy,
-  setBusy,
+  run,
 }: Props) {
   const hasTyped = useRef(false);
 
@@ -62,7 +61,6 @@ export function LoginEmail({
     if (!typed.email) return showAlert(text('invalidUsername'), text('errorMessageMustEnterEmail'));
     const host = typed.serviceHostShort || serviceHost;
     const clientName = await userAgentString();
-    await forgetPages();
     const info = await loginInfoQuery.execute({
       email: typed.email,
       serviceHost: `https://${host}`,
@@ -87,19 +85,14 @@ export function LoginEmail({
         showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
     }
   };
-  const proceed = async () => {
+  const proceed = () => {
     if (isBusy) return;
     recordClientEvent({ category: 'login', action: 'continue', label: 'login>continue' });
-    setBusy(true);
-    try {
-      await ask();
-    } catch (error) {
+    run(ask, (error) => {
       logger.error('The service does not tell how the account signs in', error);
       if (isUnreachable(error)) alertNoConnection();
       else showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorContactSupport'));
-    } finally {
-      setBusy(false);
-    }
+    });
   };
 
   return (

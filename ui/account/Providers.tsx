@@ -1,25 +1,30 @@
+import type { ComponentProps } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { ZIROAuthProvider } from '../../protocol/zir';
-import { barFontScale, corners, fonts, HalcyonText, looks, space, useTheme } from '../kit';
+import { barFontScale, corners, fonts, HalcyonText, looks, space, useIconScale, useTheme } from '../kit';
 import { text } from './texts';
 
+const Logo = (props: ComponentProps<typeof Svg>) => {
+  const size = 24 * useIconScale();
+  return <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" aria-hidden {...props} />;
+};
 const GoogleLogo = () => (
-  <Svg width={24} height={24} viewBox="0 0 24 24" fill="none" strokeWidth={4} aria-hidden>
+  <Logo strokeWidth={4}>
     <Path d="M18.4 5.6A9 9 0 0 0 4.2 7.5" stroke="#EA4335" />
     <Path d="M4.2 7.5a9 9 0 0 0 0 9" stroke="#FBBC05" />
     <Path d="M4.2 16.5a9 9 0 0 0 13.6 2.4" stroke="#34A853" />
     <Path d="M17.8 18.9A9 9 0 0 0 21 12h-9" stroke="#4285F4" />
-  </Svg>
+  </Logo>
 );
 const AppleLogo = ({ color }: { color: string }) => (
-  <Svg width={24} height={24} viewBox="0 0 24 24" fill="none" stroke={color} strokeWidth={2} aria-hidden>
+  <Logo stroke={color} strokeWidth={2}>
     <Path
       strokeLinecap="round"
       strokeLinejoin="round"
       d="M12 7c-1.4 0-2.8-1-4.5-1C4.4 6 2.5 8.7 2.5 12.2 2.5 17 5.6 21.5 8.5 21.5c1.3 0 2.200-.7 3.5-.7s2.2.7 3.5.7c2.900 0 6-4.5 6-9.3C21.5 8.700 19.6 6 16.5 6 14.8 6 13.4 7 12 7Zm0 0c0-2.2 1-4 3-4.5"
     />
-  </Svg>
+  </Logo>
 );
 
 /** Between the two kinds of signing in. */

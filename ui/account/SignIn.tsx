@@ -67,7 +67,8 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [serviceHost, setServiceHost] = useState<string>(deployment.serviceHost);
-  const [isBusy, setIsBusy] = useState(false);
+  /** The way over Google tells by itself when it is under way. */
+  const [isAtGoogle, setIsAtGoogle] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
   const [isLogShown, setIsLogShown] = useState(false);
 
@@ -88,8 +89,20 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
       setStep({ name: 'password' });
     },
     startJexSplitFlow: (oAuthLoginUrl) => setStep({ name: 'split', oAuthLoginUrl }),
-    setBusy: setIsBusy,
+    setBusy: setIsAtGoogle,
   });
+  const [run, isRunning] = useWork(
+    async (work: () => Promise<unknown>, explain: (error: unknown) => void) => {
+      if (isAtGoogle) return;
+      try {
+        await forgetPages();
+        await work();
+      } catch (error) {
+        explain(error);
+      }
+    },
+  );
+  const isBusy = isRunning || isAtGoogle;
 
   const goBack = () => {
     if (isBusy) return;
@@ -99,18 +112,6 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
   };
   useBackHandler(step.name === 'password' || step.name === 'create', goBack);
 
-  const run = async (work: () => Promise<void>, explain: (error: unknown) => void) => {
-    if (isBusy) return;
-    setIsBusy(true);
-    try {
-      await forgetPages();
-      await work();
-    } catch (error) {
-      explain(error);
-    } finally {
-      setIsBusy(false);
-    }
-  };
   const account = {
     serviceHost: `https://${serviceHost}`,
     email: extractEmailAndServiceHostFromInput(email).email,
@@ -232,7 +233,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
             zirSignIn={zir.start}
             landing={!isCorrecting}
             isBusy={zir.isBusy || isBusy}
-            setBusy={setIsBusy}
+            run={run}
           />
         ) : step.name === 'password' ? (
           <LoginPassword {...form} onPressLogin={signIn} requestResetPassword={resetPassword} />

@@ -6,13 +6,14 @@ import {
   CheckIcon,
   CtaButton,
   corners,
+  Disc,
+  GrowingIcons,
   HalcyonText,
   HeaderTextButton,
   ListSectionHeader,
   SimpleToastContent,
   showToast,
   space,
-  useFontScale,
   useNavigation,
   useSafeAreaInsets,
   useTheme,
@@ -100,18 +101,13 @@ interface RowProps {
 function CalendarRow({ calendar: { displayName, displayColor }, isShown, onPress }: RowProps) {
   const { list, iconTintColor } = useTheme();
   const color = displayColor || iconTintColor;
-  const side = 24 * Math.max(1, useFontScale());
   return (
     <Pressable role="checkbox" aria-checked={isShown} onPress={onPress} style={styles.row}>
-      <View
-        style={[
-          styles.box,
-          { width: side, height: side, borderColor: color },
-          isShown && { backgroundColor: color },
-        ]}
-      >
-        {isShown && <CheckIcon size={0.75 * side} color="#FFFFFF" />}
-      </View>
+      <GrowingIcons>
+        <Disc size={24} style={[styles.box, { borderColor: color }, isShown && { backgroundColor: color }]}>
+          {isShown && <CheckIcon size={18} color="#FFFFFF" />}
+        </Disc>
+      </GrowingIcons>
       <View style={[styles.name, { borderBottomColor: list.dividerColor }]}>
         <HalcyonText look="name" style={{ color: list.titleColor }}>
           {displayName}
@@ -129,8 +125,6 @@ const styles = StyleSheet.create({
   box: {
     borderWidth: 2,
     borderRadius: corners.thumbnail,
-    alignItems: 'center',
-    justifyContent: 'center',
   },
   name: {
     flex: 1,

@@ -1,9 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { AppStateStatus } from '../../host/types';
+import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { isFirstScreenShown } from '../base/firstScreen';
+import { CadenzoContext, CadenzoPropState } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { show, wait } from '../kit/testScreen';
 import { HorizontalNoteList } from './cards/HorizontalNoteList';
+import { CustomizeWidgetRow } from './customize/CustomizeWidgetRow';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
 
 test('Home counts as shown also for people without a note', async () => {
@@ -38,4 +41,35 @@ test('who comes back to Home in the morning is greeted anew', async () => {
   }
   await expect.element(getByText('Good morning, Ann!').first()).toBeVisible();
   await expect.element(getByText(/DECEMBER 25/)).toBeVisible();
+});
+
+test('to users with a goal the first steps have one name, on Home and where its widgets are arranged', async () => {
+  testDataLayer({});
+  const widgetType = 'OnboardingChecklist';
+  const withGoals = {
+    cadenzoPropState: CadenzoPropState.ValidFetched,
+    cadenzoProps: { new_user_obe_v10_6: { new_user_flow: 3 } },
+    loading: false,
+    translateCadenzoPartial: () => () => '',
+  };
+  const { getByText } = await show(
+    <NavigatorContext.Provider value={new Navigator({ Home: null } as never)}>
+      <CadenzoContext.Provider value={withGoals}>
+        <CustomizeWidgetRow
+          widgetType={widgetType}
+          isShown
+          isNew={false}
+          onToggle={() => {}}
+          onSelectNote={() => {}}
+        />
+        <HomeScrollViewWrapper
+          enabledWidgets={[{ id: 'a', widgetType } as never]}
+          background={null}
+          isLoading={false}
+        />
+      </CadenzoContext.Provider>
+    </NavigatorContext.Provider>,
+  );
+  await expect.element(getByText('My Activity', { exact: true })).toBeVisible();
+  await expect.element(getByText('MY ACTIVITY', { exact: true })).toBeVisible();
 });

@@ -6,6 +6,8 @@ import { homeLogger, type WidgetProps } from './widgets';
 
 interface WidgetKind {
   title: TextKey<'Home'>;
+  /** For users who have been given a goal, if not the same. */
+  titleWithGoals?: TextKey<'Home'>;
   /** Its code comes when a widget of this kind is first drawn. */
   getComponent(): Promise<ComponentType<WidgetProps>>;
   /** About how high its contents are, if not like those of most. */
@@ -30,6 +32,7 @@ const kinds = {
   },
   OnboardingChecklist: {
     title: 'widgetOnboarding',
+    titleWithGoals: 'myActivity',
     getComponent: () =>
       import('../onboarding/checklist/OnboardingChecklistWidget').then(
         (file) => file.OnboardingChecklistWidget,
@@ -58,9 +61,9 @@ const kinds = {
 /** A board may have kinds that only newer apps know. */
 export const widgetKinds: { readonly [Kind in string]?: WidgetKind | null } = kinds;
 
-export function getWidgetLabel(kind: string): string {
-  const title = widgetKinds[kind]?.title;
-  if (title) return textsOf('Home')(title);
+export function getWidgetLabel(kind: string, hasGoals = false): string {
+  const { title, titleWithGoals } = widgetKinds[kind] ?? {};
+  if (title) return textsOf('Home')((hasGoals && titleWithGoals) || title);
   homeLogger.warn('Unexpected widget type: ', kind);
   return kind;
 }

@@ -1,6 +1,6 @@
 /**
  * Decides who has the focus: what lies on top (a sheet, menu or question), else the screen that the user is in. Within these, a
- * field that people begin with has `autoFocus`.
+ * field that people begin with has `autoFocus`. What is typed before somebody has it waits in `typedAhead.ts`.
  */
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';
@@ -158,6 +158,8 @@ export function useFocusOfOverlay(
   useLayoutEffect(() => {
     const own = overlay.current!;
     own.isInFront = isInFront;
+    // Letters that are typed while it slides away aren't meant for a field in it.
+    own.element.toggleAttribute('data-left', !isInFront);
     silenceTheRest();
     return () => {
       own.isInFront = false;

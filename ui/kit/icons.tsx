@@ -327,6 +327,9 @@ export const GoIcon = icon(ArrowRightDrawing, alongLine);
 export const ClipperIcon = icon(ScissorsDrawing);
 export const CircleArrowRightIcon = icon(CircleArrowRightDrawing, alongLine);
 
+/** Keeps the room of an icon free, as of the mark that other rows have. */
+export const BlankIcon = icon(createLucideIcon('blank', []));
+
 /** The layouts of a list: each shows where titles and pictures stand. */
 export const SmallRowsIcon = icon(
   createLucideIcon('small-rows', [

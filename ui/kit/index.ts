@@ -57,3 +57,4 @@ export {
   TraitCollectionUIModes,
   useTheme,
 } from './theme/ThemeProvider';
+export { writeAhead } from './typedAhead';

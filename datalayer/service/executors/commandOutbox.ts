@@ -25,6 +25,8 @@ interface CommandOutboxDeps {
   executor: Pick<RemoteMutationExecutor, 'runMutations'>;
   /** Null while the account isn't authorised. */
   auth(trc: Trace): Promise<string | null>;
+  /** Called for each command that the service refuses. If this fails, the command is tried again, else dropped. */
+  onRefused(trc: Trace, command: PendingMutation, error: Error): Promise<void>;
 }
 
 export class CommandOutbox {
@@ -104,7 +106,14 @@ export class CommandOutbox {
       const auth = command && (await this.deps.auth(trc));
       if (!command || !auth || this.isStopped) return null;
       const error = await this.sendOne(trc, auth, command);
-      const outcome = error && outcomeOf(error);
+      let outcome = error && outcomeOf(error);
+      if (error && outcome === 'refused') {
+        logger.error(`The service has refused ${command.name}`, error);
+        await this.deps.onRefused(trc, command, error).catch((failure) => {
+          logger.error('What it was to bring isn’t safe yet', toError(failure));
+          outcome = 'failed';
+        });
+      }
       if (outcome === 'unreached')
         return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE_MS);
       if (outcome === 'failed') {
@@ -115,7 +124,6 @@ export class CommandOutbox {
         continue;
       }
       // The change that caused the command is confirmed, and stays.
-      if (error) logger.error(`The service has refused ${command.name}`, error);
       this.tries.delete(key);
       await storage.transact(trc, 'commandSent', (tx) => tx.removeValue(trc, COMMAND_TABLE, key));
     }

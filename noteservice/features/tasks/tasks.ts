@@ -19,7 +19,7 @@ import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
-import { badData } from '../../failures';
+import { badData, missing } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
 import { forgetDefaultTaskNote } from './settings';
@@ -228,6 +228,10 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
   }
 }
 
+/** An answer instead of an exception, which would undo what was kept. */
+const deniedAnswer = (): ReturnType<Command> => ({
+  error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')),
+});
 const missingAnswer = (key: string): ReturnType<Command> => ({
   error: serializeError(new ServiceError('QDRSNotFoundException', key)),
 });
@@ -235,9 +239,7 @@ const missingAnswer = (key: string): ReturnType<Command> => ({
 function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
   const isGone = call.service.entities.hadNote(call.user, parentOf(task));
   if (!(isGone || isLate(call, task)) || copiesWith(call, task).length) return {};
-  return isGone
-    ? missingAnswer('Note.guid')
-    : { error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')) };
+  return isGone ? missingAnswer('Note.guid') : deniedAnswer();
 }
 
 /** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
@@ -264,22 +266,25 @@ const taskCreate: Command = (call) => {
 
 /** Adds the tasks of a note that was created with them. */
 const taskImportIntoNote: Command = (call) => {
-  const { params, service } = call;
+  const { params, service, user } = call;
+  const { entities } = service;
   const noteID = readText(params, 'noteID');
-  needEditable(call, noteID);
+  if (entities.hadNote(user, noteID)) throw missing('Note.guid', noteID);
+  // The note may have been closed to the user since. Its tasks go into one of their own, like those that are made later.
+  const isOpen = entities.levelOf(user, noteID) >= Level.EDIT;
+  const audience = isOpen ? { note: noteID } : entities.lateAudience(user, noteID);
   changeGroups(call, noteID, {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
     sourceOfChange: sourceOf(call),
   });
   const given = read(params, { tasks: 'unknown[]' });
-  const tasks = tasksIn(call, noteID);
+  const tasks = entities.list(audience, TASK);
   for (const task of (given.tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!service.entities.audienceOf(ref) && !hasTask(tasks, task))
-      putTask(call, ref, noteID, task, undefined, tasks);
+    if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
   }
-  return {};
+  return isOpen ? {} : deniedAnswer();
 };
 
 /** Copies the tasks of some groups from another note, for a note with a copy of its text. */

@@ -1,6 +1,7 @@
 import { eachMedia } from '../features/attachments/media';
 import type { MediaAttributes } from '../features/attachments/Resources';
 import type { PageCommand } from '../protocol';
+import { FOCUS_PLACE } from './bookmarks';
 import type { Editor } from './editor';
 
 type Answer = (command: PageCommand) => void;
@@ -84,18 +85,13 @@ export class Arrivals {
 
   /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
   private breaksWord(command: PageCommand): boolean {
-    const { bookmarks, head, view, writingBegan } = this.editor;
-    const { doc, selection } = view.state;
-    if (command.fn === 'insertFirst')
-      return (
-        view.composing && selection.$from.sameParent(doc.resolve(Math.min(writingBegan, doc.content.size)))
-      );
+    const { bookmarks, head, view } = this.editor;
     const bookmark = bookmarkOf(command);
     if (bookmark === undefined) return false;
     const place = bookmarks.titlePlace(bookmark);
     if (place) return head.isComposing && !head.isAt(place);
     const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
-    const { $from } = selection;
+    const { $from } = view.state.selection;
     // In another line it leaves the word alone.
     return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
@@ -107,8 +103,10 @@ function bookmarkOf(command: PageCommand): string | undefined {
   const { fn, args } = command as
     | PageCommand<'performPaste'>
     | PageCommand<'execCommand'>
+    | PageCommand<'insertFirst'>
     | PageCommand<'deleteCopied'>;
   if (fn === 'performPaste') return args[2];
   if (fn === 'deleteCopied') return args[0];
+  if (fn === 'insertFirst') return FOCUS_PLACE;
   return fn === 'execCommand' ? args[1][0]?.bookmark : undefined;
 }

@@ -5,6 +5,8 @@ import type { TitlePlace } from '../features/head/Head';
 import { MovingSelection } from './MovingSelection';
 
 const maxBookmarks = 20;
+/** Where the caret was when the note got the focus, and behind what was brought there since. */
+export const FOCUS_PLACE = 'focus';
 
 interface Entry {
   place: MovingSelection;

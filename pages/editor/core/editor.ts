@@ -22,6 +22,7 @@ import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { titleAfterUndo } from '../features/templates/functions';
 import { answerKey, answerTap } from '../features/typing/taps';
+import { write } from '../features/typing/writing';
 import type {
   CeSetupConfig,
   CommonEditorFocusArea,
@@ -34,7 +35,7 @@ import type {
 } from '../protocol';
 import { Arrivals } from './arrivals';
 import { after, edgeBeyond, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
-import { Bookmarks } from './bookmarks';
+import { Bookmarks, FOCUS_PLACE } from './bookmarks';
 import { safeStyle } from './colors';
 import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
@@ -168,6 +169,7 @@ export class Editor {
     });
     this.head.title.addEventListener('focus', () => {
       this.lastArea = 'title';
+      this.bookmark(FOCUS_PLACE);
     });
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     root.addEventListener('click', (event) => answerTap(this, event));
@@ -225,13 +227,10 @@ export class Editor {
 
   /** The last one that isn't just a text that was loaded. */
   writtenRevision = 0;
-  /** Where the caret was at first. */
-  writingBegan = 0;
   private stateOf(qdml: string): EditorState {
     const { doc, rootAttributes } = this.text.load(qdml, ++this.revision);
     this.body.style.cssText = safeStyle(getAttribute(rootAttributes, 'style') ?? '');
     const selection = this.config.note?.newNote ? writingStart(doc) : textStart(doc);
-    this.writingBegan = selection.from;
     return EditorState.create({ doc, selection, plugins: this.plugins });
   }
 
@@ -320,6 +319,28 @@ export class Editor {
       this.view.state.selection,
       this.lastArea === 'title' ? this.head.place : undefined,
     );
+  }
+
+  /** Selects what the bookmark remembers. False when its text is gone. */
+  comeBackTo(id: string): boolean {
+    const selection = this.bookmarks.find(id, this.view.state);
+    if (selection) this.view.dispatch(this.view.state.tr.setSelection(selection));
+    return selection !== undefined;
+  }
+
+  /** What was typed before the page had the focus. */
+  writeFirst(text: string): void {
+    const place = this.bookmarks.titlePlace(FOCUS_PLACE);
+    if (!place) return this.runAt(FOCUS_PLACE, write(text));
+    const { head } = this;
+    const { length } = head.title.value;
+    head.insert(text, place);
+    const end = place.end + head.title.value.length - length;
+    this.bookmarks.set(FOCUS_PLACE, this.view.state.selection, {
+      title: head.title.value,
+      start: end,
+      end,
+    });
   }
 
   /**
@@ -492,6 +513,15 @@ export class Editor {
 
   focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
     if (!this.editing) return;
+    const hadFocus = this.focusState().focus;
+    this.giveFocus(area, keyboard, point);
+    // Else letters may have come since.
+    if (hadFocus) return;
+    // The browser tells of it only once the frame has the focus.
+    if (this.head.hasFocus) this.lastArea = 'title';
+    this.bookmark(FOCUS_PLACE);
+  }
+  private giveFocus(area: CommonEditorFocusArea, keyboard: boolean, point?: Point): void {
     const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
     const element = target === 'title' ? this.head.title : this.view.dom;
     this.showKeyboard(element, keyboard);
@@ -622,6 +652,7 @@ export class Editor {
       if (this.hasChangedUnseen) placeCaretAnew();
       this.hasChangedUnseen = false;
       this.lastArea = 'notebody';
+      this.bookmark(FOCUS_PLACE);
       this.sendContext();
     }
     this.notify('focusChanged', focused);

@@ -55,16 +55,13 @@ export const coreFunctions = (editor: Editor) =>
       editor.config.user = user;
     },
     bookmarkSelection: (id) => editor.bookmark(id),
-    restoreSelectionBookmark(id) {
-      const selection = editor.bookmarks.find(id, editor.view.state);
-      if (selection) editor.view.dispatch(editor.view.state.tr.setSelection(selection));
-      return selection !== undefined;
-    },
+    restoreSelectionBookmark: (id) => editor.comeBackTo(id),
     clearSelection() {
       const { tr, selection } = editor.view.state;
       editor.view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
+    insertFirst: (text) => editor.writeFirst(text),
     performUndo: () => void (editor.head.hasFocus ? editor.head.step('undo') : editor.run(undo, 'undo')),
     performRedo: () => void (editor.head.hasFocus ? editor.head.step('redo') : editor.run(redo, 'redo')),
     performTab: (backwards) => void editor.run(tab(backwards), 'tab'),

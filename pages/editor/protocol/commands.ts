@@ -232,7 +232,10 @@ export interface PageFunctions {
   simplifyForeignContent(from?: From): void;
   /** For the card that is selected, or for a new one. */
   showContactDialog(isNew?: boolean): void;
-  /** Where writing began, ahead of all that was written since: what the user wrote before the page could take a key. */
+  /**
+   * Where the caret was when the page got the focus, ahead of all that was written since: what the user wrote before the page
+   * could take a key.
+   */
   insertFirst(text: string): void;
   /** Cleaned before it comes into the note. */
   insertHtml(html: string): void;

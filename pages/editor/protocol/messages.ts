@@ -5,6 +5,8 @@ export interface PageCommand<F extends PageFunctionName = PageFunctionName> {
   counter?: number;
   /** The id of what the command brings into the note. It does that or fails. */
   addition?: string;
+  /** The bookmark whose selection it works on. Without its text the command fails. */
+  at?: string;
   fn: F;
   args: Parameters<PageFunctions[F]>;
 }

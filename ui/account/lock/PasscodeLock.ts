@@ -4,7 +4,6 @@ import type { AppStateStatus } from '../../../host/types';
 import { GlobalPreferenceKeys as Keys, type UserPreferences } from '../../data';
 import { createStore, host } from '../../kit';
 import { afterEvent, type PasscodeAppEventType, type PasscodeAppState } from './appState';
-import { PasscodeIntervalValue } from './intervals';
 import { ALL_TRIES } from './PasscodeContext';
 
 interface LockSettings {
@@ -66,7 +65,7 @@ export class PasscodeLock {
       isOn: prefs.booleanFor(Keys.PasscodeEnabled),
       withBiometrics: prefs.booleanFor(Keys.PasscodeBiometricsEnabled),
       tries: prefs.numberFor(Keys.PasscodeRemainingTries, ALL_TRIES),
-      interval: prefs.numberFor(Keys.PasscodeInterval, PasscodeIntervalValue.DEFAULT),
+      interval: prefs.numberFor(Keys.PasscodeInterval),
       length: 4,
     };
     if (sealed) this.writePreferences(settings);

@@ -99,10 +99,14 @@ function PasscodePad({
   // Under the lock, the keys belong to the lock alone.
   const latestPress = useLatest(isEmbedded && !context.isAuthorized ? () => {} : press);
   useEffect(() => {
-    const type = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+    const type = (event: KeyboardEvent) => {
+      const { key, repeat, ctrlKey, metaKey, altKey } = event;
       if (repeat || ctrlKey || metaKey || altKey) return;
       if (/^[0-9]$/.test(key)) latestPress.current(key);
       else if (key === 'Backspace') latestPress.current('delete');
+      else return;
+      // Else the next field would take it for something that was typed ahead.
+      if (!(event.target as Element).matches('input')) event.preventDefault();
     };
     // The lock lets no key out of its window.
     addEventListener('keydown', type, true);

@@ -1,15 +1,6 @@
 import { I18NTable, type TextKey, translate } from '../../i18n';
 
-/** How long the app may stay in the background before the lock is due again, in minutes. */
-export const PasscodeIntervalValue = {
-  DEFAULT: 0,
-  IMMEDIATELY: 0,
-  AFTER_1_MIN: 1,
-  AFTER_5_MIN: 5,
-  AFTER_15_MIN: 15,
-  AFTER_60_MIN: 60,
-  AFTER_240_MIN: 240,
-} as const;
+/** The lengths of `PasscodeIntervalValue` as their rows are named. */
 export const PasscodeIntervals = {
   IMMEDIATELY: '0',
   AFTER_1_MIN: '1',

@@ -1,6 +1,6 @@
 import { useContext, useRef, useState } from 'react';
 import { logger } from '../../../core/logger';
-import { useLatest } from '../../kit';
+import { useLatest, useWork } from '../../kit';
 import { PasscodeAction, PasscodeContext } from './PasscodeContext';
 
 const NEW_LENGTH = 4;
@@ -20,7 +20,6 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const context = useContext(PasscodeContext);
   const [step, setStep] = useState(initialAction);
   const [digits, setDigits] = useState('');
-  const [isBusy, setIsBusy] = useState(false);
   const chosen = useRef('');
   /** Where a message goes on to. */
   const next = useRef(initialAction);
@@ -63,21 +62,23 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     done.current();
   };
 
+  const [finish, isBusy] = useWork(async (entry: string, at: PasscodeAction) => {
+    try {
+      await take(entry, at);
+    } catch (error) {
+      // What can't be checked opens nothing.
+      logger.error('The passcode could not be checked or kept', error);
+    }
+    setDigits('');
+  });
+
   const press = (key: string) => {
     if (isBusy) return;
     const at = isMessage ? next.current : step;
     if (isMessage) setStep(at);
     const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;
     setDigits(entry);
-    if (entry.length < length) return;
-    setIsBusy(true);
-    take(entry, at)
-      // What can't be checked opens nothing.
-      .catch((error) => logger.error('The passcode could not be checked or kept', error))
-      .finally(() => {
-        setDigits('');
-        setIsBusy(false);
-      });
+    if (entry.length >= length) finish(entry, at);
   };
   return { step, digits, length, press };
 }

@@ -26,7 +26,7 @@ const notebooksThatCanBeMadeDefaultQuery = gql(`{
   }
 }`);
 
-export interface PickerEntry {
+interface PickerEntry {
   id: string;
   label: string;
   isDefault: boolean;

@@ -7,6 +7,7 @@ import {
   BusinessIcon,
   balanced,
   fonts,
+  GrowingIcons,
   HalcyonText,
   PersonIcon,
   space,
@@ -89,7 +90,9 @@ function AccountItem({ type, email }: { type: AccountType; email: string }) {
   return (
     <View style={styles.account}>
       <View style={styles.kind}>
-        <Icon size={28} color={iconTintColor} />
+        <GrowingIcons>
+          <Icon size={28} color={iconTintColor} />
+        </GrowingIcons>
         <HalcyonText look="body" style={{ color: list.subtitleColor }}>
           {text(isBusiness ? 'businessAccount' : 'personalAccount')}
         </HalcyonText>

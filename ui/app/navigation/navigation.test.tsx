@@ -300,7 +300,7 @@ test('a question that goes with its screen gives the focus to the one that is ba
     button.click();
   }
   await expect.element(getByText('Leave')).not.toBeInTheDocument();
-  expect(document.activeElement?.textContent).toBe('Row');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Row');
 });
 
 test('the focus goes on to the screen that takes the place of the one that had it', async () => {

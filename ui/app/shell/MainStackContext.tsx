@@ -5,7 +5,7 @@ import { useLatest } from '../../kit';
 import { NoteCreationLessonsContext } from './later';
 
 /** What the button for new notes, its menu and the editor agree on. */
-export interface MainStack {
+interface MainStack {
   isNewNoteButtonMenuOpen: boolean;
   /** The label names the button that opened it. */
   openCreationButtonMenu(label: string): void;

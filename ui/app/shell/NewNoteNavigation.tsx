@@ -59,7 +59,7 @@ export interface GivenPlace {
   container?: NotePlace['container'];
   createdFromWidget?: boolean;
 }
-export type NewNoteOptions = Omit<NewNoteParams, 'tags'> &
+type NewNoteOptions = Omit<NewNoteParams, 'tags'> &
   Pick<NoteEditorParams, 'noteViewEvent' | 'hideKeyboardOnOpen' | 'formattingBarOwner'>;
 export interface NewNoteNavigation {
   /** Where a note made from the screen in view goes, and the tag it gets. */

@@ -15,7 +15,7 @@ export interface DismissOptions {
 }
 export type PanelKind = 'InsertPanel' | 'FormattingPanel' | 'ListPanel' | 'MicrotemplatePanel';
 /** Opens a panel, or closes those that are open. */
-export interface PanelRequest {
+interface PanelRequest {
   /** What the note was opened with as its `formattingBarOwner`: no other note answers. */
   owner: string;
   panel: PanelKind | 'ClosePanel';

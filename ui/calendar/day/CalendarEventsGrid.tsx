@@ -19,6 +19,9 @@ import {
 const text = textsOf('CalendarWidget');
 /** Beside the events stand the hours. */
 const HOURS_WIDTH = 66;
+const HOURS_GAP = 6;
+/** "Sepanjang" */
+const LONGEST_WORD = 54;
 const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */
 const WHOLE = 100;
@@ -26,10 +29,11 @@ const WHOLE = 100;
 /** A day grows as bars do: what is wide or high enough for its texts stays so. */
 function useDayScale() {
   const scale = useBarScale();
+  const hoursWidth = Math.max(HOURS_WIDTH, scale * LONGEST_WORD + HOURS_GAP);
   return {
     scale,
-    besideEvents: [styles.besideEvents, { width: scale * HOURS_WIDTH - 6 }],
-    canvas: [styles.canvas, { marginStart: scale * HOURS_WIDTH }],
+    besideEvents: [styles.besideEvents, { width: hoursWidth - HOURS_GAP }],
+    canvas: [styles.canvas, { marginStart: hoursWidth }],
   };
 }
 
@@ -50,6 +54,7 @@ const Tile = ({ place, calendars }: { place: Place; calendars: readonly UserCale
         event={event}
         calendar={calendarOf(event, calendars)}
         height={scale * (end.y - start.y)}
+        isNarrow={end.x - start.x < WHOLE}
       />
     </View>
   );
@@ -173,7 +178,7 @@ const styles = StyleSheet.create({
   canvas: { marginEnd: space.lg },
   besideEvents: { position: 'absolute', start: 0 },
   label: { textAlign: textAlignEnd },
-  /** Two lines in many languages, with words as long as "Sepanjang". */
+  /** Two lines in many languages. */
   allDayLabel: { justifyContent: 'center' },
   separator: { height: 2, marginTop: space.sm },
   grid: { marginTop: space.sm },

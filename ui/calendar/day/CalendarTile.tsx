@@ -33,12 +33,14 @@ interface Props {
   calendar: UserCalendar | undefined;
   /** Rows of a list are as high as their two lines. */
   height?: number;
+  /** Others stand beside it. */
+  isNarrow?: boolean;
 }
 const isPassed = ({ isAllDay, endTimestamp }: CalendarEvent): boolean =>
   endTimestamp <= (isAllDay ? getDayStartDate(new Date()).getTime() : Date.now());
 
 /** An event in the colour of its calendar, with the way to its note. */
-export function CalendarTile({ event, calendar, height }: Props) {
+export function CalendarTile({ event, calendar, height, isNarrow = false }: Props) {
   const { calendar: look, rootBackgroundColor } = useTheme();
   const navigation = useAnyNavigation();
   const [isHeld, setIsHeld] = useState(false);
@@ -48,6 +50,10 @@ export function CalendarTile({ event, calendar, height }: Props) {
   const fill = isHeld ? look.eventTilePressedOpacity : look.eventTileOpacity;
   const times = timesOf(event);
   const scale = useBarScale();
+  const ctaRoom = scale * CTA_ROOM;
+  // Large letters need the whole width of a narrow event for their words.
+  const isCtaBelow = isNarrow && scale > 1 && !isRow && height >= 2 * ctaRoom;
+  const titleHeight = isRow ? 0 : height - (isCtaBelow ? ctaRoom : 0);
   const isSmall = !isRow && (shouldShowEllipsisCTA(event) || height <= scale * MIN_EVENT_HEIGHT);
   return (
     <View style={[styles.tile, { backgroundColor: rootBackgroundColor }, isRow ? styles.row : { height }]}>
@@ -60,7 +66,7 @@ export function CalendarTile({ event, calendar, height }: Props) {
         style={[styles.body, isPassed(event) && { opacity: look.eventTilePassedOpacity }]}
       >
         <View style={[styles.strip, { backgroundColor: color }]} />
-        <View style={[styles.area, { paddingEnd: scale * CTA_ROOM }]}>
+        <View style={[styles.area, { paddingEnd: isCtaBelow ? space.xs : ctaRoom }]}>
           {event.participationStatus === 'Tentative' && (
             <View style={[StyleSheet.absoluteFill, { opacity: fill }, stripes(color)]} />
           )}
@@ -76,7 +82,7 @@ export function CalendarTile({ event, calendar, height }: Props) {
           <View style={[StyleSheet.absoluteFill, { borderWidth: 1, borderColor: color, opacity: fill }]} />
           <HalcyonText
             look="body"
-            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(height / (scale * looks.body.lineHeight)))}
+            numberOfLines={isRow ? 1 : Math.max(1, Math.floor(titleHeight / (scale * looks.body.lineHeight)))}
             {...(!isRow && { maxFontSizeMultiplier: barFontScale })}
             style={[
               styles.title,
@@ -105,7 +111,7 @@ export function CalendarTile({ event, calendar, height }: Props) {
           <OverflowIcon size={20} color={look.eventTileCtaColor} />
         </View>
       ) : (
-        <CalendarTileCta event={event} color={color} />
+        <CalendarTileCta event={event} color={color} isBelow={isCtaBelow} />
       )}
     </View>
   );
@@ -115,15 +121,24 @@ const stripes = (color: string) =>
     backgroundImage: `repeating-linear-gradient(135deg, ${color} 0 8px, transparent 8px 16px)`,
   }) as ViewStyle;
 
+interface CtaProps {
+  event: CalendarEvent;
+  color: string;
+  isBelow: boolean;
+}
 /** Makes the event's note or opens it. Of several, the sheet of the event lets people choose. */
-function CalendarTileCta({ event, color }: { event: CalendarEvent; color: string }) {
+function CalendarTileCta({ event, color, isBelow }: CtaProps) {
   const { calendar: look, rootBackgroundColor } = useTheme();
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent } = useEventNotes();
   const [note, ...others] = event.linkedNotes;
   const scale = useBarScale();
   const side = scale * 30;
-  const room = [styles.cta, { width: scale * CTA_ROOM, height: scale * CTA_ROOM }];
+  const room = [
+    styles.cta,
+    isBelow ? { bottom: 0 } : { top: 0 },
+    { width: scale * CTA_ROOM, height: scale * CTA_ROOM },
+  ];
   const Icon = others.length ? SeveralNotesIcon : note ? NoteIcon : AddNoteIcon;
   const box = (isHeld: boolean) => (
     <View style={[styles.box, { width: side, height: side }]}>
@@ -177,7 +192,7 @@ const styles = StyleSheet.create({
   area: { flex: 1, paddingStart: space.sm },
   title: { top: 1 },
   ellipsis: { position: 'absolute', end: 12, top: 2 },
-  cta: { position: 'absolute', top: 0, end: 0, alignItems: 'center', justifyContent: 'center' },
+  cta: { position: 'absolute', end: 0, alignItems: 'center', justifyContent: 'center' },
   box: { alignItems: 'center', justifyContent: 'center' },
   ground: { borderRadius: corners.thumbnail },
 });

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { type CalendarSettings, initialCalendarSettings } from '../settings/calendarConfig';
+import { type CalendarSettings, defaultSettings, UserPreferenceKeys } from '../../data';
 import { type EventToRemindOf, planEventNotifications } from './eventReminders';
 
+const { [UserPreferenceKeys.CalendarConfig]: initialCalendarSettings } = defaultSettings;
 const minute = 60_000;
 const start = Date.UTC(2026, 11, 23, 9);
 const event: EventToRemindOf = {

@@ -1,8 +1,7 @@
 import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { NotificationType } from '../../../host/types';
-import type { NotificationOptions } from '../../data';
+import type { CalendarSettings, NotificationOptions } from '../../data';
 import { textsOf } from '../../i18n';
-import type { CalendarSettings } from '../settings/calendarConfig';
 
 const text = textsOf('CalendarWidget');
 

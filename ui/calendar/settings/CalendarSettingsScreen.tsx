@@ -4,6 +4,7 @@ import { AddAccountRow } from '../../account/settings/AddAccountRow';
 import { useToastsHere } from '../../account/settings/useToastsHere';
 import { CalendarConnectionContext } from '../../app/shell/later';
 import { useBar } from '../../app/shell/useBar';
+import type { CalendarSettings } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   GrowingIcons,
@@ -21,12 +22,7 @@ import {
 import { failureReason } from '../failureReason';
 import { useCalendarStore } from '../store/useCalendar';
 import { CalendarConnectedAccountSettingsRow } from './ConnectedAccountRow';
-import {
-  CalendarNotificationScreenType,
-  type CalendarSettings,
-  reminderChoiceOf,
-  useCalendarConfig,
-} from './calendarConfig';
+import { CalendarNotificationScreenType, reminderChoiceOf, useCalendarConfig } from './calendarConfig';
 
 const text = textsOf('CalendarWidget');
 const PROVIDER = 'GOOGLE';

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
+import { type CalendarSettings, defaultSettings, UserPreferenceKeys } from '../../data';
 import {
   CalendarNotificationScreenType,
-  type CalendarSettings,
-  initialCalendarSettings,
   type ReminderChoice,
   reminderChoiceOf,
   withReminderChoice,
 } from './calendarConfig';
 
+const { [UserPreferenceKeys.CalendarConfig]: initialCalendarSettings } = defaultSettings;
 const { TakeNote, OpenNote } = CalendarNotificationScreenType;
 const off = { useTemplateForNewNote: true };
 

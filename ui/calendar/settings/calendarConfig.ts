@@ -1,4 +1,9 @@
-import { createUserStorage, NotificationOptions, UserPreferenceKeys } from '../../data';
+import {
+  type CalendarSettings,
+  createUserStorage,
+  NotificationOptions,
+  UserPreferenceKeys,
+} from '../../data';
 import type { TextKey } from '../../i18n';
 
 /** When a reminder comes, seen from the event, in order. */
@@ -11,24 +16,8 @@ export const reminderTexts: Readonly<Record<NotificationOptions, TextKey<'Calend
   FIVE_AFTER: 'calendarNotificationSettingsRemind5MinutesAfter',
 };
 
-/** A reminder that is absent is off. */
-export interface CalendarSettings {
-  /** Notes for events begin with the template for meetings. */
-  useTemplateForNewNote: boolean;
-  desktopCreateNoteReminderMins?: NotificationOptions;
-  desktopOpenNoteReminderMins?: NotificationOptions;
-  mobileCreateNoteReminderMins?: NotificationOptions;
-  mobileOpenNoteReminderMins?: NotificationOptions;
-}
 const { FiveBefore: FIVE_BEFORE } = NotificationOptions;
-export const initialCalendarSettings: CalendarSettings = {
-  useTemplateForNewNote: false,
-  desktopCreateNoteReminderMins: FIVE_BEFORE,
-  desktopOpenNoteReminderMins: FIVE_BEFORE,
-  mobileOpenNoteReminderMins: FIVE_BEFORE,
-};
-
-const useStored = createUserStorage(UserPreferenceKeys.CalendarConfig, initialCalendarSettings);
+const useStored = createUserStorage(UserPreferenceKeys.CalendarConfig);
 /** The person's settings and how to change them; they stay on this device. */
 export const useCalendarConfig = (): readonly [CalendarSettings, (settings: CalendarSettings) => void] =>
   useStored();

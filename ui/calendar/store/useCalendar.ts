@@ -7,7 +7,7 @@ import type { CalendarEvent, UserCalendar } from './events';
 export const CalendarStoreContext = createContext(new CalendarStore(new UserPreferences()));
 export const useCalendarStore = () => useContext(CalendarStoreContext);
 
-export interface DayEvents {
+interface DayEvents {
   /** Absent until they are known. */
   events: readonly CalendarEvent[] | undefined;
   /** Those that are shown. */

@@ -175,7 +175,7 @@ const styles = StyleSheet.create({
   lines: {
     position: 'absolute',
     top: space.sm,
-    bottom: 0,
+    bottom: -space.sm,
     start: space.lg,
     end: space.lg,
     overflow: 'hidden',

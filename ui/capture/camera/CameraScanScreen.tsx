@@ -22,6 +22,7 @@ import {
   useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useWork,
 } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 import type { CardNotes } from './CameraScreen';
@@ -100,7 +101,6 @@ export function CameraScanScreen({
   const [isFlashOn, setFlashOn] = useState(false);
   const [pageCameraState, setPageCameraState] = useState<PageCameraState>('idle');
   const [outline, setOutline] = useState<PageCorners | null>(null);
-  const [isTaking, setTaking] = useState(false);
   /** Chosen photos. Whatever ends the visit meanwhile would lose them. */
   const [isReading, setReading] = useState(false);
   const [isInCardFlow, setInCardFlow] = useState(false);
@@ -161,9 +161,8 @@ export function CameraScanScreen({
       },
     });
   };
-  const take = async () => {
-    if (!camera || !isReady || isTaking) return;
-    setTaking(true);
+  const [take, isTaking] = useWork(async () => {
+    if (!camera || !isReady) return;
     try {
       const page = withSize(processPageCameraEvent(await camera.takePicture()));
       if (captureMode === CameraCaptureMode.BusinessCard || page.type === PageCameraResultType.BusinessCard)
@@ -172,10 +171,9 @@ export function CameraScanScreen({
     } catch (error) {
       tellFailedPicture(error);
     }
-    setTaking(false);
-  };
+  });
   const takeByItself = () => {
-    if (performance.now() - lastAdded.current > PAUSE_MS) void take();
+    if (performance.now() - lastAdded.current > PAUSE_MS) take();
   };
   const choosePhotos = async () => {
     try {
@@ -259,7 +257,7 @@ export function CameraScanScreen({
       <CameraBottomBar
         captureMode={captureMode}
         setCaptureMode={setCaptureMode}
-        onCapture={() => void take()}
+        onCapture={take}
         isCaptureDisabled={!camera || !isReady || isTaking}
         onPressCancel={onCancel}
         onPressSave={() => onSave()}

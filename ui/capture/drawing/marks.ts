@@ -141,7 +141,7 @@ const cross = (a: DrawnPoint, b: DrawnPoint, c: DrawnPoint, d: DrawnPoint): bool
   side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
 
 /** Whether a point lies within a line that is thought closed. */
-export function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
+function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
   let isIn = false;
   for (const [i, [ax, ay]] of way.entries()) {
     const [bx, by] = way.at(i - 1)!;

@@ -104,9 +104,7 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
       ) : (
         <View style={[box, styles.centre, ground]}>
           {files.length || isPage ? (
-            <GrowingIcons most={barFontScale}>
-              <Icon size={24} />
-            </GrowingIcons>
+            <Icon size={24} />
           ) : (
             <HalcyonText
               look="small"

@@ -3,7 +3,7 @@ import type { VariablesOf as DeclaredBy, initGraphQLTada, ResultOf } from 'gql.t
 import type { SchemaTypes } from './schemaTypes.generated';
 
 /** Any value that JSON can carry; readers have to look at it first. */
-export type JSONValue = object | string | number | boolean | null;
+type JSONValue = object | string | number | boolean | null;
 declare const parse: initGraphQLTada<{
   introspection: { name: 'datalayer'; query: 'Query'; mutation: 'Mutation'; types: SchemaTypes };
   scalars: { JSON: JSONValue };

@@ -32,7 +32,7 @@ export interface SharedMembershipsData extends SharedItem {
   parent: LabeledListResult;
 }
 
-export interface ReminderTimes {
+interface ReminderTimes {
   reminderTime: number | null;
   reminderDoneTime: number | null;
 }
@@ -40,10 +40,5 @@ export interface ReminderListResult extends NoteListResult {
   Attributes: { Reminder: ReminderTimes };
 }
 
-/** A mutation's own answer and the id of what it made or changed. */
-export interface MutationResult {
-  success: boolean;
-  result: string;
-}
 /** Asks for every item instead of a first page. */
 export const everyItem = 'pageInfo: { pageSize: 2147483647 }';

@@ -3,8 +3,8 @@ import { Priority } from '../../../core/priority';
 import { useSubscription } from '../client';
 import { newestMessagesQuery, workChatPreferenceQuery } from '../documents/account';
 import { featuresEnabled } from '../features';
-import { defaultFor, GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
-import { type ButtonAction, MaybeBoolean } from './options';
+import { defaultFor, type defaultSettings, GlobalPreferenceKeys, UserPreferenceKeys } from './keys';
+import { MaybeBoolean } from './options';
 import { GlobalPreferencesContext, UserPreferencesContext } from './providers';
 import { GLOBAL_PREFERENCES, preferencesOf, type UserPreferences } from './UserPreferences';
 
@@ -31,11 +31,17 @@ function useStored<T>(store: UserPreferences, key: string, otherwise: T, isSette
   const pair = useMemo(() => [value, set] as const, [value, set]);
   return isSetterOnly ? set : pair;
 }
-const storage =
-  (useStore: () => UserPreferences) =>
-  <T>(key: string, otherwise: T): Storage<T> =>
-    ((isSetterOnly?: boolean) => useStored(useStore(), key, otherwise, isSetterOnly)) as Storage<T>;
-/** An accessor of one setting: its value, the given one as long as there is none, and how to change it. */
+type DefaultSettings = typeof defaultSettings;
+interface CreateStorage {
+  <Key extends keyof DefaultSettings>(key: Key): Storage<DefaultSettings[Key]>;
+  /** For what has no place among the default settings. */
+  <T>(key: string, otherwise: T): Storage<T>;
+}
+const storage = (useStore: () => UserPreferences) =>
+  ((key: string, otherwise: unknown = defaultFor(key)) =>
+    (isSetterOnly?: boolean) =>
+      useStored(useStore(), key, otherwise, isSetterOnly)) as CreateStorage;
+/** An accessor of one setting: its value, the default as long as there is none, and how to change it. */
 export const createUserStorage = storage(useUserPreferences);
 export const createGlobalStorage = storage(useGlobalPreferences);
 
@@ -92,39 +98,18 @@ export async function isCalendarOn(): Promise<boolean> {
   await stored.loadPreferencesFromPersistanceStorage(Object.values(G)).catch(() => {});
   return stored.booleanFor(G.DebugCalendarWidgetEnabled);
 }
-export const useComingSoonMoreWidgetsShownG = createGlobalStorage(G.ComingSoonMoreWidgetsShown, false);
-export const useCadenzoOverrides = createGlobalStorage<readonly string[]>(G.CadenzoOverrides, []);
+export const useComingSoonMoreWidgetsShownG = createGlobalStorage(G.ComingSoonMoreWidgetsShown);
+export const useCadenzoOverrides = createGlobalStorage(G.CadenzoOverrides);
 
 const U = UserPreferenceKeys;
-export const useNoteListPersonalizationChecklistU = createUserStorage(
-  U.NoteListPersonalizationChecklist,
-  true,
-);
-export const useEmailACopyTooltipPreference = createUserStorage(U.EmailACopyShowTooltip, true);
-export const useTrackedExperimentDefaultButton = createUserStorage(
-  U.TrackedExperimentNewDefaultButton,
-  false,
-);
-export const useCreationButtonSelectionPreference = createUserStorage<number | null>(
-  U.CreationButtonSelection,
-  null,
-);
-export const useCreateButtonSelectedActions = createUserStorage<readonly ButtonAction[]>(
-  U.CreationButtonSelectedButtons,
-  [],
-);
-export const useCreationButtonOBEShowSessionU = createUserStorage(U.CreationButtonOBEShowSession, -1);
-export const usePromotionOverride = createUserStorage<Readonly<Record<string, number>>>(
-  U.PromotionOverrideMap,
-  {},
-);
-export const useDefaultCreateButtonGesturesUsedU = createUserStorage(
-  U.DefaultCreateButtonGesturesUsed,
-  false,
-);
+export const useNoteListPersonalizationChecklistU = createUserStorage(U.NoteListPersonalizationChecklist);
+export const useEmailACopyTooltipPreference = createUserStorage(U.EmailACopyShowTooltip);
+export const useTrackedExperimentDefaultButton = createUserStorage(U.TrackedExperimentNewDefaultButton);
+export const useCreationButtonSelectionPreference = createUserStorage(U.CreationButtonSelection);
+export const useCreateButtonSelectedActions = createUserStorage(U.CreationButtonSelectedButtons);
+export const useCreationButtonOBEShowSessionU = createUserStorage(U.CreationButtonOBEShowSession);
+export const usePromotionOverride = createUserStorage(U.PromotionOverrideMap);
+export const useDefaultCreateButtonGesturesUsedU = createUserStorage(U.DefaultCreateButtonGesturesUsed);
 /** Whether a start on this device has found that the user has no first run ahead. */
-export const useHasNoFirstRunAheadU = createUserStorage(U.NoFirstRunAhead, false);
-export const useDateEligibleForGesturesOnboardingU = createUserStorage<string | null>(
-  U.DateEligibleForGesturesOnboarding,
-  null,
-);
+export const useHasNoFirstRunAheadU = createUserStorage(U.NoFirstRunAhead);
+export const useDateEligibleForGesturesOnboardingU = createUserStorage(U.DateEligibleForGesturesOnboarding);

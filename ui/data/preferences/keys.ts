@@ -1,5 +1,7 @@
-import { IndexOrderType } from '../schemaEnums.generated';
+import { IndexOrderType, NotificationOptions } from '../schemaEnums.generated';
 import {
+  type ButtonAction,
+  type CalendarSettings,
   MaybeBoolean,
   NotebookListSortOption,
   NoteListPreviewEnabledElements,
@@ -7,6 +9,7 @@ import {
   NoteListReminderTabOptions,
   NoteListSortOption,
   OfflineNotebooksSetting,
+  PasscodeIntervalValue,
   RemindersListSortOption,
   SharedWithMeListSortOption,
   SpaceListSortOption,
@@ -15,6 +18,7 @@ import {
 } from './options';
 
 const { Asc, Desc } = IndexOrderType;
+const { FiveBefore } = NotificationOptions;
 
 /**
  * The names under which settings are stored. They stay as they are, irregular ones too: a stored value lives on only
@@ -157,7 +161,6 @@ export const GlobalPreferenceKeys = {
 } as const;
 export type GlobalPreferenceKeys = (typeof GlobalPreferenceKeys)[keyof typeof GlobalPreferenceKeys];
 
-type DefaultValue = number | boolean | string;
 /** How the editor behaves unless the user has chosen otherwise. */
 const GlobalNoteEditorDefaultValues = {
   StayInEditMode: true,
@@ -177,13 +180,14 @@ const U = UserPreferenceKeys;
 const G = GlobalPreferenceKeys;
 /**
  * What holds until the user has chosen, in the form in which a choice is stored. What isn't listed begins as nothing:
- * a switch is off, a number 0. A setting that a feature declares with `createUserStorage` says it there.
+ * a switch is off, a number 0. Tracing alone begins as the environment of the app says (`ui/app/AppSetup.tsx`).
  */
-const defaults: { readonly [key in string]?: DefaultValue } = {
+export const defaultSettings = {
   [U.NoteListSortOption]: NoteListSortOption.Default,
   [U.NoteListPreviewType]: NoteListPreviewType.Default,
   [U.NoteListPreviewEnabledElements]: NoteListPreviewEnabledElements.Default,
   [U.NoteListReminderTabOptions]: NoteListReminderTabOptions.Default,
+  [U.NoteListPersonalizationChecklist]: true,
   [U.TrashNoteListSortOption]: NoteListSortOption.DefaultTrash,
   [U.SearchResultsSortOption]: NoteListSortOption.DefaultSearch,
   [U.NotebookListSortOption]: NotebookListSortOption.Default,
@@ -200,11 +204,44 @@ const defaults: { readonly [key in string]?: DefaultValue } = {
   [U.WorkspaceDirectorySortOption]: WorkspaceDirectorySortOption.Default,
   [U.WorkspaceDirectoryIsAscendingSortOrder]: Asc,
   [U.TagListIsAscendingSortOrder]: true,
+  [U.CollectionListExpandedSections]: { notebooks: 1 } as Readonly<Record<string, unknown>>,
+  [U.CollectionListExpandedNotebookStacks]: {} as Readonly<Record<string, unknown>>,
+  [U.CollectionListExpandedShortcutStacks]: {} as Readonly<Record<string, unknown>>,
   [U.OfflineNotebooks]: OfflineNotebooksSetting.DownloadAll,
+  [U.CalendarConfig]: {
+    useTemplateForNewNote: false,
+    desktopCreateNoteReminderMins: FiveBefore,
+    desktopOpenNoteReminderMins: FiveBefore,
+    mobileOpenNoteReminderMins: FiveBefore,
+  } as CalendarSettings,
   [U.WorkChatEnabled]: MaybeBoolean.None,
+  [U.WorkChatAskedForNotifications]: false,
+  [U.ActivityLogShowEmailWarningDialog]: true,
+  [U.SupportTicketShowEmailWarningDialog]: true,
+  [U.EmailACopyShowTooltip]: true,
+  [U.CreationButtonSelection]: null as number | null,
+  [U.CreationButtonSelectedButtons]: [] as readonly ButtonAction[],
+  [U.CreationButtonOBEShowSession]: -1,
+  [U.DefaultCreateButtonGesturesUsed]: false,
+  [U.DateEligibleForGesturesOnboarding]: null as string | null,
+  [U.TrackedExperimentNewDefaultButton]: false,
+  [U.PromotionOverrideMap]: {} as Readonly<Record<string, number>>,
+  [U.NoFirstRunAhead]: false,
+  [U.ModalSeriesShown]: false,
+  [U.RemindersNewBadgeClicked]: false,
+  [U.SearchFilterContextualTooltipShown]: false,
+  [U.TagsContextualTooltipShown]: false,
+  [G.OnboardingSeenOnDevice]: false,
+  [G.SyncModalSeenOnDevice]: false,
+  [G.ComingSoonMoreWidgetsShown]: false,
+  [G.CadenzoOverrides]: [] as readonly string[],
+  [G.PasscodeInterval]: PasscodeIntervalValue.DEFAULT,
   [G.NoteEditorPreloadEnabled]: true,
+};
+const all: { readonly [key in string]?: unknown } = {
+  ...defaultSettings,
   ...Object.fromEntries(
     Object.entries(GlobalNoteEditorDefaultValues).map(([name, value]) => [`noteeditor.${name}`, value]),
   ),
 };
-export const defaultFor = (key: string): DefaultValue | undefined => defaults[key];
+export const defaultFor = (key: string): unknown => all[key];

@@ -2,6 +2,7 @@
 import {
   NotebookSortField,
   NoteSortField,
+  type NotificationOptions,
   SearchExSortOrder,
   StackedNotebookSortField,
   WorkspaceDirectorySortField,
@@ -56,6 +57,27 @@ export const NoteListReminderTabOptions = {
 /** Which notebooks are kept on the device. */
 export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;
 export type OfflineNotebooksSetting = (typeof OfflineNotebooksSetting)[keyof typeof OfflineNotebooksSetting];
+
+/** How long the app may stay in the background before the lock is due again, in minutes. */
+export const PasscodeIntervalValue = {
+  DEFAULT: 0,
+  IMMEDIATELY: 0,
+  AFTER_1_MIN: 1,
+  AFTER_5_MIN: 5,
+  AFTER_15_MIN: 15,
+  AFTER_60_MIN: 60,
+  AFTER_240_MIN: 240,
+} as const;
+
+/** A reminder that is absent is off. */
+export interface CalendarSettings {
+  /** Notes for events begin with the template for meetings. */
+  useTemplateForNewNote: boolean;
+  desktopCreateNoteReminderMins?: NotificationOptions;
+  desktopOpenNoteReminderMins?: NotificationOptions;
+  mobileCreateNoteReminderMins?: NotificationOptions;
+  mobileOpenNoteReminderMins?: NotificationOptions;
+}
 
 export const MaybeBoolean = { None: 1, True: 2, False: 3 } as const;
 

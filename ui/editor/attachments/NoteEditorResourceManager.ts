@@ -46,7 +46,7 @@ const SCAN_DATA = { [SCAN_KEY]: JSON.stringify({ version: 1 }) };
 /** What stays with the file, so that every device knows what it is. */
 export const kindData = ({ isInk, isScan }: ResourceUploadInfo) =>
   (isInk || isScan) && { applicationData: isInk ? INK_DATA : SCAN_DATA };
-export interface UploadResult {
+interface UploadResult {
   /** One for each file, in their order; one that wasn't taken in is in the state "error". */
   resources: CommonEditorResource[];
   resourceIDs: string[];

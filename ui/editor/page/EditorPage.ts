@@ -67,6 +67,14 @@ export class EditorPage {
   ): Promise<ReturnType<PageFunctions[F]>> {
     return this.request({ fn, args }, ANSWER_TIMEOUT_MS);
   }
+  /** Works on what was selected when the bookmark was set: no letter can come in between. */
+  askAt<F extends PageFunctionName>(
+    at: string,
+    fn: F,
+    ...args: Parameters<PageFunctions[F]>
+  ): Promise<ReturnType<PageFunctions[F]>> {
+    return this.request({ at, fn, args });
+  }
   /** A page that is only busy answers in the end. */
   askUntilGone<F extends PageFunctionName>(
     fn: F,

@@ -11,7 +11,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { host } from '../../kit';
+import { host, writeAhead } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -72,7 +72,7 @@ type EditorPhase =
   | 'gone';
 
 /** What the editor's components draw. */
-export interface EditorState {
+interface EditorState {
   /** Absent as long as a new note isn't made. */
   noteID: string | undefined;
   /** As the data layer has it now. */
@@ -440,8 +440,10 @@ export class Editor {
   }
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;
-    const isAway = phase === 'writing' && !isFinding && !isBodyFocused && !this.isTitleFocused;
-    if (this.isInFront && isAway) this.page?.send('focus', 'restore');
+    const { isInFront, page } = this;
+    if (!isInFront || !page || phase !== 'writing' || isFinding) return;
+    if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
+    writeAhead((typed) => page.send('insertFirst', typed));
   }
 
   // What becomes of the note

@@ -16,7 +16,7 @@ import { chooseLinkOrAttachment, openAddress } from './links/links';
 const logger = createLogger('editor');
 
 /** What the editor does when its page reports something. `from` may be a page that is being taken away. */
-export type NotificationHandlers = {
+type NotificationHandlers = {
   [N in ToldNotification['name']]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
 };
 export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;

@@ -13,7 +13,7 @@ import {
   useTheme,
 } from '../../kit';
 import type { PinnedNote } from '../../notes/options/pinning';
-import { getWidgetLabel } from '../kinds';
+import { useWidgetLabels } from '../useWidgetLabels';
 
 const text = textsOf('Home');
 
@@ -42,7 +42,7 @@ export function CustomizeWidgetRow({
     sliding.start();
     return () => sliding.stop();
   }, [way]);
-  const label = getWidgetLabel(widgetType);
+  const label = useWidgetLabels()(widgetType);
   const { id = '', label: title = '' } = pinnedNote ?? {};
   const NOTE_TITLE = useListedName({ id, label: title }, id !== '');
   const Icon = isShown ? HideIcon : ShowIcon;

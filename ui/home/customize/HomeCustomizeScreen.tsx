@@ -32,7 +32,7 @@ import { HomePicture } from '../background/HomePicture';
 import { useBoardBackgroundUrl, useHomeBackground } from '../background/useHomeBackground';
 import { CustomizeDivider } from '../frame/dividers';
 import { useHomeBoard, useHomeDispatch } from '../HomeContext';
-import { getWidgetLabel } from '../kinds';
+import { useWidgetLabels } from '../useWidgetLabels';
 import { homeLogger } from '../widgets';
 import { CustomizeWidgetRow } from './CustomizeWidgetRow';
 import { SortableRows } from './SortableRows';
@@ -54,6 +54,7 @@ export function HomeCustomizeScreen() {
   const { iconTintColor, rootBackgroundColor } = useTheme();
   const { boardID } = useHomeBoard();
   const { data: serviceLevel } = useSubscription(userServiceLevelQuery);
+  const labelOf = useWidgetLabels();
   const arrangement = useArrangement();
   const { widgets, shown, hidden, toggled } = arrangement;
   const boardBackground = useHomeBackground();
@@ -224,7 +225,7 @@ export function HomeCustomizeScreen() {
       <SortableRows
         ids={shown}
         onMove={arrangement.move}
-        gripLabel={(id) => text('moveWidget', { WIDGET_TYPE: getWidgetLabel(widgets.get(id)!.widgetType) })}
+        gripLabel={(id) => text('moveWidget', { WIDGET_TYPE: labelOf(widgets.get(id)!.widgetType) })}
         renderRow={(id) => row(id, true)}
       />
       {hidden.length > 0 && band}

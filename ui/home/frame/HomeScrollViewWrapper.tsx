@@ -6,7 +6,7 @@ import { textsOf } from '../../i18n';
 import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
 import { CustomizeIconHint } from '../hints/hints';
-import { getWidgetLabel } from '../kinds';
+import { useWidgetLabels } from '../useWidgetLabels';
 import type { WidgetRecord } from '../widgets';
 import { EmptyHome, WidgetsInARow } from './drawings';
 import { dateLineAt, greetingAt } from './greeting';
@@ -81,13 +81,14 @@ export function HomeScrollViewWrapper({
 /** Scrolling changes what surrounds them many times a second. */
 const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRecord[] }) {
   const isRestDue = isFirstScreenShown.use();
+  const labelOf = useWidgetLabels();
   return widgets.slice(0, isRestDue ? undefined : FIRST_WIDGETS).map((widget, i) => {
     const Kind = lateWidgets[widget.widgetType];
     return (
       Kind && (
         <Kind
           key={widget.id}
-          title={getWidgetLabel(widget.widgetType)}
+          title={labelOf(widget.widgetType)}
           widgetData={widget}
           widgetIndex={i + 1}
           hideDivider={i === widgets.length - 1}

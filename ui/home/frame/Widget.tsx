@@ -79,8 +79,6 @@ export function useWayToAll(
 }
 
 interface FrameProps extends WidgetProps {
-  /** Instead of the title. */
-  label?: string;
   /** What "…" offers above "Remove widget"; without them there is no such button. */
   options?: readonly WidgetOption[];
   /** Makes the title a button. */
@@ -97,11 +95,10 @@ interface FrameProps extends WidgetProps {
 /** A widget's name, the menu behind "…", and a band below it. It is as high as what it shows. */
 export function Widget({
   // Nothing to draw is no reason to end Home.
-  title: kindName = '',
+  title: label = '',
   widgetData: { id, widgetType },
   widgetIndex,
   hideDivider,
-  label = kindName,
   options,
   onHeaderPress,
   tooltipLocation,
@@ -229,7 +226,7 @@ export function Widget({
       </View>
       {renderContent({ handleRemoveWidget }) ?? (
         <View style={styles.nothing}>
-          <HalcyonText look="body">{kindName}</HalcyonText>
+          <HalcyonText look="body">{label}</HalcyonText>
         </View>
       )}
       {!hideDivider && <Band style={styles.band} />}

@@ -1,5 +1,5 @@
 /** Short films in the Lottie format, as far as ours use it. */
-export type Point = readonly [x: number, y: number];
+type Point = readonly [x: number, y: number];
 export type Key = readonly [frame: number, value: readonly number[]];
 export interface LottieDocument {
   v: string;

@@ -21,6 +21,7 @@ import {
   useNavigation,
   useSafeAreaInsets,
   useTheme,
+  useWork,
 } from '../../kit';
 import type { Point } from './map/projection';
 import { WorldMap } from './map/WorldMap';
@@ -70,21 +71,18 @@ export const LocationScreen: Screen = () => {
     latitude && longitude ? { latitude, longitude } : undefined,
   );
   const [region, setRegion] = useState(pin);
-  const [isLooking, setLooking] = useState(false);
 
   const put = (at: Point) => {
     const place = { latitude: besideZero(at.latitude), longitude: besideZero(at.longitude) };
     setPin(place);
     navigation.getParam('setLocation')?.(place.latitude, place.longitude);
   };
-  const putHere = async () => {
-    setLooking(true);
+  const [putHere, isLooking] = useWork(async () => {
     const here = await placeOfDevice();
-    setLooking(false);
     if (!here) return showToast({ data: text('noteInfoLocationUnavailable'), position: 'bottom' });
     setRegion(here);
     put(here);
-  };
+  });
   return (
     <ToastPresenter enabled={hasToasts}>
       <WorldMap
@@ -106,7 +104,7 @@ export const LocationScreen: Screen = () => {
             role="button"
             accessibilityLabel={text('noteInfoMyLocation')}
             disabled={isLooking}
-            onPress={() => void putHere()}
+            onPress={putHere}
             style={[
               styles.here,
               { backgroundColor: actionMenu.backgroundColor, bottom: bottom + space.xl },

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { IndexOrderType, useUserPreferences } from '../../data';
+import { defaultFor, IndexOrderType, useUserPreferences } from '../../data';
 import { ActionSheetSublist, AscendingIcon, DescendingIcon } from '../../kit';
 import { getSortObject, type SortedScreen } from './sortObject';
 import { useStored, useStoredEvent } from './useStored';
@@ -12,8 +12,8 @@ export function SortOptionPicker({ screenName }: { screenName: SortedScreen }) {
   const { sortKey, orderOption, rowTitles, sortOptions, defaultOrder } = getSortObject(screenName);
   const readOption = () => userPrefs.numberFor(sortKey);
   const [selected, setSelected] = useState(readOption);
-  const readOrder = () =>
-    (userPrefs.valueFor(orderOption) as IndexOrderType | undefined) ?? defaultOrder(selected);
+  // As the list itself has it.
+  const readOrder = () => (userPrefs.valueFor(orderOption) ?? defaultFor(orderOption)) as IndexOrderType;
   const order = useStored({ userPrefs, key: orderOption }, readOrder);
 
   // A press only stores its row. What was stored again as it had been was pressed a second time.

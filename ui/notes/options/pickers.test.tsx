@@ -2,13 +2,13 @@ import type { ReactElement } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../../core/telemetry';
-import { UserPreferences, UserPreferencesContext } from '../../data';
+import { UserPreferences, UserPreferencesContext, useOrderPreference } from '../../data';
 import { show } from '../../kit/testScreen';
 import { NoteListPreviewOptionPicker } from './NoteListPreviewOptionPicker';
 import { NoteListReminderOptionPicker } from './NoteListReminderOptionPicker';
 import { NoteListSortOptionPicker } from './NoteListSortOptionPicker';
 import { SortOptionPicker } from './SortOptionPicker';
-import { getSortObject } from './sortObject';
+import { getSortObject, type SortedScreen } from './sortObject';
 
 let userPrefs: UserPreferences;
 let events: string[];
@@ -65,9 +65,9 @@ test.each<[name: string, picker: () => ReactElement, first: string, steps: [stri
     [
       'reminders',
       () => <SortOptionPicker screenName="reminderList" />,
-      'Reminder date down',
+      'Reminder date up',
       [
-        ['Reminder date', 'Reminder date up', 2, 'ASC'],
+        ['Reminder date', 'Reminder date down', 2, 'DESC'],
         ['Title', 'Title up', 1, 'ASC'],
         ['Title', 'Title down', 1, 'DESC'],
         ['Title', 'Title up', 1, 'ASC'],
@@ -92,6 +92,27 @@ test.each<[name: string, picker: () => ReactElement, first: string, steps: [stri
       expect(keys.map((key) => userPrefs.valueFor(key))).toEqual(stored);
     }
     expect(events).toEqual(name === 'the trash' ? ['trash sort-by-deleteddate trash>header'] : []);
+  },
+);
+
+const OrderOfList = ({ screen }: { screen: SortedScreen }) =>
+  useOrderPreference(getSortObject(screen).orderOption);
+test.each<SortedScreen>(['spaceList', 'spaceDirectory', 'space', 'reminderList', 'sharedWithMeList'])(
+  '%s: the arrow tells how the list is sorted, also before anybody has chosen',
+  async (screen) => {
+    await showPicker(
+      <>
+        <OrderOfList screen={screen} />
+        <SortOptionPicker screenName={screen} />
+      </>,
+    );
+    const arrow = () => checked().split(' ').at(-1);
+    const shown = () => (page.getByText('ASC').query() ? 'up' : 'down');
+    const first = shown();
+    expect(arrow()).toBe(first);
+    await page.getByRole('radio', { checked: true }).click();
+    await expect.poll(arrow).not.toBe(first);
+    expect(arrow()).toBe(shown());
   },
 );
 

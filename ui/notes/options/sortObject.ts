@@ -17,7 +17,7 @@ interface SortObject {
   orderOption: UserPreferenceKeys;
   rowTitles(option: number): string;
   sortOptions: readonly { key: number }[];
-  /** The order in which a choice begins. */
+  /** The order that a pressed row begins with. Until one is pressed, the default setting holds. */
   defaultOrder(option: number): IndexOrderType;
 }
 

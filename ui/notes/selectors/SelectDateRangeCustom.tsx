@@ -12,6 +12,7 @@ import {
   corners,
   FocusHolder,
   fonts,
+  GrowingIcons,
   HalcyonText,
   looks,
   shadows,
@@ -43,7 +44,9 @@ function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
         onPress={onOpen}
         style={[styles.day, { backgroundColor: highlightColor }]}
       >
-        <CalendarIcon size={20} />
+        <GrowingIcons>
+          <CalendarIcon size={20} />
+        </GrowingIcons>
         <HalcyonText look="body" style={fonts.main.semiBold}>
           {label}
         </HalcyonText>

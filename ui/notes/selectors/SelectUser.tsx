@@ -3,12 +3,14 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
 import {
+  BlankIcon,
   CheckIcon,
   HalcyonText,
   ProfileImage,
   SelectorPill,
   space,
   useFontScale,
+  useIsTypeLarge,
   useNavigation,
   useTheme,
   VirtualList,
@@ -33,11 +35,18 @@ interface ItemProps {
 }
 function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
   const { selectors, selectionColor, list } = useTheme();
+  // Large names need the room of the mark, which takes the portrait's place then.
+  const isLarge = useIsTypeLarge();
+  const mark = <CheckIcon color={selectionColor} />;
   return (
     <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.item}>
-      <View style={styles.mark}>{isSelected && <CheckIcon color={selectionColor} />}</View>
+      {!isLarge && <View style={styles.mark}>{isSelected ? mark : <BlankIcon />}</View>}
       <View style={[styles.person, { borderBottomColor: selectors.dividerColor }]}>
-        <ProfileImage source={user.photoUrl} circleSize={24} style={styles.photo} />
+        {isLarge && isSelected ? (
+          mark
+        ) : (
+          <ProfileImage source={user.photoUrl} circleSize={24} style={styles.photo} />
+        )}
         <View style={{ flex: 1 }}>
           <HalcyonText
             look="name"
@@ -101,7 +110,7 @@ export const SelectUser: Screen = () => {
 const styles = StyleSheet.create({
   chosen: { flexDirection: 'row', paddingHorizontal: space.lg, paddingTop: space.sm },
   item: { flex: 1, flexDirection: 'row', alignItems: 'center', marginHorizontal: space.lg },
-  mark: { width: 24, marginEnd: space.sm },
+  mark: { marginEnd: space.sm },
   person: {
     flex: 1,
     height: '100%',

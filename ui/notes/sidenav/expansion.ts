@@ -1,14 +1,10 @@
 import { useState } from 'react';
 import { createUserStorage, UserPreferenceKeys } from '../../data';
 import type { ExpansionMap } from './rows';
-import { CollectionListSectionKeys } from './sections';
 
-const nothing: ExpansionMap = {};
-const useSections = createUserStorage<ExpansionMap>(UserPreferenceKeys.CollectionListExpandedSections, {
-  [CollectionListSectionKeys.Notebooks]: 1,
-});
-const useNotebookStacks = createUserStorage(UserPreferenceKeys.CollectionListExpandedNotebookStacks, nothing);
-const useShortcutStacks = createUserStorage(UserPreferenceKeys.CollectionListExpandedShortcutStacks, nothing);
+const useSections = createUserStorage(UserPreferenceKeys.CollectionListExpandedSections);
+const useNotebookStacks = createUserStorage(UserPreferenceKeys.CollectionListExpandedNotebookStacks);
+const useShortcutStacks = createUserStorage(UserPreferenceKeys.CollectionListExpandedShortcutStacks);
 
 const toggling =
   ([expanded, store]: readonly [ExpansionMap, (next: ExpansionMap) => void]) =>

@@ -3,12 +3,10 @@ import { createMeasurement, endMeasurement, MetricName, widgetSoftDeleteMutation
 import { Widget } from '../../home/frame/Widget';
 import { HomeRenderTimeContext } from '../../home/HomeContext';
 import { homeLogger, type WidgetProps } from '../../home/widgets';
-import { textsOf } from '../../i18n';
 import type { Navigation } from '../../kit';
 import { useIsGamificationOBEEligible } from '../firstRun/eligibility';
 import { Checklist } from './Checklist';
 
-const text = textsOf('Home');
 const openActivity = ({ push }: Navigation) => push('UserActivityStack');
 
 /** The checklist on Home, until it is done and closed. */
@@ -32,7 +30,6 @@ export function OnboardingChecklistWidget(props: WidgetProps) {
   return (
     <Widget
       {...props}
-      label={text(hasGoals ? 'myActivity' : 'widgetOnboarding')}
       options={[]}
       onHeaderPress={hasGoals ? openActivity : undefined}
       renderContent={({ handleRemoveWidget }) => <Checklist onDismiss={() => remove(handleRemoveWidget)} />}

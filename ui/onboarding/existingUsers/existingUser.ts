@@ -19,12 +19,12 @@ import {
 import { SyncStateContext } from '../../kit';
 import { useHasAccountSeenAnyOBE, useIsWithinADayOfCreation } from '../firstRun/eligibility';
 
-const useModalSeriesShown = createUserStorage(UserPreferenceKeys.ModalSeriesShown, false);
-const useBadgeClicked = createUserStorage(UserPreferenceKeys.RemindersNewBadgeClicked, false);
-const useSearchTooltipShown = createUserStorage(UserPreferenceKeys.SearchFilterContextualTooltipShown, false);
-const useTagsTooltipShown = createUserStorage(UserPreferenceKeys.TagsContextualTooltipShown, false);
-const useOnboardingSeenOnDevice = createGlobalStorage(GlobalPreferenceKeys.OnboardingSeenOnDevice, false);
-const useSyncModalSeen = createGlobalStorage(GlobalPreferenceKeys.SyncModalSeenOnDevice, false);
+const useModalSeriesShown = createUserStorage(UserPreferenceKeys.ModalSeriesShown);
+const useBadgeClicked = createUserStorage(UserPreferenceKeys.RemindersNewBadgeClicked);
+const useSearchTooltipShown = createUserStorage(UserPreferenceKeys.SearchFilterContextualTooltipShown);
+const useTagsTooltipShown = createUserStorage(UserPreferenceKeys.TagsContextualTooltipShown);
+const useOnboardingSeenOnDevice = createGlobalStorage(GlobalPreferenceKeys.OnboardingSeenOnDevice);
+const useSyncModalSeen = createGlobalStorage(GlobalPreferenceKeys.SyncModalSeenOnDevice);
 
 const useGroup = (name: string) => {
   const group = useContext(CadenzoContext).cadenzoProps[name];

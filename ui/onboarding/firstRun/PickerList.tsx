@@ -5,12 +5,12 @@ import {
   Colors,
   CtaButton,
   corners,
+  Disc,
   fonts,
   HalcyonText,
   type PictureSource,
   shadows,
   space,
-  useBarScale,
   useNativeDriver,
   useTheme,
 } from '../../kit';
@@ -20,10 +20,9 @@ import { usePersonalizationStrings } from './usePersonalizationStrings';
 const SHOWN_AFTER_MS = 1500;
 const CONTINUED_AFTER_MS = 3000;
 const GLIDE_MS = 400;
-const MARK = 24;
 const SIGN = 44;
 
-export interface PickerEntry {
+interface PickerEntry {
   itemKey: string;
   title: string;
   description?: string;
@@ -119,9 +118,6 @@ export function PickerItem({
 }: PickerItemProps) {
   const { selectionColor, notelist, disabledColor, personalizedOnboarding } = useTheme();
   const translateY = progress.interpolate({ inputRange: [0, 1], outputRange: [offset, 0] });
-  const scale = useBarScale();
-  const side = MARK * scale;
-  const signSide = SIGN * scale;
   return (
     <Animated.View onLayout={onLayout} style={[styles.item, style, { transform: [{ translateY }] }]}>
       <Pressable
@@ -135,9 +131,7 @@ export function PickerItem({
           isSelected && [styles.selected, { borderColor: selectionColor }],
         ]}
       >
-        <View style={{ width: signSide }}>
-          <Sign width={signSide} />
-        </View>
+        <Sign width={SIGN} />
         <View style={{ flex: 1 }}>
           <HalcyonText look="name" style={[fonts.main.semiBold, { color: personalizedOnboarding.textColor }]}>
             {title}
@@ -148,15 +142,9 @@ export function PickerItem({
             </HalcyonText>
           ) : null}
         </View>
-        <View
-          style={[
-            styles.mark,
-            { width: side, height: side },
-            isSelected ? styles.marked : { borderWidth: 1.5, borderColor: disabledColor },
-          ]}
-        >
-          {isSelected && <CheckIcon size={(side * 2) / 3} color={Colors.White} />}
-        </View>
+        <Disc size={24} style={isSelected ? styles.marked : { borderWidth: 1.5, borderColor: disabledColor }}>
+          {isSelected && <CheckIcon size={16} color={Colors.White} />}
+        </Disc>
       </Pressable>
     </Animated.View>
   );
@@ -189,11 +177,6 @@ const styles = StyleSheet.create({
     borderRadius: corners.card,
   },
   selected: { padding: space.md - 2, borderWidth: 2, ...shadows.middle },
-  mark: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: corners.round,
-  },
   marked: { backgroundColor: Colors.OceanBoatBlueDark },
   button: { borderRadius: corners.button, marginHorizontal: space.lg },
   foot: { marginTop: space.xl, marginBottom: space.xl },

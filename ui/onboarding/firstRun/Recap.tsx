@@ -19,6 +19,7 @@ interface Props {
 /** Sums up the choices. The first note is only made with the press, so that going back leaves no empty one. */
 export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
   const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
+  /** Stays true: the tour takes the screen away a while after the note is there, and a press until then would make another. */
   const [isMaking, setIsMaking] = useState(false);
   const makeNote = useFirstNote(onContinue);
   const uses: Partial<Record<UserPickers, Line>> = {

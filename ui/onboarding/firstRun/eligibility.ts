@@ -20,13 +20,12 @@ import {
 import { host } from '../../kit';
 
 /** The first runs by the number that the service gives. */
-export const FirstRun = {
+const FirstRun = {
   Base: 0,
   OneQuestionPersonalization: 1,
   TwoQuestionsPersonalization: 2,
   Gamification: 3,
 } as const;
-export type FirstRun = (typeof FirstRun)[keyof typeof FirstRun];
 
 /** From then on people met the questions about how they use the app. */
 const QUESTIONS_BEGAN = new Date(2020, 6, 8).getTime();

@@ -27,7 +27,7 @@ export function UpfrontPermissionsModal({ dismissModal }: { dismissModal(): void
   const [isNotificationsEnabled, setNotifications] = useState(true);
   const [isPhotosEnabled, setPhotos] = useState(true);
   const [isCameraEnabled, setCamera] = useState(true);
-  /** The device may take its time, and the tour must go on only once. */
+  /** The device may take its time, and the tour must go on only once, also while this closes. */
   const isAsking = useRef(false);
   useEffect(() => record('view'), []);
   const finish = () => {

@@ -69,7 +69,7 @@ export const ActivityLog: Screen = () => {
     await present();
   };
   const askAndSend = () => {
-    if (userPrefs.valueFor(ActivityLogShowEmailWarningDialog) !== false) setIsWarning(true);
+    if (userPrefs.safeBooleanFor(ActivityLogShowEmailWarningDialog)) setIsWarning(true);
     else void send();
   };
   useBar({

@@ -72,7 +72,7 @@ export function ActivityLogWarningModal({
             </HalcyonText>
             <HalcyonSwitch
               accessibilityLabel={question}
-              value={choice ?? userPrefs.valueFor(key) === false}
+              value={choice ?? !userPrefs.safeBooleanFor(key)}
               onValueChange={setChoice}
             />
           </View>

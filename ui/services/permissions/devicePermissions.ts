@@ -7,7 +7,7 @@ import { type AlertButton, host, isAndroid, showAlert } from '../../kit';
 const logger = createLogger('permissions');
 const text = textsOf('HalcyonPermission');
 
-export type PermissionName = Extract<DevicePermission, 'microphone' | 'camera' | 'photos' | 'faceID'>;
+type PermissionName = Extract<DevicePermission, 'microphone' | 'camera' | 'photos' | 'faceID'>;
 type Callback = () => void;
 
 const features = {

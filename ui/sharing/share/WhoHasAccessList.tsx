@@ -12,7 +12,7 @@ import {
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   type ActionSheetSection,
-  corners,
+  Disc,
   GlobeIcon,
   ListSectionHeader,
   type Navigation,
@@ -199,13 +199,13 @@ function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
   const { placeholder, iconTintColor } = useTheme();
   const name = text('whoHasAccessAnyoneWithLink');
   const globe = (
-    <View style={[styles.globe, { backgroundColor: placeholder.backgroundColor }]}>
+    <Disc size={32} style={{ backgroundColor: placeholder.backgroundColor }}>
       <GlobeIcon
         size={20}
         color={iconTintColor}
         accessibilityLabel={translate(I18NTable.Sidebar, 'profilePictureAccessibilityLabel')}
       />
-    </View>
+    </Disc>
   );
   return (
     <PersonRow picture={globe} name={name} hasDivider={false}>
@@ -217,11 +217,4 @@ function LinkEntry({ onPressRightBtn }: { onPressRightBtn?: () => void }) {
 const styles = StyleSheet.create({
   list: { marginTop: space.xl },
   leaving: { opacity: 0.5 },
-  globe: {
-    width: 32,
-    height: 32,
-    borderRadius: corners.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
 });

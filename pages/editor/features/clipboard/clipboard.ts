@@ -281,13 +281,6 @@ function caretAtEnd(tr: Transaction, last: PMNode): Transaction {
   return tr.setSelection(Selection.findFrom($edge, -1, true) ?? selection);
 }
 
-/** The caret stays behind what has been written since. */
-export function insertFirst(view: EditorView, place: number, text: string): void {
-  const { doc, tr } = view.state;
-  const start = Selection.near(doc.resolve(Math.min(place, doc.content.size))).from;
-  view.dispatch(tr.replace(start, start, open(blocksOfText(text))));
-}
-
 export const paste =
   (
     items: readonly PasteItem[],

@@ -4,7 +4,7 @@ import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { insertResources } from '../attachments/insert';
 import { eachMedia, placesOf, withoutHash } from '../attachments/media';
-import { blocksOfHtml, copyOf, insertFirst, paste, plainOf } from './clipboard';
+import { blocksOfHtml, copyOf, paste, plainOf } from './clipboard';
 import { selectedMedia } from './events';
 
 export function clipboardFunctions(editor: Editor) {
@@ -51,7 +51,6 @@ export function clipboardFunctions(editor: Editor) {
     },
     // The writing may have ended since.
     insertHtml: (html) => editor.runAt(undefined, insertBlocks(blocksOfHtml(html))),
-    insertFirst: (text) => insertFirst(editor.view, editor.writingBegan, text),
     performCopy: copy,
     performCut(plain, html, withResources) {
       const copied = copy(plain, html, withResources);

@@ -1,4 +1,4 @@
-import { Plugin } from 'prosemirror-state';
+import { type Command, Plugin } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { isSpare, leaveObject } from '../../core/blocks';
 import { N } from '../../core/schema';
@@ -18,6 +18,21 @@ export const writeBesideObjects = new Plugin({
     },
   },
 });
+
+/** As if these letters had been typed. */
+export const write =
+  (text: string): Command =>
+  (state, dispatch) => {
+    const tr = leaveObject(state) ?? state.tr;
+    const { type } = tr.selection.$from.parent;
+    text.split('\n').forEach((line, i) => {
+      if (i && type === N.paragraph) tr.split(tr.selection.from);
+      else if (i) tr.insertText(type === N.code ? '\n' : ' ');
+      if (line) tr.insertText(line);
+    });
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };
 
 function leaveSelectedObject(view: EditorView): false {
   const tr = view.editable && leaveObject(view.state);

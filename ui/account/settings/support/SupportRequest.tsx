@@ -73,7 +73,7 @@ export const SupportRequest: Screen = () => {
   const disableSubmit = !isComplete || isBusy;
   const submit = () => {
     if (disableSubmit) return;
-    if (hasLog && userPrefs.valueFor(SupportTicketShowEmailWarningDialog) !== false) setIsWarning(true);
+    if (hasLog && userPrefs.safeBooleanFor(SupportTicketShowEmailWarningDialog)) setIsWarning(true);
     else send();
   };
   useBar({

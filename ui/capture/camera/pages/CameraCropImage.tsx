@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
@@ -16,6 +16,7 @@ import {
   useSafeAreaInsets,
   useScreenTitleID,
   useTheme,
+  useWork,
 } from '../../../kit';
 import { CameraTextButton } from '../controls/CameraBottomBar';
 import { writtenMime } from '../files';
@@ -36,10 +37,8 @@ export const CameraCropImage: Screen = () => {
   const shown = turnedSize(picture, rotation);
   const first = frameIn(shown, navigation.getParam('cropPosition'), rotation);
   const frame = useRef<Box>(first);
-  const [isWriting, setWriting] = useState(false);
 
-  const save = async () => {
-    setWriting(true);
+  const [save, isWriting] = useWork(async () => {
     const { url, width, height, mime } = picture;
     const cropPosition = positionOf(shown, frame.current, rotation);
     const whole = frameIn({ width, height }, cropPosition, 0);
@@ -65,9 +64,8 @@ export const CameraCropImage: Screen = () => {
     } catch (error) {
       logger.error('A page wasn’t cropped:', error);
       showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
-      setWriting(false);
     }
-  };
+  });
   const size = { width: picture.width, height: picture.height };
   return (
     <View
@@ -101,7 +99,7 @@ export const CameraCropImage: Screen = () => {
         <CameraTextButton
           title={translate(I18NTable.HalcyonUIComponents, 'saveButton')}
           disabled={isWriting}
-          onPress={() => void save()}
+          onPress={save}
         />
       </View>
     </View>

@@ -82,8 +82,7 @@ async function deleteBookmarked(
     return;
   }
   try {
-    if (!(await page.ask('restoreSelectionBookmark', bookmarkId))) throw new Error('It is gone');
-    page.send('delete', wholeClip, objectBar);
+    await page.askAt(bookmarkId, 'delete', wholeClip, objectBar);
   } catch (error) {
     logger.error(`Could not restore selection bookmark for note: ${place} ->`, error as Error);
   }

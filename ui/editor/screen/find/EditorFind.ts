@@ -21,6 +21,8 @@ export class EditorFind {
     const whole = words.join(' ');
     this.beginning = whole;
     let findResults = noResults;
+    // At once, for the next letters are meant for the field.
+    if (!whole) return this.editor.set({ isFinding: true, findResults });
     for (const wanted of new Set([whole, ...words])) {
       findResults = await this.resultsOf(wanted);
       if (!findResults.total) continue;

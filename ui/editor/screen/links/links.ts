@@ -83,10 +83,12 @@ function openLinkEditor(
   const apply = async (newTitle: string, target: string) => {
     const { page } = editor;
     if (!page) return;
+    const linkTitle = isTitleEditable ? newTitle : null;
+    page.send('setViewMode', false);
+    const isDone = page.askAt(bookmark, 'createLink', completeAddress(target), linkTitle, false, from);
+    // Whoever writes on does so behind the link.
     page.send('setViewMode', false, true);
-    const isThere = await page.ask('restoreSelectionBookmark', bookmark);
-    if (!isThere) throw new Error('The text is gone');
-    page.send('createLink', completeAddress(target), isTitleEditable ? newTitle : null, false, from);
+    await isDone;
   };
   editor.navigation.navigate('LinkEditorStack', {
     title,

@@ -1,8 +1,9 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
 import { toError } from '../../../../core/errors';
 import type { ImageChange } from '../../../../host/types';
 import { host } from '../../../base/host';
+import { useWork } from '../../../base/useWork';
 import { barFontScale, useSafeAreaInsets } from '../../environment';
 import { CachedImage } from '../../profile/CachedImage';
 import { HalcyonText } from '../../text';
@@ -40,9 +41,7 @@ export function ImageCropper(props: ImageCropperProps) {
   const { top, bottom } = useSafeAreaInsets();
   const { width, height } = picture;
   const crop = useRef<Box>({ x: 0, y: 0, width, height });
-  const [isWriting, setWriting] = useState(false);
-  const done = async () => {
-    setWriting(true);
+  const [done, isWriting] = useWork(async () => {
     const { current: chosen } = crop;
     try {
       props.onDone(
@@ -51,10 +50,8 @@ export function ImageCropper(props: ImageCropperProps) {
       );
     } catch (error) {
       onError(toError(error));
-    } finally {
-      setWriting(false);
     }
-  };
+  });
   return (
     <View style={[styles.screen, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
       <CropFrame
@@ -75,7 +72,7 @@ export function ImageCropper(props: ImageCropperProps) {
       </CropFrame>
       <View style={styles.bar}>
         <TextButton title={cancelText} onPress={onCancel} />
-        <TextButton title={doneText} disabled={isWriting} onPress={() => void done()} />
+        <TextButton title={doneText} disabled={isWriting} onPress={done} />
       </View>
     </View>
   );

@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
   icon: { marginEnd: space.lg },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   atTop: { alignItems: 'flex-start', paddingTop: space.md },
-  name: { flexDirection: 'row', gap: space.md },
+  name: { flexDirection: 'row', alignItems: 'flex-start', gap: space.md },
   detail: { flexDirection: 'row', gap: space.sm },
   photo: { width: 18, height: 18, borderRadius: corners.round },
 });

@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { type TextKey, textsOf } from '../../../i18n';
-import { CheckIcon } from '../../../kit';
+import { BlankIcon, CheckIcon } from '../../../kit';
 import type { SearchFilter } from '../grammar';
 import { AnimatedFilterArea } from './AnimatedFilterArea';
 import { ChoiceList } from './ChoiceList';
@@ -36,8 +35,6 @@ const filterOf = (source: NoteSource): SearchFilter => ({
   query: `source:${sources[source]}`,
 });
 
-const NoMark = () => <View style={{ width: 24, height: 24 }} />;
-
 /** One way by which notes are made. */
 export const FilterSelectSource: Screen = () => {
   const [given] = useGivenFilters();
@@ -53,7 +50,7 @@ export const FilterSelectSource: Screen = () => {
           isSelected: source === selected,
         }))}
         SelectedIcon={CheckIcon}
-        OtherIcon={NoMark}
+        OtherIcon={BlankIcon}
         onPress={(source) => select(source === selected ? undefined : (source as NoteSource))}
       />
     </AnimatedFilterArea>

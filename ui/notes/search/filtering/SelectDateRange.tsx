@@ -4,8 +4,10 @@ import type { Screen } from '../../../app/navigation/routes';
 import { useTransitionSafePush } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
+  BlankIcon,
   CalendarIcon,
   CheckIcon,
+  GrowingIcons,
   HalcyonText,
   SelectorPill,
   space,
@@ -112,7 +114,7 @@ function SelectDateRangeOption({ isSelected, showDivider, label, labelDetails, o
   const { list, selectionColor } = useTheme();
   return (
     <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={styles.option}>
-      <View style={{ width: 24 }}>{isSelected && <CheckIcon color={selectionColor} />}</View>
+      <GrowingIcons>{isSelected ? <CheckIcon color={selectionColor} /> : <BlankIcon />}</GrowingIcons>
       <View
         style={[styles.texts, showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor }]}
       >

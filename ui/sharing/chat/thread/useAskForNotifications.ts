@@ -3,7 +3,7 @@ import { createUserStorage, UserPreferenceKeys } from '../../../data';
 import { host } from '../../../kit';
 
 const logger = createLogger('permissions');
-const useWasAsked = createUserStorage(UserPreferenceKeys.WorkChatAskedForNotifications, false);
+const useWasAsked = createUserStorage(UserPreferenceKeys.WorkChatAskedForNotifications);
 
 async function ask(): Promise<void> {
   const { permissions } = host();

@@ -20,6 +20,7 @@ import {
   ArrowDownIcon,
   EditIcon,
   EyeIcon,
+  GrowingIcons,
   HalcyonSwitch,
   HalcyonText,
   HeaderTextButton,
@@ -231,7 +232,7 @@ export const SpaceCreation: Screen = () => {
                       {text(details.level)}
                     </HalcyonText>
                   </View>
-                  {canManage && <ArrowDownIcon color={iconTintColor} />}
+                  <GrowingIcons>{canManage && <ArrowDownIcon color={iconTintColor} />}</GrowingIcons>
                 </Pressable>
               </View>
             )}

@@ -1,0 +1,71 @@
+import { View } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { InFrontContext } from '../base/back';
+import { CtaButton, FocusHolder, HalcyonTextInput, writeAhead } from '.';
+import { show } from './testScreen';
+
+afterEach(() => void vi.useRealTimers());
+
+const opener = <CtaButton key="opener" text="Open" onPress={() => {}} />;
+const field = (autoFocus: boolean) => (
+  <HalcyonTextInput key="field" accessibilityLabel="Name" autoFocus={autoFocus} />
+);
+const textIn = (name: string) => (page.getByLabelText(name).element() as HTMLInputElement).value;
+
+test('what is typed while a field is on its way comes into it, in front of all that follows', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('an ovx{Backspace}');
+  await redraw([opener, field(true)]);
+  await userEvent.keyboard('en');
+  expect(textIn('Name')).toBe('an oven');
+});
+
+test('what is typed into a sheet that is on its way out belongs to what lies under it', async () => {
+  const sheet = (isInFront: boolean) => (
+    <InFrontContext.Provider key="sheet" value={isInFront}>
+      <View>
+        <FocusHolder />
+        <HalcyonTextInput accessibilityLabel="In the sheet" />
+      </View>
+    </InFrontContext.Provider>
+  );
+  const { redraw } = await show([field(false)]);
+  await page.getByLabelText('Name').click();
+  await redraw([field(false), sheet(true)]);
+  await page.getByLabelText('In the sheet').click();
+  await userEvent.keyboard('a{Escape}');
+  await redraw([field(false), sheet(false)]);
+  await userEvent.keyboard('b c');
+  expect(textIn('In the sheet')).toBe('a');
+  await redraw([field(false)]);
+  await expect.poll(() => textIn('Name')).toBe('b c');
+});
+
+test('letters for which nothing has opened go nowhere after the next press', async () => {
+  const write = vi.fn();
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('lost');
+  await page.getByText('Open').click();
+  writeAhead(write);
+  await redraw([opener, field(true)]);
+  expect([textIn('Name'), write.mock.calls]).toEqual(['', []]);
+});
+
+test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
+  const written: string[] = [];
+  await show([opener]);
+  const frame = document.createElement('iframe');
+  document.body.append(frame);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('ab');
+  writeAhead((text) => written.push(text));
+  expect(written).toEqual([]);
+  frame.focus();
+  await expect.poll(() => written).toEqual(['ab']);
+  frame.dispatchEvent(new KeyboardEvent('keydown', { key: 'c', bubbles: true }));
+  expect(written).toEqual(['ab', 'c']);
+  frame.remove();
+});
