@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
-import { FontScaleProvider } from '../../kit';
+import { FontScaleProvider, GrowingIcons } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { filterSections } from './filters';
 import { TasksKingdom } from './TasksKingdom';
 
 const COUNT = 2000;
@@ -80,3 +81,21 @@ test.each([1, 2])(
     expect(circle.getBoundingClientRect().width).toBe(24 * fontScale);
   },
 );
+
+test('large icons of the filter menu keep clear of its words', async () => {
+  const { device, redraw, getByText } = await show(null);
+  device.state.fontScale = 2;
+  const [{ data } = { data: [] }] = filterSections({}, vi.fn(), vi.fn());
+  await redraw(
+    <FontScaleProvider>
+      <GrowingIcons>
+        {data.map(({ key, RowComponent }) => RowComponent && <RowComponent key={key} onPress={vi.fn()} />)}
+      </GrowingIcons>
+    </FontScaleProvider>,
+  );
+  for (const name of ['Show completed tasks', 'Due date', 'Location', 'Creator']) {
+    const words = getByText(name, { exact: true }).element();
+    const icon = words.parentElement!.querySelector('svg')!;
+    expect(words.getBoundingClientRect().left).toBeGreaterThan(icon.getBoundingClientRect().right + 8);
+  }
+});
