@@ -3,7 +3,18 @@ import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, Path, Rect } from 'react-native-svg';
 import { formatDateNumeric } from '../../data/dateTexts';
 import { type TextKey, textsOf } from '../../i18n';
-import { CheckIcon, Colors, corners, fonts, HalcyonText, shadows, space, useTheme } from '../../kit';
+import {
+  CheckIcon,
+  Colors,
+  corners,
+  Disc,
+  fonts,
+  GrowingIcons,
+  HalcyonText,
+  shadows,
+  space,
+  useTheme,
+} from '../../kit';
 
 const text = textsOf('Microtemplates');
 const editorText = textsOf('NoteEditor');
@@ -51,7 +62,11 @@ function Check({ words, isDone = false }: { words: Key; isDone?: boolean }) {
     : { borderColor: iconTintColor };
   return (
     <View style={styles.check}>
-      <View style={[styles.box, box]}>{isDone ? <CheckIcon size={14} color={Colors.White} /> : null}</View>
+      <GrowingIcons>
+        <Disc size={18} style={[styles.box, box]}>
+          {isDone ? <CheckIcon size={14} color={Colors.White} /> : null}
+        </Disc>
+      </GrowingIcons>
       <HalcyonText look="body" style={[styles.words, { color: isDone ? list.subtitleColor : textColor }]}>
         {text(words)}
       </HalcyonText>
@@ -164,14 +179,7 @@ const styles = StyleSheet.create({
   title: { marginBottom: space.xs },
   head: { marginTop: space.md, marginBottom: space.xs },
   check: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: 26 },
-  box: {
-    width: 18,
-    height: 18,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1.5,
-    borderRadius: corners.thumbnail,
-  },
+  box: { borderWidth: 1.5, borderRadius: corners.thumbnail },
   words: { flex: 1 },
   blank: { flexDirection: 'row', alignItems: 'center', gap: space.xs, marginBottom: space.md },
   caret: { width: 2, height: 20 },

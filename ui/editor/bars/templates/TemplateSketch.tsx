@@ -1,7 +1,17 @@
 import { Fragment, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { decodeEntities, parseQdml, type QdmlElement, type QdmlNode } from '../../../../qdml';
-import { CheckIcon, Colors, corners, fonts, HalcyonText, space, useTheme } from '../../../kit';
+import {
+  CheckIcon,
+  Colors,
+  corners,
+  Disc,
+  fonts,
+  GrowingIcons,
+  HalcyonText,
+  space,
+  useTheme,
+} from '../../../kit';
 
 /** A template's text as a picture of the note that it makes: nothing in it can be pressed. */
 export function TemplateSketch({ content }: { content: string }) {
@@ -69,16 +79,19 @@ function Line({
   return (
     <View style={styles.line}>
       {box ? (
-        <View
-          style={[
-            styles.box,
-            box === 'done'
-              ? { backgroundColor: primaryColor, borderColor: primaryColor }
-              : { borderColor: iconTintColor },
-          ]}
-        >
-          {box === 'done' ? <CheckIcon size={15} color={Colors.White} /> : null}
-        </View>
+        <GrowingIcons>
+          <Disc
+            size={18}
+            style={[
+              styles.box,
+              box === 'done'
+                ? { backgroundColor: primaryColor, borderColor: primaryColor }
+                : { borderColor: iconTintColor },
+            ]}
+          >
+            {box === 'done' ? <CheckIcon size={15} color={Colors.White} /> : null}
+          </Disc>
+        </GrowingIcons>
       ) : null}
       {mark ? <HalcyonText look="body">{mark}</HalcyonText> : null}
       <HalcyonText
@@ -103,7 +116,7 @@ function Rule() {
 const styles = StyleSheet.create({
   gap: { height: space.lg },
   line: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: space.sm },
-  box: { width: 18, height: 18, borderWidth: 1.5, borderRadius: corners.thumbnail },
+  box: { borderWidth: 1.5, borderRadius: corners.thumbnail },
   text: { flex: 1 },
   rule: { height: 1, marginVertical: space.sm },
 });
