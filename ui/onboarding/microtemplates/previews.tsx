@@ -3,18 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import Svg, { Circle, Path, Rect } from 'react-native-svg';
 import { formatDateNumeric } from '../../data/dateTexts';
 import { type TextKey, textsOf } from '../../i18n';
-import {
-  CheckIcon,
-  Colors,
-  corners,
-  Disc,
-  fonts,
-  GrowingIcons,
-  HalcyonText,
-  shadows,
-  space,
-  useTheme,
-} from '../../kit';
+import { corners, fonts, HalcyonText, shadows, space, useTheme } from '../../kit';
+import { DrawnCheckBox } from './DrawnCheckBox';
 
 const text = textsOf('Microtemplates');
 const editorText = textsOf('NoteEditor');
@@ -56,17 +46,10 @@ function Line({ words }: { words: string }) {
   );
 }
 function Check({ words, isDone = false }: { words: Key; isDone?: boolean }) {
-  const { textColor, primaryColor, iconTintColor, list } = useTheme();
-  const box = isDone
-    ? { backgroundColor: primaryColor, borderColor: primaryColor }
-    : { borderColor: iconTintColor };
+  const { textColor, list } = useTheme();
   return (
     <View style={styles.check}>
-      <GrowingIcons>
-        <Disc size={18} style={[styles.box, box]}>
-          {isDone ? <CheckIcon size={14} color={Colors.White} /> : null}
-        </Disc>
-      </GrowingIcons>
+      <DrawnCheckBox isDone={isDone} />
       <HalcyonText look="body" style={[styles.words, { color: isDone ? list.subtitleColor : textColor }]}>
         {text(words)}
       </HalcyonText>
@@ -179,7 +162,6 @@ const styles = StyleSheet.create({
   title: { marginBottom: space.xs },
   head: { marginTop: space.md, marginBottom: space.xs },
   check: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: 26 },
-  box: { borderWidth: 1.5, borderRadius: corners.thumbnail },
   words: { flex: 1 },
   blank: { flexDirection: 'row', alignItems: 'center', gap: space.xs, marginBottom: space.md },
   caret: { width: 2, height: 20 },

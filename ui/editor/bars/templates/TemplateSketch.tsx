@@ -1,17 +1,8 @@
 import { Fragment, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { decodeEntities, parseQdml, type QdmlElement, type QdmlNode } from '../../../../qdml';
-import {
-  CheckIcon,
-  Colors,
-  corners,
-  Disc,
-  fonts,
-  GrowingIcons,
-  HalcyonText,
-  space,
-  useTheme,
-} from '../../../kit';
+import { fonts, HalcyonText, space, useTheme } from '../../../kit';
+import { DrawnCheckBox } from '../../../onboarding/microtemplates/DrawnCheckBox';
 
 /** A template's text as a picture of the note that it makes: nothing in it can be pressed. */
 export function TemplateSketch({ content }: { content: string }) {
@@ -75,24 +66,10 @@ function Line({
   box: 'done' | 'open' | undefined;
   isBold: boolean;
 }) {
-  const { microtemplatePreview, primaryColor, iconTintColor, list } = useTheme();
+  const { microtemplatePreview, list } = useTheme();
   return (
     <View style={styles.line}>
-      {box ? (
-        <GrowingIcons>
-          <Disc
-            size={18}
-            style={[
-              styles.box,
-              box === 'done'
-                ? { backgroundColor: primaryColor, borderColor: primaryColor }
-                : { borderColor: iconTintColor },
-            ]}
-          >
-            {box === 'done' ? <CheckIcon size={15} color={Colors.White} /> : null}
-          </Disc>
-        </GrowingIcons>
-      ) : null}
+      {box ? <DrawnCheckBox isDone={box === 'done'} /> : null}
       {mark ? <HalcyonText look="body">{mark}</HalcyonText> : null}
       <HalcyonText
         look="body"
@@ -116,7 +93,6 @@ function Rule() {
 const styles = StyleSheet.create({
   gap: { height: space.lg },
   line: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: space.sm },
-  box: { borderWidth: 1.5, borderRadius: corners.thumbnail },
   text: { flex: 1 },
   rule: { height: 1, marginVertical: space.sm },
 });
