@@ -60,26 +60,19 @@ export async function getAuthForSyncContext(
   return auth;
 }
 
-export async function getAuthAndSyncContextForNode(
-  trc: Trace,
-  store: SyncStateReader,
-  authCache: AuthCache,
-  node: NodeRecord,
-): Promise<{ auth: AuthData; syncContext: string }> {
-  const syncContext = (await getBestSyncContextForNode(trc, node, null, store)) ?? '';
-  return { auth: await getAuthForSyncContext(trc, store, authCache, syncContext), syncContext };
-}
-
 /** The stores and the token of a context, for a converter that is about to call the service. */
 export async function connect(trc: Trace, params: ConverterParams, syncContext: string) {
-  const auth = await getAuthForSyncContext(trc, params.graphTransaction, params.authCache, syncContext);
+  const { graphTransaction, authCache } = params;
+  const auth = await getAuthForSyncContext(trc, graphTransaction, authCache, syncContext);
+  // A change runs again if what it has read is outdated when its answer comes. Here that means that the service may have lost
+  // the change already, because it was put back to a backup.
+  await graphTransaction.getSyncState(trc, null, [syncContext, 'notestore', 'runs']);
   return { ...storesOf(params, auth), auth };
 }
 export type Connection = Awaited<ReturnType<typeof connect>>;
 export async function connectForNode(trc: Trace, params: ConverterParams, node: NodeRecord) {
-  const { graphTransaction, authCache } = params;
-  const { auth, syncContext } = await getAuthAndSyncContextForNode(trc, graphTransaction, authCache, node);
-  return { ...storesOf(params, auth), auth, syncContext };
+  const syncContext = (await getBestSyncContextForNode(trc, node, null, params.graphTransaction)) ?? '';
+  return { ...(await connect(trc, params, syncContext)), syncContext };
 }
 export function connectAsUser(params: ConverterParams) {
   if (!params.personalAuth) throw new Error('Personal auth token needed');

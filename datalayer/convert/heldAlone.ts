@@ -92,12 +92,17 @@ export async function letGo(
   await tx.deleteCustomSyncState(trc, HELD_ALONE, ref.id);
   // Nobody misses what was in the trash here, too.
   if (note && (present ? hashOf(note) !== hashOf(present) : !note.NodeFields.deleted))
-    await keepText(trc, tx, syncContext, note, {
-      container: firstStashEntry(note.inputs.parent)?.srcID,
-      tags: Object.values(note.outputs.tags ?? {}).map(({ dstID }) => dstID),
-    });
+    await keepText(trc, tx, syncContext, note, placeOf(note));
   return true;
 }
+interface Place {
+  container?: string;
+  tags?: string[];
+}
+const placeOf = ({ inputs, outputs }: NodeRecord): Place => ({
+  container: firstStashEntry(inputs.parent)?.srcID,
+  tags: Object.values(outputs.tags ?? {}).map(({ dstID }) => dstID),
+});
 /** Null if this device hasn't the newest text that it knows of. */
 async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
   const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
@@ -109,7 +114,7 @@ async function keepText(
   tx: GraphTransaction,
   syncContext: string,
   note: NodeRecord,
-  place: { container?: string; tags?: string[] },
+  place: Place,
 ): Promise<void> {
   const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
   const noteContent = cached?.values['content.content'];
@@ -188,18 +193,41 @@ export async function sendTextFirst(
   trc: Trace,
   tx: GraphTransaction,
   ref: NodeRef,
-  getPresent: () => Promise<TNote>,
+  getPresent: () => Promise<TNote | null>,
 ): Promise<void> {
   const note = (await isHeldAlone(trc, tx, ref.id)) && (await tx.getNode(trc, null, ref));
   const noteContent = note && (await textOf(trc, tx, note));
-  if (!noteContent) return;
-  const present = await getPresent();
+  const present = noteContent && (await getPresent());
+  if (!present) return;
   const [noteHash, prevNoteHash] = [hashOf(note), convertHashFromService(present.contentHash)];
   // What others have written since takes its place.
   if (noteHash === prevNoteHash || (present.updateSequenceNum ?? 0) > note.version) return;
   const text = { note: note.id, noteContent, noteHash, noteSize: noteContent.length };
   // What is known by now about the service must stay known.
   throw new ErrorWithCleanup(new PrecedingChange('noteSetContent', { ...text, prevNoteHash }, {}));
+}
+
+/**
+ * Call it when the service doesn't know a note that is changed here. If it has lost it, the note goes on as a new one, with the
+ * new `title` if there is one. Otherwise returns false.
+ */
+export async function beginAgain(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  note: NodeRecord,
+  title: string | null | undefined,
+  theirs: TSyncState['runs'],
+): Promise<boolean> {
+  const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
+  const isLost = known?.runs && theirs && note.version > lastCommon(known.runs, theirs);
+  if (!isLost && !(await isHeldAlone(trc, tx, note.id))) return false;
+  if (!(await textOf(trc, tx, note))) return false;
+  const NodeFields = { ...note.NodeFields, isUntitled: false };
+  await keepText(trc, tx, syncContext, title ? { ...note, label: title, NodeFields } : note, placeOf(note));
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
+  for (const context of note.syncContexts) await tx.deleteNode(trc, context, note);
+  return true;
 }
 
 /** Call it when a new text was written from that of such a note. Whatever the service has can take its place then. */

@@ -30,7 +30,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { holdIfLost, sendTextFirst } from './heldAlone';
+import { beginAgain, holdIfLost, letGo, sendTextFirst } from './heldAlone';
 import {
   convertFromService,
   EDIT_COUNTER,
@@ -115,7 +115,13 @@ export async function sendNoteUpdate(
   }
   const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
   if (update.content === undefined)
-    await sendTextFirst(trc, tx, node, () => noteStore.getNoteWithResultSpec(trc, token, node.id, {}));
+    await sendTextFirst(trc, tx, node, () =>
+      noteStore
+        .getNoteWithResultSpec(trc, token, node.id, {})
+        .catch((error) => (isGone(error) ? null : Promise.reject(error))),
+    );
+  // Unless this text goes on from the one that only this device has, it takes the place of that.
+  else await letGo(trc, tx, syncContext, node, null);
   const reqUsn = node.version;
   const record: TNote = {
     ...update,
@@ -123,7 +129,16 @@ export async function sendNoteUpdate(
     updateSequenceNum: reqUsn,
     title: update.title ?? node.label,
   };
-  const answer = await utilityStore.updateNoteIfUsnMatches(trc, token, record, options ?? {});
+  const answer = await utilityStore
+    .updateNoteIfUsnMatches(trc, token, record, options ?? {})
+    .catch(async (error) => {
+      // It may also lack the notebook or a tag.
+      if (!isGone(error) || error.errorKey !== 'Note.guid' || update.content !== undefined) throw error;
+      const { runs } = await noteStore.getSyncState(trc, token);
+      if (await beginAgain(trc, tx, syncContext, node, update.title, runs)) return null;
+      throw error;
+    });
+  if (!answer) return;
   traceTestCounts(trc, {
     'NoteConverter.updateNote': 1,
     'NoteConverter.updateNote.success': answer.updated ? 1 : 0,

@@ -94,6 +94,27 @@ test.each([
   await expect.poll(() => phone.sync().then(texts), { timeout: 20_000 }).toContain('written later');
 });
 
+test('a text is sent again if the service is put back while its answer is on the way', async () => {
+  const { note, texts, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    if (Buffer.from(asked.body as Uint8Array).includes('updateNoteIfUsnMatches')) {
+      http.request = request;
+      await putBack();
+      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+    }
+    return answer;
+  };
+  await phone.write(note, text('one', 'written later'));
+  await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
+});
+
 test.each([
   ['was put back to a backup', 0, false],
   ['was put back to one that is older than its last start', 0, true],
@@ -341,6 +362,32 @@ describe('what a guest wrote', () => {
     expect(ownTexts()).toBe('[]');
   });
 });
+
+test.each([
+  ['renamed', 'noteSetLabel', ', label: "New name"', 'New name'],
+  ['moved to the trash', 'noteDelete', '', 'Later'],
+])(
+  'a note that the service has lost begins again as a new one when it is %s',
+  async (_, mutator, more, title) => {
+    for (const isSynced of [false, true]) {
+      const { library, titles, texts, save, putBack, device } = await setUp();
+      const phone = await device();
+      save();
+      const note = await phone.create('Later');
+      await expect.poll(titles).toContain('Later');
+      await phone.sync();
+      phone.setOnline(false);
+      await putBack();
+      if (isSynced) await phone.sync();
+      phone.setOnline(false);
+      await phone.answer(`mutation { ${mutator}(note: "${note}"${more}) { result } }`);
+      await expect.poll(() => phone.sync().then(titles), { timeout: 10_000 }).toEqual(['Note', title]);
+      expect(texts()).toContain(text('Later'));
+      expect(library().table('note').has(note)).toBe(false);
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    }
+  },
+);
 
 test.each([
   ['', true],

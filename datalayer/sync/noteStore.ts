@@ -143,12 +143,17 @@ async function followRuns(
   if (common >= lastUpdateCount && !isNewRun) return;
   if (params.syncContext === PERSONAL_USER_CONTEXT)
     await params.syncEngine.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote));
-  const isFirstVisit = !known && common >= lastUpdateCount;
-  const unsure = isFirstVisit ? [] : await laterThan(params, common);
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
-  await store(trc, params, 'followRuns', position, async (tx) => {
-    for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
-  });
+  const isFirstVisit = !known && common >= lastUpdateCount;
+  const hold = async () => {
+    const unsure = isFirstVisit ? [] : await laterThan(params, common);
+    await store(trc, params, 'followRuns', position, async (tx) => {
+      for (const node of unsure) await holdAlone(trc, tx, params.syncContext, node, common);
+    });
+  };
+  await hold();
+  // Answers to changes may have come in meanwhile. Later ones find that the runs are others by now.
+  await hold();
 }
 async function laterThan(
   { syncEngine: { graphStorage }, syncContext }: SyncParams,

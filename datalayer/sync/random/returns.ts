@@ -20,7 +20,7 @@ interface ReturningService {
   end(): Promise<void>;
 }
 export const emptyReturns = () => ({
-  ...{ edits: 0, renamed: 0, moved: 0, thrownAway: 0 },
+  ...{ edits: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
   ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
 });
 
@@ -43,13 +43,19 @@ export async function runReturns(
     words.push(`word${words.length + 1}x`);
     return `<div>${words.at(-1)}</div>`;
   };
-  for (let i = 0; i < 3; i++)
-    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) });
   const place = library().createNotebook({ seed: 'place', name: 'Place' }).guid!;
+  for (let i = 0; i < 4; i++) {
+    const note = { seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) };
+    library().createNote({ ...note, ...(i > 1 && { notebookGuid: place }) });
+  }
+  const friend = { email: 'ben@example.com', password: 'secret1' };
+  const { id: guestID } = running.service().accounts.create(friend);
   running.save();
-  const devices = [0, 1].map(
-    () => new Device({ url: running.url, person, isStreaming: seed % 2 === 0, carry: (ask) => ask() }),
-  );
+  const newDevice = (of: typeof person) =>
+    new Device({ url: running.url, person: of, isStreaming: seed % 2 === 0, carry: (ask) => ask() });
+  const devices = [newDevice(person), newDevice(person)];
+  const guest = newDevice(friend);
+  const everyone = [...devices, guest];
   const acts: [weight: number, name: string, act: (device: Device) => Promise<unknown>][] = [
     [
       8,
@@ -62,6 +68,7 @@ export async function runReturns(
         await device.save();
         await device.dropDraft();
         tally.edits++;
+        if (device === guest && notesOf(library()).some(({ guid }) => guid === from.id)) tally.guestsEdits++;
       },
     ],
     [1, 'new note', (device) => device.run('noteCreate', { label: 'New', noteContent: textOf([newLine()]) })],
@@ -122,24 +129,29 @@ export async function runReturns(
   ];
   const habits = acts.flatMap((act) => Array.from({ length: act[0] }, () => act));
   try {
-    for (const device of devices) {
+    for (const device of everyone) {
       await device.start();
       await device.sync(5000).catch(() => {});
     }
+    // The backup knows nothing of this.
+    const what = `notebook: "${place}", emails: ["${friend.email}"], privilege: EDIT`;
+    await devices[0]!.client.ask(`mutation { notebookInvite(${what}) { result } }`);
+    for (let tries = 0; tries < 100 && !(await guest.joinAll()); tries++) await pause(20);
+    await guest.sync(5000).catch(() => {});
     for (let i = 0; i < STEPS; i++) {
-      const at = chance.below(devices.length);
+      const at = chance.below(everyone.length);
       const [, name, act] = chance.of(habits)!;
       tell(`${i} device ${at} ${name}, ${words.length} words`);
-      await act(devices[at]!).catch((error) => tell(`  refused: ${error.name} ${error.message}`));
+      await act(everyone[at]!).catch((error) => tell(`  refused: ${error.name} ${error.message}`));
     }
     let problems: string[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      for (const device of devices) {
+      for (const device of everyone) {
         device.setOnline(true);
         await device.signIn();
         await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
       }
-      problems = await whatIsWrong(devices, library(), words);
+      problems = await whatIsWrong(devices, guest, library(), running.service().library(guestID), words);
       for (const [i, device] of devices.entries())
         tell(
           `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
@@ -154,14 +166,16 @@ export async function runReturns(
     tell(JSON.stringify(notesOf(library()), null, 1));
     throw new Error(`Seed ${seed}: ${problems.join('; ')}`);
   } finally {
-    await Promise.all(devices.map((device) => device.close().catch(() => {})));
+    await Promise.all(everyone.map((device) => device.close().catch(() => {})));
     await running.end();
   }
 }
 
 async function whatIsWrong(
   devices: readonly Device[],
+  guest: Device,
   library: StormLibrary,
+  guestsLibrary: StormLibrary,
   words: readonly string[],
 ): Promise<string[]> {
   const notes = notesOf(library);
@@ -182,6 +196,12 @@ async function whatIsWrong(
       if (!held.includes(id) && !notes.some(({ guid }) => guid === id))
         problems.push(`Device ${i} has ${id} without knowing that it is alone`);
   }
+  for (const { content } of notesOf(guestsLibrary)) safe.push(content);
+  const guestHolds = guest.heldAlone();
+  for (const id of guestHolds) safe.push(guest.cached(id) ?? '');
+  if (guestHolds.length && !guest.isUnsent) problems.push(`The guest would lose ${guestHolds}`);
+  for (const what of await guest.unsent()) problems.push(`The guest keeps ${what}`);
+  safe.push(guest.kept());
   const alive = new Set(safe.join().match(wordIn));
   return [...problems, ...words.filter((word) => !alive.has(word)).map((word) => `${word} is lost`)];
 }
