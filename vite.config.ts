@@ -73,7 +73,7 @@ export default defineConfig(({ mode }) => ({
       // Without it, whoever takes one control gets the whole kit.
       treeshake: {
         moduleSideEffects: [
-          { test: /\.css$|\/typeface/, sideEffects: true },
+          { test: /\.css$|\/(typeface|typedAhead)/, sideEffects: true },
           { test: ours, sideEffects: false },
           { test: /node_modules\/(react-native-svg|@react-navigation)\//, sideEffects: false },
         ],

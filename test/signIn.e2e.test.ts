@@ -19,7 +19,8 @@ const alert = () => device.page.getByRole('alertdialog');
 async function begin(email: string, password: string) {
   await device.page.getByPlaceholder('Email').fill(email);
   await button('Continue').click();
-  await device.page.getByPlaceholder('Password').fill(password);
+  // People don't wait until its field is there.
+  await device.page.keyboard.type(password);
   await button('Log in').click();
 }
 /** The next test begins signed out. */

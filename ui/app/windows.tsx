@@ -8,6 +8,7 @@ import { lastCall } from '../data/lastCall';
 import { startTexts } from '../i18n/start';
 import { setHost } from '../kit';
 import '../kit/theme/typeface';
+import '../kit/typedAhead';
 import { App } from './App';
 import { OpenElsewhere } from './OpenElsewhere';
 import { initAppVellora } from './start';

@@ -25,6 +25,13 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
   return () => uncovered.disconnect();
 }
 
+/** What takes the focus under the lock gets the passcode that is being typed. */
+function whenUnlocked(act: () => void): void {
+  const lock = document.querySelector('dialog:modal');
+  if (!lock) act();
+  else lock.addEventListener('close', () => whenUnlocked(act), { once: true });
+}
+
 /**
  * For what people go on with when they come back, such as the text of a note: `take` is called once it is in front again and
  * in sight. A page in a frame takes the focus a moment later, and so after all else that wants it.
@@ -35,7 +42,8 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
   useEffect(() => {
     const isBack = isInFront && !wasInFront.current;
     wasInFront.current = isInFront;
-    if (isBack) return whenInSight(view.current as unknown as HTMLElement, () => latest.current());
+    if (!isBack) return;
+    return whenInSight(view.current as unknown as HTMLElement, () => whenUnlocked(() => latest.current()));
   }, [view, isInFront, latest]);
 }
 

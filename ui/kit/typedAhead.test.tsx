@@ -1,8 +1,9 @@
-import { View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { InFrontContext } from '../base/back';
 import { CtaButton, FocusHolder, HalcyonTextInput, writeAhead } from '.';
+import { arrowKeys } from './arrowKeys';
 import { show } from './testScreen';
 
 afterEach(() => void vi.useRealTimers());
@@ -52,6 +53,30 @@ test('letters for which nothing has opened go nowhere after the next press', asy
   writeAhead(write);
   await redraw([opener, field(true)]);
   expect([textIn('Name'), write.mock.calls]).toEqual(['', []]);
+});
+
+test('a line ends also where a touch beside a menu has left the focus', async () => {
+  const { redraw } = await show([
+    <Pressable key="beside" testID="beside" tabIndex={-1} style={{ height: 50 }} onPress={() => {}} />,
+  ]);
+  await page.getByTestId('beside').click();
+  await userEvent.keyboard('a{Enter}b');
+  await redraw([<HalcyonTextInput key="field" multiline autoFocus accessibilityLabel="Text" />]);
+  await expect.poll(() => textIn('Text')).toBe('a\nb');
+});
+
+test('a letter that meant nothing to a menu keeps nobody from choosing in it', async () => {
+  const choose = vi.fn();
+  const items = ['First', 'Second'].map((text) => <CtaButton key={text} text={text} onPress={choose} />);
+  await show([
+    <View key="menu" {...arrowKeys}>
+      {items}
+    </View>,
+  ]);
+  await page.getByText('First').click();
+  choose.mockClear();
+  await userEvent.keyboard('x{ArrowDown}{Enter}');
+  expect(choose).toHaveBeenCalledOnce();
 });
 
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {

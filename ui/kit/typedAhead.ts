@@ -37,13 +37,15 @@ export function writeAhead(write: (text: string) => void): void {
 
 function keep(event: KeyboardEvent): void {
   const { key, target, eventPhase } = event;
-  const isPress = (key === ' ' || key === 'Enter') && isThere(target as Element, button);
+  const isPressKey = key === ' ' || key === 'Enter';
   // What was pressed may still have the focus: to it, only the first key can mean anything.
-  if (eventPhase === Event.CAPTURING_PHASE && !(typed && isPress)) return;
-  if (key === 'Escape' || key === 'Tab') return begin();
+  if (eventPhase === Event.CAPTURING_PHASE && !(typed && isPressKey)) return;
+  // Arrows that lead to another control are a choice, too.
+  const isStep = key.startsWith('Arrow') && event.defaultPrevented;
+  if (key === 'Escape' || key === 'Tab' || isStep) return begin();
   const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
   if (event.defaultPrevented || event.metaKey || isCommand || isThere(target as Element, field)) return;
-  if (isOver() || (isPress && !typed)) return;
+  if (isOver() || (isPressKey && !typed && isThere(target as Element, button))) return;
   if (key === 'Backspace') typed = typed.slice(0, -1);
   else if (key === 'Enter') typed += '\n';
   else if ([...key].length === 1) typed += key;
