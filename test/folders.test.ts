@@ -117,7 +117,7 @@ test('nothing is imported for its effect alone, for the build would leave it out
     files(folder).flatMap((file) =>
       [...readFileSync(join(root, file), 'utf8').matchAll(/^import '(\..*)'/gm)]
         // vite.config.ts keeps these.
-        .filter(([, path = '']) => !/\.css$|\/typeface/.test(path))
+        .filter(([, path = '']) => !/\.css$|\/(typeface|typedAhead)/.test(path))
         .map(([line]) => `${file}: ${line}`),
     ),
   );

@@ -128,7 +128,7 @@ test('what is written before the new note can take a key comes into it, in order
   testDataLayer({
     noteCreate: () => ({ result: 'early' }),
     Note: () => ({
-      Attributes: { Reminder: null },
+      Attributes: { Reminder: null, Source: { source: null } },
       id: 'early',
       label: '',
       isUntitled: true,

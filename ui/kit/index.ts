@@ -57,4 +57,4 @@ export {
   TraitCollectionUIModes,
   useTheme,
 } from './theme/ThemeProvider';
-export { writeAhead } from './typedAhead';
+export { leaveTyping, writeAhead } from './typedAhead';

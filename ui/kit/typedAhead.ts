@@ -27,6 +27,11 @@ function begin(): void {
   writer = undefined;
   pressedAt = performance.now();
 }
+/** What is typed from now on has a taker of its own, until something else is pressed. */
+export function leaveTyping(): void {
+  typed = '';
+  pressedAt = Number.NEGATIVE_INFINITY;
+}
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
 
 /** For a page in a frame that is being given the focus: only once it has that, keys go there. */

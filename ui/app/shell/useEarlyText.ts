@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useLatest } from '../../kit';
+import { leaveTyping, useLatest } from '../../kit';
 
 const over = '[aria-modal=true], [role=tooltip]';
 let typed = '';
@@ -19,6 +19,7 @@ const take = (event: KeyboardEvent) => {
   event.preventDefault();
 };
 const listen = () => {
+  leaveTyping();
   if (isListening) return;
   isListening = true;
   typed = '';
