@@ -214,6 +214,13 @@ describe('toasts', () => {
     vi.advanceTimersByTime(1500);
     leaveToasts();
     await expect.poll(shown).toBeUndefined();
+    // What came last waits behind what its screen had said before.
+    showToast({ data: 'Tag created' });
+    vi.advanceTimersByTime(1500);
+    showToast({ data: 'Tag moved' });
+    leaveToasts();
+    await expect.poll(shown).toBe('Tag moved');
+    hideToast();
     showToast({ data: 'Downloading', isLasting: true });
     vi.advanceTimersByTime(1500);
     leaveToasts();

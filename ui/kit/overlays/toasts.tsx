@@ -33,6 +33,7 @@ interface Waiting {
   data: Content;
   position: Slot;
   isLasting: boolean;
+  since: number;
 }
 /** `id` tells two toasts with the same text apart. */
 type Shown = { data: Content; id: number; isLasting: boolean; since: number } | null;
@@ -69,7 +70,7 @@ export function showToast({ data, position, isLasting = false }: ToastRequest): 
   const slot = slotOf(position);
   if (!publish || !isDrawn(data, slot)) return;
   if (slots[slot] === null) fill(slot, data, isLasting);
-  else queue = [...queue, { data, position: slot, isLasting }];
+  else queue = [...queue, { data, position: slot, isLasting, since: steadyNow() }];
 }
 
 export function hideToast({ position }: { position?: ToastPosition } = {}): void {
@@ -84,10 +85,11 @@ export function hideToast({ position }: { position?: ToastPosition } = {}): void
 const COMES_ALONG_MS = 1000;
 /** Call it when another screen is shown: what the last one had to say would cover something there. */
 export function leaveToasts(): void {
-  const { top } = slots;
-  if (!top || top.isLasting || steadyNow() - top.since < COMES_ALONG_MS) return;
-  queue = queue.filter(({ position, isLasting }) => position !== 'top' || isLasting);
-  hideToast();
+  const now = steadyNow();
+  const isLeft = ({ isLasting, since }: Pick<Waiting, 'isLasting' | 'since'>) =>
+    !isLasting && now - since >= COMES_ALONG_MS;
+  queue = queue.filter((entry) => entry.position !== 'top' || !isLeft(entry));
+  if (slots.top && isLeft(slots.top)) hideToast();
 }
 
 export const showToastsSequence = (requests: readonly ToastRequest[]): void => requests.forEach(showToast);
