@@ -9,7 +9,7 @@ import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
-import { letGo } from './heldAlone';
+import { staysAlone } from './heldAlone';
 import {
   convertSharedNoteMembershipGuidFromService,
   deleteMembershipHelper,
@@ -148,6 +148,7 @@ async function noteNodeFromService(
         noteSizeMax: limits.noteSizeMax || null,
         uploaded: limits.uploaded || null,
         internal_shareCountProfiles: {},
+        internal_guestUpdateCount: note.guestUpdateCount ?? null,
       },
     },
     inputs,
@@ -204,7 +205,7 @@ export async function convertFromService(
   const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
-  if (!note.isMetadata && !(await letGo(trc, tx, syncContext, node, node))) return false;
+  if (await staysAlone(trc, tx, node)) return false;
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
   // Metadata says nothing about shares and files.

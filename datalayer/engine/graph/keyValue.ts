@@ -12,8 +12,6 @@ export const DRAFT_TABLE = 'Draft';
 export const FORM_DRAFT_TABLE = 'FormDrafts';
 /** Commands that still have to be sent for changes that the service has already confirmed. */
 export const COMMAND_TABLE = 'Commands';
-/** Texts that the service has lost and that no copy has yet. */
-export const LOST_TEXT_TABLE = 'LostTexts';
 /** What is on its way into a note. */
 export const ADDITION_TABLE = 'Additions';
 /** The ids of those that have arrived, with the time. */

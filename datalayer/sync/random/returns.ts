@@ -1,6 +1,6 @@
 /**
  * Devices and a service that is started anew and put back to backups while people write. The service may lose what came after
- * a backup; then a device still has it, and says that it is unsent.
+ * a backup; then the devices that have it bring it back.
  */
 import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
@@ -184,22 +184,17 @@ async function whatIsWrong(
   for (const [i, device] of devices.entries()) {
     const unsent = await device.unsent();
     if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
-    const held = device.heldAlone();
-    for (const id of held) safe.push(device.cached(id) ?? '');
+    for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
     safe.push(device.kept());
-    if (held.length && !device.isUnsent) problems.push(`Device ${i} would lose ${held}`);
     const shown = new Map((await device.notes()).map((note) => [note.id, note.hash]));
     for (const { guid, hash } of notes)
-      if (shown.get(guid) !== hash && !held.includes(guid))
+      if (shown.get(guid) !== hash)
         problems.push(`Device ${i} has ${guid} as ${shown.get(guid)} for ${hash}`);
     for (const id of shown.keys())
-      if (!held.includes(id) && !notes.some(({ guid }) => guid === id))
-        problems.push(`Device ${i} has ${id} without knowing that it is alone`);
+      if (!notes.some(({ guid }) => guid === id)) problems.push(`Device ${i} alone has ${id}`);
   }
   for (const { content } of notesOf(guestsLibrary)) safe.push(content);
-  const guestHolds = guest.heldAlone();
-  for (const id of guestHolds) safe.push(guest.cached(id) ?? '');
-  if (guestHolds.length && !guest.isUnsent) problems.push(`The guest would lose ${guestHolds}`);
+  for (const id of guest.heldAlone()) problems.push(`The guest hasn't sent ${id} again`);
   for (const what of await guest.unsent()) problems.push(`The guest keeps ${what}`);
   safe.push(guest.kept());
   const alive = new Set(safe.join().match(wordIn));
