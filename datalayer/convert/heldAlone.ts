@@ -7,11 +7,12 @@ import type { Trace } from '../../core/trace';
 import type { TSyncState } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord } from '../contracts/graph';
-import { HELD_ALONE } from '../engine/graph/layout';
+import { GUEST_CHANGES, HELD_ALONE } from '../engine/graph/layout';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 import { contentOf } from '../model/blobs';
 import { ErrorWithCleanup } from './errorWithCleanup';
+import { profileRef } from './shared';
 
 /** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
 export async function holdAlone(
@@ -22,7 +23,8 @@ export async function holdAlone(
   version: number,
 ): Promise<void> {
   await tx.updateNode(trc, syncContext, node, { version });
-  if (node.type === CoreEntityTypes.Note) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, true);
+  if (node.type === CoreEntityTypes.Note && !node.NodeFields.isMetadata)
+    await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, true);
 }
 export const isHeldAlone = (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
   tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note);
@@ -67,10 +69,19 @@ export async function holdGuestsNotes(trc: Trace, tx: GraphTransaction, remote: 
   const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [PERSONAL_USER_CONTEXT, 'notestore']);
   if (!known?.runs || !remote.runs) return;
   const common = lastCommon(known.runs, remote.runs);
-  for (const { id, NodeFields } of await tx.getGraphNodesByType(trc, null, CoreEntityTypes.Note))
-    if (Number(NodeFields.internal_guestUpdateCount ?? 0) > common)
-      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, true);
+  for (const note of await tx.getCustomSyncStateKeys(trc, null, GUEST_CHANGES))
+    if ((await tx.getCustomSyncState<number>(trc, null, GUEST_CHANGES, note))! > common)
+      await tx.replaceCustomSyncState(trc, HELD_ALONE, note, true);
 }
+export const rememberGuestChange = (
+  trc: Trace,
+  tx: GraphTransaction,
+  note: string,
+  count: number | null | undefined,
+): Promise<void> =>
+  count
+    ? tx.replaceCustomSyncState(trc, GUEST_CHANGES, note, count)
+    : tx.deleteCustomSyncState(trc, GUEST_CHANGES, note);
 
 /** Null if this device hasn't the newest text that it knows of. */
 export async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
@@ -95,7 +106,9 @@ export async function staysAlone(trc: Trace, tx: GraphTransaction, present: Node
     const { container, tags } = placeOf(of);
     return [of.label, contentOf(of).hash, Boolean(of.NodeFields.deleted), container, ...tags.sort()].join();
   };
-  if (note && stateOf(note) !== stateOf(present)) return true;
+  // It has gone with its share and comes again. What was kept of it is still to be sent.
+  if (!note) return false;
+  if (stateOf(note) !== stateOf(present)) return true;
   // Another device has sent the same again.
   await tx.deleteCustomSyncState(trc, HELD_ALONE, present.id);
   return false;
@@ -138,10 +151,18 @@ export async function noteAgain(
   };
 }
 
+/** Whether its text must be kept elsewhere if it can't be in this note. What others have written, their own devices keep. */
+export async function isOwnText(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<boolean> {
+  const user = await tx.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
+  const editor = firstStashEntry(note.outputs.lastEditor)?.dstID;
+  return note.syncContexts.includes(PERSONAL_USER_CONTEXT) || editor === profileRef(user?.userID ?? 0).id;
+}
 /** Call it before a note goes with its share. What the service has lost of it is nowhere else. */
 export async function outliveShare(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<void> {
+  await tx.deleteCustomSyncState(trc, GUEST_CHANGES, note.id);
   if (!(await isHeldAlone(trc, tx, note.id))) return;
-  const text = note.NodeFields.deleted ? null : await textOf(trc, tx, note);
+  const isKept = !note.NodeFields.deleted && (await isOwnText(trc, tx, note));
+  const text = isKept ? await textOf(trc, tx, note) : null;
   if (text === null) return tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
   // Its notebook and tags go, too.
   await tx.replaceCustomSyncState(trc, HELD_ALONE, note.id, await noteAgain(trc, tx, note, text, {}));

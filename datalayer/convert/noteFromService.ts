@@ -9,7 +9,7 @@ import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
-import { staysAlone } from './heldAlone';
+import { rememberGuestChange, staysAlone } from './heldAlone';
 import {
   convertSharedNoteMembershipGuidFromService,
   deleteMembershipHelper,
@@ -148,7 +148,6 @@ async function noteNodeFromService(
         noteSizeMax: limits.noteSizeMax || null,
         uploaded: limits.uploaded || null,
         internal_shareCountProfiles: {},
-        internal_guestUpdateCount: note.guestUpdateCount ?? null,
       },
     },
     inputs,
@@ -210,6 +209,7 @@ export async function convertFromService(
   if (previous && previous.version > node.version) return false;
   // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
+  if (node.NodeFields.isExternal) await rememberGuestChange(trc, tx, node.id, note.guestUpdateCount);
 
   const { hash } = contentOf(node);
   if (editSequenceNumber != null)

@@ -15,7 +15,7 @@ import { heirSeed, standInFor } from '../model/heir';
 import { isShareGone } from '../service/auth/shares';
 import { noteAt } from './conflict';
 import { connectForNode } from './contexts';
-import { holdIfLost, type NoteAgain, noteAgain, placeOf, textOf } from './heldAlone';
+import { holdIfLost, isOwnText, type NoteAgain, noteAgain, placeOf, textOf } from './heldAlone';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { convertFromService } from './noteFromService';
 import { convertHashFromService, isRefusal } from './shared';
@@ -47,34 +47,34 @@ export function hasAllOf(text: string, earlier: string): boolean {
 
 export async function sendAgain(trc: Trace, params: ConverterParams, given: SendAgain): Promise<void> {
   const tx = params.graphTransaction;
-  const held = await tx.getCustomSyncState<true | NoteAgain>(trc, null, HELD_ALONE, given.note);
-  if (!held) return;
+  const held = await tx.getCustomSyncState<boolean | NoteAgain>(trc, null, HELD_ALONE, given.note);
+  if (held === null) return;
   const known = await tx.getNode(trc, null, { id: given.note, type: 'Note' });
-  if (!known) return beginAgain(trc, params, given, held === true ? null : held);
+  if (typeof held === 'object') return beginAgain(trc, params, given, held);
+  if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.note);
   const { noteStore, token, syncContext } = await connectForNode(trc, params, known);
   const unlessGone = (error: unknown) => (isShareGone(error) ? null : Promise.reject(error));
   const spec = { includeContent: true, includeSharedNotes: true };
   const theirs = await noteStore.getNoteWithResultSpec(trc, token, known.id, spec).catch(unlessGone);
-  if (!theirs) {
-    const lost = await textOf(trc, tx, known);
-    // Nobody writes a note that was deleted into the notebook of somebody else again.
-    const place = known.NodeFields.isExternal ? {} : placeOf(known);
-    const again = lost === null ? null : await noteAgain(trc, tx, known, lost, place);
-    return beginAgain(trc, params, given, again, known);
-  }
+  const text = await textOf(trc, tx, known);
+  const isOwn = await isOwnText(trc, tx, known);
+  // What was deleted doesn't come back into the notebook of somebody else.
+  const place = theirs || !known.NodeFields.isExternal ? placeOf(known) : {};
+  const again = text === null ? null : await noteAgain(trc, tx, known, text, place);
+  if (!theirs) return beginAgain(trc, params, given, isOwn ? again : null, known);
   await holdIfLost(trc, tx, syncContext, known.id, (await noteStore.getSyncState(trc, token)).runs);
   const ours = await storedNote(trc, params, known.id);
 
-  const text = await textOf(trc, tx, ours);
-  const again = text === null ? null : await noteAgain(trc, tx, ours, text);
   const theirText = theirs.content ?? '';
   const theirHash = convertHashFromService(theirs.contentHash) ?? '';
   const isUnchanged = (theirs.updateSequenceNum ?? 0) <= ours.version || theirHash === given.earlierHash;
   // Another device may have sent an earlier state again.
   const isEarlier = Number(theirs.updated ?? 0) < Number(ours.NodeFields.updated);
-  const isOurs = isUnchanged || (isEarlier && hasAllOf(text ?? theirText, theirText));
-  if (again && !given.isKept && !isOurs && !hasAllOf(theirText, again.noteContent))
-    throw copyFirst(ours.id, again);
+  const isOurs =
+    !theirs.restrictions?.noUpdateContent &&
+    (isUnchanged || (isEarlier && hasAllOf(text ?? theirText, theirText)));
+  const copy = isOwn && !given.isKept ? again : null;
+  if (copy && !isOurs && !hasAllOf(theirText, copy.noteContent)) throw copyFirst(ours.id, copy);
   if (again && isOurs && !given.hasFiles) {
     const there = new Set(theirs.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
     const noteFiles = again.noteFiles.filter(({ hash }) => !there.has(hash));
@@ -96,7 +96,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
     } catch (error) {
       if (!isRefusal(toError(error))) throw error;
     }
-  if (again && !given.isKept) throw copyFirst(ours.id, again);
+  if (copy) throw copyFirst(ours.id, copy);
 }
 function copyFirst(note: string, copy: NoteAgain): PrecedingChange {
   const { noteContent } = copy;

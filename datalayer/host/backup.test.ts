@@ -328,7 +328,7 @@ describe('what a guest wrote', () => {
     phone.setOnline(false);
     tablet.setOnline(false);
     const ownTexts = () => JSON.stringify([...service().library(id).table('note').values()]);
-    return { ...known, phone, ownTexts };
+    return { ...known, phone, tablet, place: guid!, ownTexts };
   };
   test.each([
     ['note', false],
@@ -358,6 +358,25 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test('is all that goes into their account: what the owner has written comes back from the owner’s devices', async () => {
+    const { library, titles, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
+    tablet.setOnline(true);
+    const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('written by Ann')}")`;
+    const { result } = await tablet.answer<{ result: string }>(`mutation { ${create} { result } }`);
+    await expect.poll(texts).toContain('written by Ann');
+    const read = () => phone.answer(`{ Note(id: "${result}") { content { content } } }`).catch(() => null);
+    await expect
+      .poll(() => phone.sync().then(read))
+      .toEqual({ content: { content: text('written by Ann') } });
+    for (const device of [phone, tablet]) device.setOnline(false);
+    await putBack();
+    await phone.sync(3);
+    expect(ownTexts()).toBe('[]');
+    await expect.poll(() => tablet.sync().then(texts)).toContain('written by Ann');
+    await phone.sync(2);
+    expect(titles().sort()).toEqual(['Later', 'Note']);
+    expect(library().note(library().table('note').keys().next().value).content).toBe(text('written by Ben'));
+  });
   test('goes with the share when its owner deletes the note, also after a restart of the service', async () => {
     const { note, library, phone, restart, ownTexts } = await setUpGuest();
     await restart();

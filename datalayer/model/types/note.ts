@@ -50,8 +50,6 @@ export const noteTypeDef: NodeTypeDef = {
     noteSizeMax: 'number?',
     uploaded: 'number?',
     internal_shareCountProfiles: 'map<number>',
-    /** If the user has changed it last as a guest: what their own account counted then. */
-    internal_guestUpdateCount: 'number?',
   },
   cache: {
     ...BlobCache('content', 0),
