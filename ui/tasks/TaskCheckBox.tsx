@@ -26,9 +26,7 @@ export function TaskCheckBox({ label, isChecked, onPress }: Props) {
       <Disc
         size={ringSize}
         style={
-          isChecked
-            ? { backgroundColor: colors.onColor }
-            : { borderWidth: 1.5, borderColor: colors.offColor }
+          isChecked ? { backgroundColor: colors.onColor } : { borderWidth: 1.5, borderColor: colors.offColor }
         }
       >
         {isChecked && <CheckIcon size={16} color="#FFFFFF" />}
