@@ -14,10 +14,14 @@ import { Navigator, NavigatorContext } from './navigation/controller';
 afterEach(destroyWatcherCache);
 
 /** The drafts are on `disk`, and `send` answers for all that is sent. */
-function answerWith(disk: Map<string, unknown>, send: (variables: Record<string, unknown>) => unknown): void {
+function answerWith(
+  disk: Map<string, unknown>,
+  send: (variables: Record<string, unknown>) => unknown,
+  whenRead?: Promise<void>,
+): void {
   testDataLayer({
     async FormDrafts() {
-      await wait(200);
+      await whenRead;
       return [...disk].map(([key, draft]) => ({ key, draft }));
     },
     formDraftKeep({ key, draft }) {
@@ -45,7 +49,11 @@ async function chooseBen() {
 
 test('what is written at once is kept, though a slow disk hasn’t told yet what was left', async () => {
   const disk = new Map<string, unknown>();
-  answerWith(disk, () => ({ success: true }));
+  let read = () => {};
+  const whenRead = new Promise<void>((resolve) => {
+    read = resolve;
+  });
+  answerWith(disk, () => ({ success: true }), whenRead);
   await show(
     <NavigatorContext value={new Navigator({ Home: null })}>
       <FormDraftsProvider userID="8">
@@ -54,7 +62,10 @@ test('what is written at once is kept, though a slow disk hasn’t told yet what
     </NavigatorContext>,
     { params: { id: 'n', shareItemType: ShareItemType.Note } },
   );
-  await page.getByRole('textbox', { name: 'Message (optional)' }).fill('Dear Ben');
+  const writing = page.getByRole('textbox', { name: 'Message (optional)' }).fill('Dear Ben');
+  await Promise.race([writing, wait(500)]);
+  read();
+  await writing;
   await expect.poll(() => [...disk.values()]).toEqual([{ message: 'Dear Ben' }]);
 });
 
