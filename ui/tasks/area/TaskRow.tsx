@@ -11,6 +11,7 @@ import {
   FlagSetIcon,
   HalcyonText,
   type IconComponent,
+  isTypeLarge,
   looks,
   NoteIcon,
   space,
@@ -59,9 +60,6 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
   return details.filter((detail) => detail !== false);
 }
 
-/** With large letters each detail has a line of its own, so that no date is cut. */
-const areDetailsStacked = (fontScale: number): boolean => fontScale >= 1.5;
-
 const { lineHeight } = looks.body;
 const detailHeight = space.xs + looks.detail.lineHeight;
 /** Above and below its texts. A name alone leaves more, for the finger. */
@@ -69,7 +67,7 @@ const roomAround = (hasDetails: boolean): number => (hasDetails ? 10.5 : 14.5);
 
 export function taskRowHeight({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number {
   const details = detailsOf(task, hides).length;
-  const lines = areDetailsStacked(fontScale) ? details : Math.min(1, details);
+  const lines = isTypeLarge(fontScale) ? details : Math.min(1, details);
   return Math.max(1, fontScale) * (lineHeight + lines * detailHeight + 2 * roomAround(details > 0));
 }
 
@@ -90,7 +88,8 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const fontScale = useFontScale();
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides, useListedName(task.parent));
-  const isStacked = areDetailsStacked(fontScale);
+  // Each detail has a line of its own then, so that no date is cut.
+  const isStacked = isTypeLarge(fontScale);
   const paddingTop = Math.max(1, fontScale) * roomAround(details.length > 0);
   return (
     <View style={[styles.row, !mayChange && { opacity: VIEW_ONLY_OPACITY }]}>
