@@ -9,7 +9,7 @@ import {
   HalcyonTextInput,
   type HalcyonTextInputHandle,
   type HalcyonTextInputProps,
-  HeaderImageButton,
+  heldOpacity,
   icon,
   looks,
   space,
@@ -82,14 +82,14 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
             style={[styles.row, { borderBottomColor: list.dividerColor }]}
           >
             {rows.length > 1 || value ? (
-              <HeaderImageButton
-                image={RemoveIcon}
-                tintColor={errorColor}
+              <Pressable
+                role="button"
                 accessibilityLabel={`${translate(I18NTable.Alert, 'alertRemoveButtonTitle')}, ${label}`}
                 onPress={() => remove(index)}
-                isRepeatable
-                style={styles.button}
-              />
+                style={({ pressed }) => [styles.button, pressed && { opacity: heldOpacity }]}
+              >
+                <RemoveIcon color={errorColor} />
+              </Pressable>
             ) : (
               <Pressable
                 aria-hidden
@@ -139,7 +139,9 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
           }}
           style={styles.add}
         >
-          <AddIcon color={primaryColor} style={styles.button} />
+          <View style={styles.button}>
+            <AddIcon color={primaryColor} />
+          </View>
           <HalcyonText look="body" style={{ color: primaryColor }}>
             {text(`add_${name}`)}
           </HalcyonText>
@@ -172,13 +174,7 @@ function ContactValue({ value, format, ...input }: ValueProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
-  button: {
-    width: 44,
-    minHeight: 52,
-    paddingHorizontal: 0,
-    alignItems: 'flex-start',
-    justifyContent: 'center',
-  },
+  button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
   /** Large letters and small screens put the value below its name. */
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
