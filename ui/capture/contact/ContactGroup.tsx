@@ -13,6 +13,7 @@ import {
   icon,
   looks,
   space,
+  useIsTypeLarge,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -50,6 +51,7 @@ interface Props {
 export function ContactGroup({ name, contacts, onChangeContact }: Props) {
   const navigation = useNavigation<'ContactEditorScreenStack'>();
   const { list, primaryColor, errorColor } = useTheme();
+  const isLarge = useIsTypeLarge();
   const [focusNew, setFocusNew] = useState(false);
   const input = useRef<HalcyonTextInputHandle>(null);
   const types = typesOf[name]();
@@ -100,7 +102,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
                 <AddIcon color={primaryColor} />
               </Pressable>
             )}
-            <View style={styles.texts}>
+            <View style={[styles.texts, !isLarge && styles.oneLine]}>
               <Pressable
                 role="button"
                 disabled={types.length < 2}
@@ -175,8 +177,9 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
   button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
-  /** Large letters and small screens put the value below its name. */
-  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
+  /** The value stands below its name where letters are large or the screen is small. */
+  texts: { flex: 1 },
+  oneLine: { flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },
   add: { flexDirection: 'row', alignItems: 'center' },
