@@ -109,7 +109,7 @@ export class Synchronization {
       emitEvent: emit,
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
-      sendAgain: (trc, note) => mutations.runMutator(trc, 'noteSendAgain', { note }),
+      sendAgain: (trc, id) => mutations.runMutator(trc, 'sendAgain', { id }),
       askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,
