@@ -466,6 +466,19 @@ describe('what only a device has after the return to a backup reaches the servic
     }
   });
 
+  test('a text, though its user signs out as soon as the service is there again', async () => {
+    const { note, texts, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    await phone.write(note, text('lost at the service'));
+    await expect.poll(texts).toContain('lost at the service');
+    await putBack();
+    expect(texts()).not.toContain('lost at the service');
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(texts()).toContain('lost at the service');
+  });
+
   test.each([
     ['', null, 'Later', false],
     [', which is renamed before the device knows', 'noteSetLabel(label: "New name", ', 'New name', false],
