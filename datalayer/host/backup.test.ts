@@ -466,6 +466,29 @@ describe('what only a device has after the return to a backup reaches the servic
     }
   });
 
+  test('the newest text, though a device that has an earlier one comes first', async () => {
+    const { note, library, titles, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    save();
+    await phone.write(note, text('one', 'two'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two'));
+    for (const each of [tablet, phone]) {
+      await each.sync();
+      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+    }
+    tablet.setOnline(false);
+    await phone.write(note, text('one', 'two', 'three'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two', 'three'));
+    phone.setOnline(false);
+    await putBack();
+    for (const [each, lines] of [
+      [tablet, ['one', 'two']],
+      [phone, ['one', 'two', 'three']],
+    ] as const)
+      await expect.poll(() => each.sync().then(() => library().note(note).content)).toBe(text(...lines));
+    await tablet.sync(2);
+    expect(titles()).toHaveLength(1);
+  });
   test('a text, though its user signs out as soon as the service is there again', async () => {
     const { note, texts, save, putBack, device } = await setUp();
     const phone = await device();
