@@ -57,4 +57,4 @@ export {
   TraitCollectionUIModes,
   useTheme,
 } from './theme/ThemeProvider';
-export { leaveTyping, writeAhead } from './typedAhead';
+export { claimTyping, expectTyping, giveTyping, keepShortcuts } from './typedAhead';
