@@ -11,23 +11,30 @@ function Text({ isInFront }: { isInFront: boolean }) {
   return <View ref={view} style={{ height: 10 }} />;
 }
 
-test('a text that is back in front takes the focus only once the lock over it has gone', async () => {
+test('a text that is back in front takes the focus only once the lock over it has gone, if it is still in front', async () => {
   const { redraw } = await show(<Text isInFront={false} />);
-  const dialog = document.createElement('dialog');
-  document.body.append(dialog);
-  dialog.showModal();
-  await redraw(<Text isInFront />);
-  expect(take).not.toHaveBeenCalled();
-  dialog.close();
-  dialog.remove();
-  await expect.poll(() => take.mock.calls.length).toBe(1);
+  for (const isStillInFront of [false, true]) {
+    const dialog = document.createElement('dialog');
+    document.body.append(dialog);
+    dialog.showModal();
+    await redraw(<Text isInFront />);
+    if (!isStillInFront) await redraw(<Text isInFront={false} />);
+    const closed = new Promise((resolve) => dialog.addEventListener('close', resolve));
+    expect(take).not.toHaveBeenCalled();
+    dialog.close();
+    dialog.remove();
+    await closed;
+  }
+  expect(take).toHaveBeenCalledOnce();
 });
 
 test('a text that was in front when the app was locked has the focus again afterwards', async () => {
   take.mockClear();
-  await show(<Text isInFront />);
-  lock.set(true);
-  await expect.poll(() => take.mock.calls.length).toBe(0);
-  lock.set(false);
-  await expect.poll(() => take.mock.calls.length).toBe(1);
+  const { redraw } = await show(<Text isInFront />);
+  for (const isLocked of [true, false]) {
+    expect(take).not.toHaveBeenCalled();
+    lock.set(isLocked);
+    await redraw(<Text isInFront />);
+  }
+  expect(take).toHaveBeenCalledOnce();
 });

@@ -30,10 +30,10 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
 export const lock = createStore(false);
 
 /** What takes the focus under the lock gets the passcode that is being typed. */
-function whenUnlocked(act: () => void): void {
+function whenUnlocked(act: () => void, signal: AbortSignal): void {
   const dialog = document.querySelector('dialog:modal');
   if (!dialog) act();
-  else dialog.addEventListener('close', () => whenUnlocked(act), { once: true });
+  else dialog.addEventListener('close', () => whenUnlocked(act, signal), { once: true, signal });
 }
 
 /**
@@ -48,7 +48,14 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     const isBack = isReached && !wasReached.current;
     wasReached.current = isReached;
     if (!isBack) return;
-    return whenInSight(view.current as unknown as HTMLElement, () => whenUnlocked(() => latest.current()));
+    const covered = new AbortController();
+    const stop = whenInSight(view.current as unknown as HTMLElement, () =>
+      whenUnlocked(() => latest.current(), covered.signal),
+    );
+    return () => {
+      stop();
+      covered.abort();
+    };
   }, [view, isReached, latest]);
 }
 
