@@ -13,6 +13,7 @@ import {
   CloseButton,
   corners,
   fonts,
+  GrowingIcons,
   HalcyonText,
   looks,
   space,
@@ -73,14 +74,12 @@ export const SelectDateRangeCustom: Screen = () => {
   return (
     <BottomSheet ref={sheet} onClosed={() => navigation.pop()}>
       <View style={styles.title}>
-        <HalcyonText
-          role="heading"
-          maxFontSizeMultiplier={barFontScale}
-          style={[looks.heading, fonts.main.semiBold, { flex: 1 }]}
-        >
+        <HalcyonText role="heading" look="head" style={{ flex: 1 }}>
           {text('dateRangeCustomTitle')}
         </HalcyonText>
-        <CloseButton onPress={() => sheet.current?.close()} />
+        <GrowingIcons most={barFontScale}>
+          <CloseButton onPress={() => sheet.current?.close()} />
+        </GrowingIcons>
       </View>
       <View style={styles.days}>
         <Day
@@ -111,7 +110,13 @@ export const SelectDateRangeCustom: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  title: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingStart: space.lg },
+  title: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 44,
+    paddingStart: space.lg,
+    paddingEnd: space.sm,
+  },
   days: { gap: space.md, paddingHorizontal: space.lg, paddingVertical: space.sm },
   day: {
     flexDirection: 'row',
