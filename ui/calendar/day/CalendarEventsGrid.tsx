@@ -29,7 +29,7 @@ const text = textsOf('CalendarWidget');
 /** Beside the events stand the hours. */
 const HOURS_WIDTH = 66;
 const HOURS_GAP = 6;
-/** "Sepanjang" */
+/** The width of "Sepanjang", the longest word of any language there. */
 const LONGEST_WORD = 54;
 const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */

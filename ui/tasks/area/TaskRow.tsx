@@ -11,6 +11,7 @@ import {
   FlagSetIcon,
   HalcyonText,
   type IconComponent,
+  isTypeLarge,
   looks,
   NoteIcon,
   space,
@@ -21,7 +22,7 @@ import { VIEW_ONLY_OPACITY } from '../operations/limits';
 import { ringSize, TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
 import type { ListedTask } from './documents';
-import { isTypeLarge, nameLines } from './nameLines';
+import { nameLines } from './nameLines';
 import type { Detail, Row } from './rows';
 
 const text = textsOf('Tasks');

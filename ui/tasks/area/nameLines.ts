@@ -1,7 +1,5 @@
-import { fonts, type Look, looks } from '../../kit';
+import { fonts, isTypeLarge, type Look, looks } from '../../kit';
 import { textWidth } from '../../notes/textWidth';
-
-export const isTypeLarge = (fontScale: number): boolean => fontScale >= 1.5;
 
 interface Place {
   look: Look;
