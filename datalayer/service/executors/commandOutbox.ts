@@ -15,7 +15,7 @@ import type {
 } from '../../contracts/graph';
 import { COMMAND_TABLE } from '../../engine/graph/keyValue';
 import type { GraphStore } from '../../engine/graph/store';
-import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
+import { outcomeOf, patienceWith, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
 
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE_MS = 15 * 60_000;
@@ -36,6 +36,8 @@ export class CommandOutbox {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;
   private isKept = false;
+  /** How many tries in a row didn't reach the service. */
+  private missed = 0;
   /** How often each command has failed. After some tries, others go before it. */
   private readonly tries = new Map<string, number>();
   private readonly stopListening: () => void;
@@ -75,6 +77,8 @@ export class CommandOutbox {
     this.isWanted = true;
     this.sending ??= this.run().finally(() => {
       this.sending = null;
+      // It was called after the last look.
+      if (this.isWanted && !this.isStopped) void this.send();
     });
     return this.sending;
   }
@@ -114,8 +118,11 @@ export class CommandOutbox {
           outcome = 'failed';
         });
       }
-      if (outcome === 'unreached')
-        return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE_MS);
+      if (outcome === 'unreached') {
+        const wait = error instanceof RetryError ? patienceWith(error, ++this.missed) : 0;
+        return Math.min(Math.max(wait, 500), LONGEST_PAUSE_MS);
+      }
+      this.missed = 0;
       if (outcome === 'failed') {
         const tries = (this.tries.get(key) ?? 0) + 1;
         this.tries.set(key, tries);

@@ -17,6 +17,7 @@ import type { Http } from '../../../host/types';
 import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../../../protocol/commands';
 import type { AuthData } from '../../contracts/auth';
 import type { BatchResults, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
+import { isCutOff } from '../../engine/mutations/outcomes';
 import { authHeadersFromAuthData, decodeAuthData } from '../auth/authData';
 import { isAccessBlocked } from '../calls/mapFailure';
 import {
@@ -127,6 +128,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       broker.markRemainingMutationsForRetry(NETWORK_RETRY_MS, error.message);
     else if (error instanceof AccessBlockedError)
       broker.markRemainingMutationsForRetry(BLOCKED_PAUSE_MS, error.message);
+    else if (error && isCutOff(error)) broker.markRemainingMutationsWithError(error);
     else
       broker.markRemainingMutationsForRetry(
         Math.max(LEAST_RETRY_MS, error instanceof RetryError ? error.timeout : 0),
@@ -161,7 +163,8 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       const { status, statusText, headers } = response;
       return this.handleResponse({ status, statusText, headers, result: safeParse(response.text()) });
     } catch (failure) {
-      return { error: new RetryError(`NetworkException: ${toError(failure).message}`, NETWORK_RETRY_MS) };
+      const message = `NetworkException: ${toError(failure).message}`;
+      return { error: new RetryError(message, NETWORK_RETRY_MS, 'NO_CONNECTION') };
     }
   }
 
