@@ -144,7 +144,7 @@ export class Synchronization {
       store,
       executor,
       auth: authorisedToken,
-      onRefused: (trc, command, error) => keepRefusedTasks(trc, mutations, command, error),
+      onRefused: (trc, command, error) => keepRefusedTasks(trc, { mutations, store }, command, error),
     });
     this.outboxes.set(store, outbox);
     return {

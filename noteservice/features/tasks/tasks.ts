@@ -19,7 +19,7 @@ import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
-import { badData, missing } from '../../failures';
+import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
 import { forgetDefaultTaskNote } from './settings';
@@ -269,9 +269,9 @@ const taskImportIntoNote: Command = (call) => {
   const { params, service, user } = call;
   const { entities } = service;
   const noteID = readText(params, 'noteID');
-  if (entities.hadNote(user, noteID)) throw missing('Note.guid', noteID);
-  // The note may have been closed to the user since. Its tasks go into one of their own, like those that are made later.
-  const isOpen = entities.levelOf(user, noteID) >= Level.EDIT;
+  // The note may have been closed to the user, or deleted for good, since. Its tasks go into one of their own, like those that
+  // are made later.
+  const isOpen = mayChange(call, noteID);
   const audience = isOpen ? { note: noteID } : entities.lateAudience(user, noteID);
   changeGroups(call, noteID, {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
@@ -284,6 +284,7 @@ const taskImportIntoNote: Command = (call) => {
     const ref = { id: readText(task, 'id'), type: TASK };
     if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
   }
+  if (entities.hadNote(user, noteID)) return missingAnswer('Note.guid');
   return isOpen ? {} : deniedAnswer();
 };
 
