@@ -103,6 +103,7 @@ export class Synchronization {
           engine.syncManager.pollSoon();
         },
         onConnected: () => engine.currentShares.clear(),
+        onServiceRun: (run) => this.outboxes.get(store)?.followService(run),
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,

@@ -167,10 +167,11 @@ export async function genTasksDataCreateOps(
 export async function keepRefusedTasks(
   trc: Trace,
   { mutations, store }: TaskKeeping,
-  { name, params }: PendingMutation,
+  { name, params, isLost }: PendingMutation,
   error: Error,
 ): Promise<void> {
-  if (name !== IMPORT || !isPlaceClosed(error)) return;
+  // If the service has lost them, they had been there, and wait for the text that shows them.
+  if (name !== IMPORT || isLost || !isPlaceClosed(error)) return;
   const { noteID: note, noteLabel, taskGroupNoteLevelIDs } = params;
   if (await isThrownAway(trc, { mutations, store }, String(note))) return;
   for (const taskGroupNoteLevelID of taskGroupNoteLevelIDs as string[])

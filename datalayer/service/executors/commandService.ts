@@ -14,7 +14,13 @@ import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import { toQueryString } from '../../../core/urls';
 import type { Http } from '../../../host/types';
-import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../../../protocol/commands';
+import {
+  type AnsweredCommands,
+  COMMANDS_PATH,
+  type CommandAnswerBatch,
+  FILES_PATH,
+  LOST_COMMANDS_PATH,
+} from '../../../protocol/commands';
 import type { AuthData } from '../../contracts/auth';
 import type { BatchResults, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
 import { isCutOff } from '../../engine/mutations/outcomes';
@@ -54,6 +60,8 @@ interface ConnectorParts {
   /** Tells whether the stream is running, which brings back what the mutations have changed. */
   vantleEventManager: { isEnabled(): boolean };
   findDependencies: DependencyFinder;
+  /** Called for each mutation that the service has carried out, before its result is known elsewhere. */
+  onDone?(mutation: PendingMutation): void;
 }
 
 export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
@@ -98,6 +106,9 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         );
       else {
         await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
+        for (const { mutationID } of batch.mutations)
+          if (!ret.mutationResults[mutationID]?.error)
+            this.di.onDone?.(mutations.find((one) => one.mutationID === mutationID)!);
         lastSuccess = Date.now();
       }
       // If one has to be tried again, nothing behind it may overtake it.
@@ -184,6 +195,21 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     );
     if (error) return { error };
     return result ? { mutationResponseBatch: result as CommandAnswerBatch } : {};
+  }
+
+  /** Returns those of the mutations that the service has carried out and lost since, because it was put back to a backup. */
+  async findLost(authStr: string, mutationIDs: readonly string[]): Promise<readonly string[]> {
+    const auth = decodeAuthData(authStr);
+    this.validateToken(auth);
+    const body = JSON.stringify({ mutationIDs });
+    const { result, error } = await this.request(
+      auth.urlHost + LOST_COMMANDS_PATH,
+      auth,
+      'application/json',
+      body,
+    );
+    if (error) throw error;
+    return (result as AnsweredCommands | null)?.mutationIDs ?? [];
   }
 
   async uploadFileToService(

@@ -21,7 +21,17 @@ import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
 import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
-import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
+import {
+  change,
+  freeWeight,
+  needEditable,
+  needReadable,
+  newRef,
+  read,
+  readText,
+  readTexts,
+  subjectOf,
+} from '../calls';
 import { forgetDefaultTaskNote } from './settings';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -299,7 +309,9 @@ const taskCopyIntoNote: Command = (call) => {
   const isOpen = mayChange(call, sourceNoteID);
   const late = isOpen ? [] : entities.list(entities.lateAudience(user, sourceNoteID), TASK);
   const lost = isOpen ? undefined : entities.lostTasks(user, sourceNoteID);
-  if (!isOpen && !lost && !late.length) needReadable(call, sourceNoteID);
+  // If the service has lost the other note, its tasks are still to come.
+  const isKnown = entities.libraryOf(sourceNoteID) !== undefined;
+  if (!isOpen && !lost && !late.length && isKnown) needReadable(call, sourceNoteID);
   const isReadable = isOpen || entities.levelOf(user, sourceNoteID) > Level.NONE;
   const known = isReadable ? entities.list({ note: sourceNoteID }, TASK) : [];
   addGroups(call, noteID, taskGroupNoteLevelIDs, '');
@@ -342,10 +354,8 @@ function lateVersion(call: CommandCall, task: Entity): Entity | null {
 }
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {
-  const task = entityOf(call, readText(call.params, 'task'), TASK);
-  return task && !mayChange(call, parentOf(task)) && !isLate(call, task)
-    ? lateVersion(call, task)
-    : (task ?? null);
+  const task = subjectOf(call, 'task', TASK);
+  return task && !mayChange(call, parentOf(task)) && !isLate(call, task) ? lateVersion(call, task) : task;
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
@@ -437,8 +447,8 @@ const taskMove: Command = (call) => {
 
 const taskDelete: Command = (call) => {
   const task = editableTask(call);
-  if (!task) return {};
   const { entities } = call.service;
+  if (!task || entities.isOvertaken(task.ref)) return {};
   for (const reminder of remindersOf(call, task)) entities.remove(reminder.ref);
   entities.remove(task.ref);
   changeGroups(call, parentOf(task), { sourceOfChange: sourceOf(call) });
@@ -449,7 +459,7 @@ const taskDelete: Command = (call) => {
 
 const reminderCreate: Command = (call) => {
   const { params, service, user, timestamp } = call;
-  const task = entityOf(call, readText(params, 'source'), TASK);
+  const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
   const audience = needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
@@ -473,7 +483,7 @@ const reminderCreate: Command = (call) => {
   return { result: { result: ref.id } };
 };
 function editableReminder(call: CommandCall): Entity | null {
-  const reminder = entityOf(call, readText(call.params, 'reminder'), REMINDER);
+  const reminder = subjectOf(call, 'reminder', REMINDER);
   const task = reminder && entityOf(call, parentOf(reminder), TASK);
   if (!task) return null;
   needEditable(call, parentOf(task));
@@ -497,6 +507,9 @@ const followNote =
   (call) => {
     const noteID = readText(call.params, 'noteID');
     const audience = needEditable(call, noteID);
+    // It may have lost that the note went there, too.
+    const isThere = Boolean(call.service.entities.noteOf(noteID)?.deleted);
+    if (call.request.isLost && isThere !== isInTrash) return {};
     // The device that moved it to the trash may not have known the pin.
     if (isInTrash) unpinNotes(call, [noteID]);
     for (const reminder of call.service.entities.list(audience, REMINDER)) {
