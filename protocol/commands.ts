@@ -48,6 +48,8 @@ export interface CommandAnswer extends ChangedInstances {
   mutationID: string;
   result?: Record<string, unknown>;
   error?: SerializedError;
+  /** In spite of the error, the service has kept what the command was to make, for a note that is still to show it. */
+  isKept?: boolean;
 }
 export interface CommandAnswerBatch {
   results: CommandAnswer[];

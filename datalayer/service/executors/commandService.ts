@@ -106,9 +106,10 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         );
       else {
         await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
-        for (const { mutationID } of batch.mutations)
-          if (!ret.mutationResults[mutationID]?.error)
-            this.di.onDone?.(mutations.find((one) => one.mutationID === mutationID)!);
+        for (const answer of mutationResponseBatch.results ?? []) {
+          const mutation = mutations.find(({ mutationID }) => mutationID === answer.mutationID);
+          if (mutation && (!answer.error || answer.isKept)) this.di.onDone?.(mutation);
+        }
         lastSuccess = Date.now();
       }
       // If one has to be tried again, nothing behind it may overtake it.

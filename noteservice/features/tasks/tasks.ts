@@ -239,17 +239,16 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 }
 
 /** An answer instead of an exception, which would undo what was kept. */
-const deniedAnswer = (): ReturnType<Command> => ({
-  error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')),
+const refusal = (type: string, key: string): ReturnType<Command> => ({
+  error: serializeError(new ServiceError(type, key)),
 });
-const missingAnswer = (key: string): ReturnType<Command> => ({
-  error: serializeError(new ServiceError('QDRSNotFoundException', key)),
-});
+const deniedAnswer = () => ({ ...refusal('PERMISSION_DENIED', 'Note'), isKept: true });
+const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), isKept: true });
 /** If nothing shows yet what was written for a note that is gone or closed, the device must make the note that does. */
 function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
   const isGone = call.service.entities.hadNote(call.user, parentOf(task));
   if (!(isGone || isLate(call, task)) || copiesWith(call, task).length) return {};
-  return isGone ? missingAnswer('Note.guid') : deniedAnswer();
+  return isGone ? goneAnswer() : deniedAnswer();
 }
 
 /** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
@@ -294,7 +293,7 @@ const taskImportIntoNote: Command = (call) => {
     const ref = { id: readText(task, 'id'), type: TASK };
     if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
   }
-  if (entities.hadNote(user, noteID)) return missingAnswer('Note.guid');
+  if (entities.hadNote(user, noteID)) return goneAnswer();
   return isOpen ? {} : deniedAnswer();
 };
 
@@ -396,7 +395,7 @@ const taskUpdate: Command = (call) => {
     // A task that was deleted alone stays so, but those of a note that is gone were only forgotten.
     const place = service.entities.audienceOf({ id: readText(params, 'task'), type: TASK });
     const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
-    return isForgotten && params.label !== undefined ? missingAnswer('Task.id') : {};
+    return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
   const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
