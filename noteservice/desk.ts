@@ -344,7 +344,7 @@ export class Desk {
   }
   private get firstNotebook(): NotebookRecord | undefined {
     let first: NotebookRecord | undefined;
-    // Older versions didn't mark it.
+    // Where the one that was made for that has gone into a space, another of their own serves.
     for (const notebook of this.library.table<NotebookRecord>('notebook').values())
       if (notebook.creator === this.actor.id && !notebook.workspaceGuid && (!first || notebook.isHome))
         first = notebook;
@@ -635,7 +635,7 @@ export class Desk {
       ...(joined && { serviceAssigned: joined }),
     };
   }
-  /** In what the note lies, as far as the actor sees that. */
+  /** The notebook, stack and space of a note, as far as the actor may know of them. */
   placeOf({ notebookGuid }: NoteRecord) {
     const record = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
     const { backs, workspaceGuid, stack } = record ?? {};

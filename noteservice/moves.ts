@@ -40,10 +40,3 @@ export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | 
     desk.withdraw({ ...rest, keeper: actor.id }, others, losing);
   });
 }
-
-/** Ends what somebody could do with a notebook as a member of its space. */
-export function leaveNotebook(desk: Desk, notebook: NotebookRecord, person: number): void {
-  // Older versions gave a share to whoever made a notebook in a space.
-  const ended = ownShares(desk, notebook).filter((share) => share.person === person);
-  desk.withdraw(notebook, ended, [person]);
-}

@@ -18,6 +18,8 @@ export class Numbers {
   constructor(journal: Journal) {
     this.journal = journal;
     this.last = ((journal.table<number>('clock').get('last') ?? 0) + 1) * 1000;
+    // The run before may have ended within this millisecond, and a backup doesn't know how far it came.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2);
   }
   /** Goes with the time in microseconds, so that no run ever reaches the numbers of a later one. */
   next(): number {

@@ -583,7 +583,7 @@ test.each([
   },
 );
 
-test('a space that has more pins than it takes by now can lose them one by one', async () => {
+test('a space that has too many pins can lose them one by one', async () => {
   const [ann] = await colleagues();
   const { workspace } = await ann!.note('createWorkspace', { workspace: { name: 'Quay' } });
   const workspaceGuid = workspace!.guid!;

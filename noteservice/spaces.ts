@@ -17,7 +17,7 @@ import { businessOf } from './business';
 import { type Desk, Level, type SpaceRecord } from './desk';
 import { denied, missing, overLimit } from './failures';
 import type { NotebookRecord } from './library';
-import { leaveNotebook, moveNotebook } from './moves';
+import { moveNotebook } from './moves';
 
 interface SpaceLooks {
   layoutStyle: number;
@@ -195,7 +195,7 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   if (!user) return next;
   const person = desk.people.ofUser(user).id;
   desk.forget(guid, person);
-  for (const notebook of notebooksIn(desk, guid)) leaveNotebook(desk, notebook, person);
+  for (const notebook of notebooksIn(desk, guid)) desk.withdraw(notebook, [], [person]);
   return next;
 }
 /** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
@@ -353,7 +353,7 @@ export function changePins(
         workspaceGuid: guid,
       };
     });
-  // Older versions took more. They must be able to go.
+  // Whoever has too many, for whatever reason, can remove some.
   if (added.length && left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
   setPins(desk, guid, [...left, ...added]);
 }

@@ -19,7 +19,7 @@ export interface LogHelper {
   nativeLogInfo(includeOutsideAddress: boolean, remoteHost: string): Promise<string>;
 }
 export interface CrashReports {
-  /** For those that only the app notices. */
+  /** Keeps a crash that the device itself doesn't notice, such as a failure while a screen is drawn. */
   keep(error: Error): void;
   /** Gives the last one that nobody has taken yet; null when there is none. */
   take(): Promise<Record<string, unknown> | null>;

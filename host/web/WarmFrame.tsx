@@ -39,9 +39,10 @@ function portOf(frame: HTMLIFrameElement): MessagePort {
 /** Without `moveBefore`, a frame that gets another place in the document loads anew. */
 const canMove = 'moveBefore' in Element.prototype;
 
-/** After the page that was ready has been taken, the next one is loaded while the app is idle. */
+/** The next page is loaded while the reader looks at the one that was ready, or as soon as that has left the screen. */
 const PAUSE_MS = 3000;
-let warmUpAgain = () => {};
+const AFTER_FRAME_MS = 50;
+let warmUpIn = (_ms: number) => {};
 
 /** Keeps one page loaded ahead of its use, until the function that it returns is called. */
 export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void): () => void {
@@ -60,12 +61,13 @@ export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void)
     document.body.append(frame);
   };
   warmUp();
-  warmUpAgain = () => {
-    timer = setTimeout(warmUp, PAUSE_MS);
+  warmUpIn = (ms) => {
+    clearTimeout(timer);
+    timer = setTimeout(warmUp, ms);
   };
   return () => {
     clearTimeout(timer);
-    warmUpAgain = () => {};
+    warmUpIn = () => {};
     warm?.frame.remove();
     warm = undefined;
   };
@@ -75,7 +77,7 @@ function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
   if (!warm?.isLoaded || !canMove) return undefined;
   const { frame } = warm;
   warm = undefined;
-  warmUpAgain();
+  warmUpIn(PAUSE_MS);
   if (!isAlive(frame)) {
     frame.remove();
     return undefined;
@@ -146,6 +148,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       clearInterval(looking);
       stopTouches();
       shown.remove();
+      if (!warm) warmUpIn(AFTER_FRAME_MS);
     };
   }, [firstHtml, endedAt]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another frame needs them, too

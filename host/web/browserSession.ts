@@ -28,6 +28,8 @@ export const browserSession = (back: Back): BrowserSession => ({
         leave();
         unfollow();
         unfollowWindows();
+        // Whoever waits for the focus hears of that alone.
+        dialog.close();
         dialog.remove();
       };
       const end = (result: BrowserSessionResult) => {

@@ -36,7 +36,7 @@ export function localNotifications(): LocalNotifications {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const edits: (() => void)[] = [];
-  /** Those that aren't on the disk yet. They are made again on what is read from there next. */
+  /** Edits that haven't reached the disk yet. They are made again as soon as the entries can be read from there. */
   let unkept: (() => void)[] = [];
   /** Other windows have the same entries. Edits that come while one waits for these are made together. */
   const change = (edit: () => void): void => {
@@ -44,7 +44,7 @@ export function localNotifications(): LocalNotifications {
     const makeAll = () => {
       const made = edits.splice(0);
       for (const make of made) make();
-      // What is due by then may have been taken back since.
+      // A check made again would show what is due by then before later edits have taken it back.
       unkept.push(...made.filter((one) => one !== showDue));
     };
     updateItem<Record<string, Entry>>(KEY, (stored) => {

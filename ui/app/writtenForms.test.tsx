@@ -5,7 +5,7 @@ import { ShareItemType } from '../data';
 import { destroyWatcherCache } from '../data/client';
 import { FormDraftsProvider } from '../data/formDrafts';
 import { testDataLayer } from '../data/testDataLayer';
-import { show } from '../kit/testScreen';
+import { show, wait } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { EmailACopy } from '../sharing/invite/EmailACopy';
 import { InviteSomeone } from '../sharing/invite/InviteSomeone';
@@ -14,9 +14,16 @@ import { Navigator, NavigatorContext } from './navigation/controller';
 afterEach(destroyWatcherCache);
 
 /** The drafts are on `disk`, and `send` answers for all that is sent. */
-function answerWith(disk: Map<string, unknown>, send: (variables: Record<string, unknown>) => unknown): void {
+function answerWith(
+  disk: Map<string, unknown>,
+  send: (variables: Record<string, unknown>) => unknown,
+  whenRead?: Promise<void>,
+): void {
   testDataLayer({
-    FormDrafts: () => [...disk].map(([key, draft]) => ({ key, draft })),
+    async FormDrafts() {
+      await whenRead;
+      return [...disk].map(([key, draft]) => ({ key, draft }));
+    },
     formDraftKeep({ key, draft }) {
       if (draft === null) disk.delete(String(key));
       else disk.set(String(key), draft);
@@ -39,6 +46,28 @@ async function chooseBen() {
   await page.getByPlaceholder('Enter name or email').fill('ben@example.com');
   await userEvent.keyboard('{Enter}');
 }
+
+test('what is written at once is kept, though a slow disk hasn’t told yet what was left', async () => {
+  const disk = new Map<string, unknown>();
+  let read = () => {};
+  const whenRead = new Promise<void>((resolve) => {
+    read = resolve;
+  });
+  answerWith(disk, () => ({ success: true }), whenRead);
+  await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <FormDraftsProvider userID="8">
+        <Framed Content={InviteSomeone} />
+      </FormDraftsProvider>
+    </NavigatorContext>,
+    { params: { id: 'n', shareItemType: ShareItemType.Note } },
+  );
+  const writing = page.getByRole('textbox', { name: 'Message (optional)' }).fill('Dear Ben');
+  await Promise.race([writing, wait(500)]);
+  read();
+  await writing;
+  await expect.poll(() => [...disk.values()]).toEqual([{ message: 'Dear Ben' }]);
+});
 
 test('a message that is still on its way to somebody isn’t in the next invitation, nor takes that one’s along', async () => {
   const disk = new Map<string, unknown>();

@@ -136,8 +136,8 @@ const noSubscription = () => () => {};
 
 /**
  * What stands in the fields of a form. It is there again, also after a restart, until `forget` is called because it has been
- * sent; what was written since then stays. Nothing can be written before `isReady`. Who opens the form again `whileSending`
- * finds it empty. With its `key`, the same one is opened again.
+ * sent; what was written since then stays. Draw the fields only once `isReady`: nothing can be kept before. Whoever opens the
+ * form again `whileSending` finds it empty. Given as `earlierKey`, the `key` of a form opens that one again.
  */
 export function useWrittenForm<T extends Readonly<Record<string, string | undefined>>>(
   name: string,

@@ -97,7 +97,8 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
 }
 
 /** So large that names would be cut where something stands beside them. */
-export const useIsTypeLarge = () => useFontScale() >= 1.5;
+export const isTypeLarge = (fontScale: number): boolean => fontScale >= 1.5;
+export const useIsTypeLarge = () => isTypeLarge(useFontScale());
 
 /** Bars and buttons keep their height, so their texts grow no further than this. */
 export const barFontScale = 1.3;

@@ -26,10 +26,10 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
 }
 
 /** What takes the focus under the lock gets the passcode that is being typed. */
-function whenUnlocked(act: () => void): void {
+function whenUnlocked(act: () => void, signal: AbortSignal): void {
   const lock = document.querySelector('dialog:modal');
   if (!lock) act();
-  else lock.addEventListener('close', () => whenUnlocked(act), { once: true });
+  else lock.addEventListener('close', () => whenUnlocked(act, signal), { once: true, signal });
 }
 
 /**
@@ -43,7 +43,14 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     const isBack = isInFront && !wasInFront.current;
     wasInFront.current = isInFront;
     if (!isBack) return;
-    return whenInSight(view.current as unknown as HTMLElement, () => whenUnlocked(() => latest.current()));
+    const covered = new AbortController();
+    const stop = whenInSight(view.current as unknown as HTMLElement, () =>
+      whenUnlocked(() => latest.current(), covered.signal),
+    );
+    return () => {
+      stop();
+      covered.abort();
+    };
   }, [view, isInFront, latest]);
 }
 

@@ -190,7 +190,7 @@ interface DiscProps {
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
-/** A round ground for an icon. Both grow alike. */
+/** The ground of an icon, round unless the style says otherwise. Both grow alike. */
 export function Disc({ size, style, children }: DiscProps) {
   const side = size * useIconScale();
   return (

@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
-import { CheckIcon, corners, useIconScale, useTheme } from '../kit';
+import { Pressable, StyleSheet } from 'react-native';
+import { CheckIcon, Disc, useIconScale, useTheme } from '../kit';
 
 interface Props {
   /** What the box is for, for those who hear it. */
@@ -8,7 +8,7 @@ interface Props {
   /** Absent where nothing can be ticked. */
   onPress?: (() => void) | undefined;
 }
-const ringSize = 24;
+export const ringSize = 24;
 /** Larger for a finger than it looks, and as large as the text beside it. */
 export function TaskCheckBox({ label, isChecked, onPress }: Props) {
   const { switch: colors } = useTheme();
@@ -23,17 +23,14 @@ export function TaskCheckBox({ label, isChecked, onPress }: Props) {
       onPress={onPress}
       style={[styles.middle, { width: reach, height: reach, margin: (size - reach) / 2 }]}
     >
-      <View
-        style={[
-          styles.middle,
-          { width: size, height: size, borderRadius: corners.round },
-          isChecked
-            ? { backgroundColor: colors.onColor }
-            : { borderWidth: 1.5, borderColor: colors.offColor },
-        ]}
+      <Disc
+        size={ringSize}
+        style={
+          isChecked ? { backgroundColor: colors.onColor } : { borderWidth: 1.5, borderColor: colors.offColor }
+        }
       >
         {isChecked && <CheckIcon size={16} color="#FFFFFF" />}
-      </View>
+      </Disc>
     </Pressable>
   );
 }

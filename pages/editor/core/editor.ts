@@ -49,11 +49,12 @@ import { selectedIn } from './selected';
 import { beginsSentence, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
-/** What belongs at a bookmark has come there. */
+/** Marks a transaction that brings what belongs at a bookmark. */
 const arrival = 'arrival';
 interface Arrival {
+  /** Of the bookmark. */
   id: string;
-  /** Behind it. */
+  /** The place behind what has come. The bookmark is there from then on. */
   selection: Selection;
 }
 
@@ -515,7 +516,7 @@ export class Editor {
     if (!this.editing) return;
     const hadFocus = this.focusState().focus;
     this.giveFocus(area, keyboard, point);
-    // Else letters may have come since.
+    // Letters may have been typed since it came, and the place in front of them must stay known.
     if (hadFocus) return;
     // The browser tells of it only once the frame has the focus.
     if (this.head.hasFocus) this.lastArea = 'title';

@@ -1,7 +1,7 @@
 import { StyleSheet, TouchableHighlight, View } from 'react-native';
 import { HalcyonText, PlusIcon, space, useIconScale, useTheme } from '../../kit';
 
-/** Of the people in the rows above it. */
+/** The size of the portraits in the rows above it. */
 export const PORTRAIT = 32;
 
 /** The last row below accounts: its text stands below their names. */

@@ -34,7 +34,7 @@ export const SnarferScreen: Screen = () => {
   const { bgPrimaryColor, list, modalBackgroundColor } = useTheme();
   const showNoteEditor = useShowNoteEditor();
   const clipper = useRef<Clipper>(null);
-  /** Stays true: the page answers by `keep`, after which the screen goes, or a message does so with it. */
+  /** Stays true, since each answer of the page ends with this screen. */
   const [isClipping, setIsClipping] = useState(false);
   const [isShown, setIsShown] = useState(false);
   const [title, setTitle] = useState(url);

@@ -180,8 +180,8 @@ const U = UserPreferenceKeys;
 const G = GlobalPreferenceKeys;
 /**
  * What holds until the user has chosen, in the form in which a choice is stored. What isn't listed begins as nothing:
- * a switch is off, a number 0. Tracing begins as the environment of the
- * app says (`ui/app/AppSetup.tsx`), the theme as the device has it (`ThemeProvider.tsx`).
+ * a switch is off, a number 0. Tracing begins as the environment of the app says (`ui/app/AppSetup.tsx`), the theme as
+ * the device has it (`ThemeProvider.tsx`).
  */
 export const defaultSettings = {
   [U.NoteListSortOption]: NoteListSortOption.Default,

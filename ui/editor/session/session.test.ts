@@ -158,7 +158,7 @@ test('that tasks have found room on a full disk is told, though no text was save
   expect([told, session.isAtRisk]).toEqual([['failed'], true]);
   state.areTasksRefused = false;
   await session.save();
-  // With nothing to save, nothing was.
+  // There is nothing left to save, and so nothing to tell.
   await session.save();
   expect([told, session.isAtRisk]).toEqual([['failed', 'saved'], false]);
 });

@@ -1,5 +1,4 @@
-import { View } from 'react-native';
-import { CheckIcon, useIconScale } from '../../kit';
+import { CheckIcon, Disc } from '../../kit';
 
 interface Props {
   checkColor: string;
@@ -7,22 +6,8 @@ interface Props {
   borderColor?: string;
   size?: number;
 }
-export const CheckedCircle = ({ checkColor, circleColor, borderColor = circleColor, size = 18 }: Props) => {
-  const side = size * useIconScale();
-  return (
-    <View
-      style={{
-        width: side,
-        height: side,
-        borderWidth: 1,
-        borderRadius: side / 2,
-        borderColor,
-        backgroundColor: circleColor,
-        alignItems: 'center',
-        justifyContent: 'center',
-      }}
-    >
-      <CheckIcon size={10} color={checkColor} />
-    </View>
-  );
-};
+export const CheckedCircle = ({ checkColor, circleColor, borderColor = circleColor, size = 18 }: Props) => (
+  <Disc size={size} style={{ borderWidth: 1, borderColor, backgroundColor: circleColor }}>
+    <CheckIcon size={10} color={checkColor} />
+  </Disc>
+);

@@ -51,7 +51,7 @@ export const EmailACopy: Screen = () => {
   const [selection, dispatch] = useContactsSelectionReducer(sources);
   const id = navigation.getParam('id');
   const { data: name = '' } = useSubscription(listedNameQuery, { id }, { skip: !id });
-  const { written, change, forget, whileSending } = useWrittenForm(`mailed copy ${id}`, nothing);
+  const { written, change, forget, whileSending, isReady } = useWrittenForm(`mailed copy ${id}`, nothing);
   const { subject = name, message } = written;
   const [ccSelf, setCcSelf] = useState(false);
   const { selectedContacts, filterValue } = selection;
@@ -89,6 +89,7 @@ export const EmailACopy: Screen = () => {
   });
 
   const { list } = useTheme();
+  if (!isReady) return null;
   return (
     <RecipientScreen selection={{ ...selection, suggestedContacts }} dispatch={dispatch}>
       {/* While a name is typed, only people matter. */}

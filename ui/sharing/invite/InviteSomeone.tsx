@@ -62,6 +62,7 @@ export const InviteSomeone: Screen = () => {
     change,
     forget,
     whileSending,
+    isReady,
   } = useWrittenForm(`invitation ${id}`, nothing, draft?.formKey);
   const { message } = written;
   const [privilege, setPrivilege] = useState<MembershipPrivilege>(
@@ -112,6 +113,7 @@ export const InviteSomeone: Screen = () => {
 
   const { list, mainToolbar, iconTintColor, primaryColor, searchInput } = useTheme();
   const Icon = privilegeIcon(privilege);
+  if (!isReady) return null;
   return (
     <RecipientScreen
       selection={{ ...selection, suggestedContacts: contacts }}
