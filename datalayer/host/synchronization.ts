@@ -103,6 +103,7 @@ export class Synchronization {
           engine.syncManager.pollSoon();
         },
         onConnected: () => engine.currentShares.clear(),
+        onServiceRun: (run) => this.outboxes.get(store)?.followService(run),
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,
@@ -143,7 +144,7 @@ export class Synchronization {
       store,
       executor,
       auth: authorisedToken,
-      onRefused: (trc, command, error) => keepRefusedTasks(trc, mutations, command, error),
+      onRefused: (trc, command, error) => keepRefusedTasks(trc, { mutations, store }, command, error),
     });
     this.outboxes.set(store, outbox);
     return {

@@ -41,6 +41,7 @@ import { PendingTable } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, TypeRows } from './rows';
 import { RowUpdates } from './rowUpdates';
+import { SentCommands } from './sentCommands';
 import { Lanes, Slots } from './slots';
 import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
@@ -102,6 +103,7 @@ export class GraphStore implements GraphStorage {
   readonly hooks: StoreHooks;
   readonly journal: ChangeJournal;
   readonly pending: PendingTable;
+  readonly sent: SentCommands;
   readonly values: IndexValues;
   readonly ephemeralState: EphemeralState;
   /** Counts the published changes. */
@@ -136,6 +138,7 @@ export class GraphStore implements GraphStorage {
     this.journal = new ChangeJournal(this.disk, hooks.leisure);
     this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes, null));
     this.pending = new PendingTable(this.disk, this.keyValues);
+    this.sent = new SentCommands(this.disk, this.keyValues);
     this.optimistic = new Layer(() => this.disk);
     const locale = this.disk.getMeta('locale') ?? undefined;
     this.types = new Map(

@@ -13,6 +13,7 @@ interface ReturningService {
   service(): {
     accounts: { create(given: { email: string; password: string }): { id: number } };
     library(userID: number): StormLibrary;
+    journal: { table(name: string): ReadonlyMap<string, unknown> };
   };
   restart(): Promise<void>;
   save(): void;
@@ -20,7 +21,7 @@ interface ReturningService {
   end(): Promise<void>;
 }
 export const emptyReturns = () => ({
-  ...{ edits: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
+  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
   ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
 });
 
@@ -39,10 +40,12 @@ export async function runReturns(
   const { id: userID } = running.service().accounts.create(person);
   const library = () => running.service().library(userID);
   const words: string[] = [];
-  const newLine = () => {
+  const newWord = () => {
     words.push(`word${words.length + 1}x`);
-    return `<div>${words.at(-1)}</div>`;
+    return words.at(-1)!;
   };
+  const newLine = () => `<div>${newWord()}</div>`;
+  const isStreaming = seed % 2 === 0;
   const place = library().createNotebook({ seed: 'place', name: 'Place' }).guid!;
   for (let i = 0; i < 4; i++) {
     const note = { seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) };
@@ -52,7 +55,7 @@ export async function runReturns(
   const { id: guestID } = running.service().accounts.create(friend);
   running.save();
   const newDevice = (of: typeof person) =>
-    new Device({ url: running.url, person: of, isStreaming: seed % 2 === 0, carry: (ask) => ask() });
+    new Device({ url: running.url, person: of, isStreaming, carry: (ask) => ask() });
   const devices = [newDevice(person), newDevice(person)];
   const guest = newDevice(friend);
   const everyone = [...devices, guest];
@@ -69,6 +72,22 @@ export async function runReturns(
         await device.dropDraft();
         tally.edits++;
         if (device === guest && notesOf(library()).some(({ guid }) => guid === from.id)) tally.guestsEdits++;
+      },
+    ],
+    [
+      3,
+      'task',
+      async (device) => {
+        // Without a stream, commands wait.
+        if (!isStreaming) return;
+        const note = chance.of(await device.notes())!;
+        if (note.isTrashed) return;
+        const task = { container: note.id, label: newWord(), taskGroupNoteLevelID: 'g' };
+        await device.run('taskCreate', task).catch((error) => {
+          words.pop();
+          throw error;
+        });
+        tally.tasks++;
       },
     ],
     [1, 'new note', (device) => device.run('noteCreate', { label: 'New', noteContent: textOf([newLine()]) })],
@@ -154,7 +173,9 @@ export async function runReturns(
         await device.signIn();
         await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
       }
-      problems = await whatIsWrong(devices, guest, library(), running.service().library(guestID), words);
+      const service = running.service();
+      const tasks = JSON.stringify([...service.journal.table('entities').values()]);
+      problems = await whatIsWrong(devices, guest, library(), service.library(guestID), words, tasks);
       for (const [i, device] of devices.entries())
         tell(
           `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
@@ -180,9 +201,10 @@ async function whatIsWrong(
   library: StormLibrary,
   guestsLibrary: StormLibrary,
   words: readonly string[],
+  tasks: string,
 ): Promise<string[]> {
   const notes = notesOf(library);
-  const safe = notes.map(({ content }) => content);
+  const safe = [tasks, ...notes.map(({ content }) => content)];
   const problems: string[] = [];
   for (const [i, device] of devices.entries()) {
     const unsent = await device.unsent();
