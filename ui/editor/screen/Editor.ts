@@ -446,7 +446,7 @@ export class Editor {
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;
     const { isInFront, page } = this;
-    if (!isInFront || !page || phase !== 'writing' || isFinding) return;
+    if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
     if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
     giveTyping({
       write: (letters) => insertEarlyText(this, letters),
