@@ -318,6 +318,8 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       this.leaving.end();
+      // The next letters are for something else, however far this note has come.
+      this.takeTyped();
     };
   }
   /** Between the first drawing and the last. */
