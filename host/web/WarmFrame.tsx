@@ -39,7 +39,10 @@ function portOf(frame: HTMLIFrameElement): MessagePort {
 /** Without `moveBefore`, a frame that gets another place in the document loads anew. */
 const canMove = 'moveBefore' in Element.prototype;
 
-/** After the page that was ready has been taken, the next one is loaded while the app is idle. */
+/**
+ * Once the page that was ready shows its note, the next one is loaded while the app is idle. They share a thread, and browsers
+ * lay a whole note out anew when a page comes beside it: a long one would open later for that.
+ */
 const PAUSE_MS = 3000;
 let warmUpAgain = () => {};
 
@@ -61,7 +64,10 @@ export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void)
   };
   warmUp();
   warmUpAgain = () => {
-    timer = setTimeout(warmUp, PAUSE_MS);
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      if (!warm) warmUp();
+    }, PAUSE_MS);
   };
   return () => {
     clearTimeout(timer);
@@ -75,7 +81,6 @@ function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
   if (!warm?.isLoaded || !canMove) return undefined;
   const { frame } = warm;
   warm = undefined;
-  warmUpAgain();
   if (!isAlive(frame)) {
     frame.remove();
     return undefined;
@@ -123,6 +128,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       // One that loads anew says so, and may take long. One whose process has ended can't say anything.
       port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
         if (data.name === 'gone') isWatched = false;
+        if (data.name === 'setupDone') warmUpAgain();
       });
       latest.current(port);
     };
@@ -146,6 +152,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       clearInterval(looking);
       stopTouches();
       shown.remove();
+      warmUpAgain();
     };
   }, [firstHtml, endedAt]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another frame needs them, too
