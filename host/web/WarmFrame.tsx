@@ -40,11 +40,12 @@ function portOf(frame: HTMLIFrameElement): MessagePort {
 const canMove = 'moveBefore' in Element.prototype;
 
 /**
- * Once the page that was ready shows its note, the next one is loaded while the app is idle. They share a thread, and browsers
- * lay a whole note out anew when a page comes beside it: a long one would open later for that.
+ * The next page is loaded while the reader looks at the note in the one that was ready, or as soon as that has left the screen.
+ * Not before the note is there: the pages share a thread, and browsers lay out all of it anew when one comes beside it.
  */
 const PAUSE_MS = 3000;
-let warmUpAgain = () => {};
+const AFTER_FRAME_MS = 50;
+let warmUpIn = (_ms: number) => {};
 
 /** Keeps one page loaded ahead of its use, until the function that it returns is called. */
 export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void): () => void {
@@ -63,15 +64,13 @@ export function keepFrameWarm(html: string, onPort: (port: MessagePort) => void)
     document.body.append(frame);
   };
   warmUp();
-  warmUpAgain = () => {
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      if (!warm) warmUp();
-    }, PAUSE_MS);
+  warmUpIn = (ms) => {
+    clearTimeout(timer);
+    timer = setTimeout(warmUp, ms);
   };
   return () => {
     clearTimeout(timer);
-    warmUpAgain = () => {};
+    warmUpIn = () => {};
     warm?.frame.remove();
     warm = undefined;
   };
@@ -128,7 +127,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       // One that loads anew says so, and may take long. One whose process has ended can't say anything.
       port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
         if (data.name === 'gone') isWatched = false;
-        if (data.name === 'setupDone') warmUpAgain();
+        if (data.name === 'setupDone' && !warm) warmUpIn(PAUSE_MS);
       });
       latest.current(port);
     };
@@ -152,7 +151,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       clearInterval(looking);
       stopTouches();
       shown.remove();
-      warmUpAgain();
+      if (!warm) warmUpIn(AFTER_FRAME_MS);
     };
   }, [firstHtml, endedAt]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another frame needs them, too

@@ -1,7 +1,9 @@
 import { fonts } from '../kit';
 
-const { fontFamily, fontWeight } = fonts.main.regular;
-const fontOf = (size: number) => `${fontWeight} ${size}px ${fontFamily}`;
+type Face = typeof fonts.main.regular | typeof fonts.main.semiBold;
+const { regular } = fonts.main;
+const fontOf = (size: number, { fontFamily, fontWeight }: Face = regular) =>
+  `${fontWeight} ${size}px ${fontFamily}`;
 
 const known = new Map<string, number>();
 let canvas: CanvasRenderingContext2D | undefined;
@@ -9,8 +11,8 @@ let canvas: CanvasRenderingContext2D | undefined;
 let isMissing = false;
 
 /** How wide a line of text will be, without a layout; undefined until its typeface is there. */
-export function textWidth(text: string, fontSize: number): number | undefined {
-  const font = fontOf(fontSize);
+export function textWidth(text: string, fontSize: number, face?: Face): number | undefined {
+  const font = fontOf(fontSize, face);
   const key = font + text;
   let width = known.get(key);
   if (width === undefined && (isMissing || document.fonts.check(font, text))) {

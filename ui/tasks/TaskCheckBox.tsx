@@ -8,7 +8,7 @@ interface Props {
   /** Absent where nothing can be ticked. */
   onPress?: (() => void) | undefined;
 }
-const ringSize = 24;
+export const ringSize = 24;
 /** Larger for a finger than it looks, and as large as the text beside it. */
 export function TaskCheckBox({ label, isChecked, onPress }: Props) {
   const { switch: colors } = useTheme();

@@ -11,7 +11,7 @@ import {
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import { CtaButton, HalcyonText, space, useNavigation, useTheme } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
-import { SettingsButton } from './controls';
+import { besideCards, SettingsButton } from './controls';
 import { sendActionStoreEvents } from './events';
 
 const text = textsOf('Settings');
@@ -56,7 +56,7 @@ export const CreationButtonContentSettings: Screen = () => {
           {text('tapToSelect', { MAX_ITEMS })}
         </HalcyonText>
       </View>
-      <View style={{ flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.sm }}>
+      <View style={{ flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: besideCards }}>
         {names
           .filter(([action]) => isButtonActionHere(action))
           .map(([action, name]) => {

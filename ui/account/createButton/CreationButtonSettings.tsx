@@ -18,7 +18,7 @@ import {
 } from '../../kit';
 import { SettingsList } from '../settings/SettingsList';
 import { AnimatedPreview } from './AnimatedPreview';
-import { Dot, SettingsCard } from './controls';
+import { besideCards, Dot, SettingsCard } from './controls';
 import { sendSwipeEvent } from './events';
 import { filmOf } from './films';
 
@@ -146,7 +146,7 @@ function ButtonDrawing({ style }: { style: CreationButton }) {
 const styles = StyleSheet.create({
   text: { padding: space.lg },
   dots: { flexDirection: 'row', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
-  cards: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: space.sm },
+  cards: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: besideCards },
   half: { width: '50%', flexDirection: 'row' },
   button: {
     width: 96,

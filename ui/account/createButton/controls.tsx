@@ -11,6 +11,7 @@ import {
   animateNextLayout,
   Colors,
   corners,
+  Disc,
   fonts,
   HalcyonText,
   looks,
@@ -23,6 +24,8 @@ import {
 const LONG_NAME = 24;
 const NARROW_WINDOW = 375;
 const MARGIN = 6;
+/** Beside cards and buttons, so that they stand under the texts of the screen. */
+export const besideCards = space.lg - MARGIN;
 const INNER_SPACE = 10;
 
 interface CardProps {
@@ -123,9 +126,9 @@ export function SettingsButton({ text, selected, disabled, number, onPress }: Bu
           {text}
         </HalcyonText>
         {selected && (
-          <View style={styles.number}>
+          <Disc size={16} style={styles.number}>
             <HalcyonText style={[fonts.main.semiBold, styles.numberText]}>{number}</HalcyonText>
-          </View>
+          </Disc>
         )}
       </View>
     </Pressable>
@@ -153,17 +156,11 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    height: 36,
+    minHeight: 36,
+    paddingVertical: space.xs,
     paddingHorizontal: INNER_SPACE,
     borderRadius: corners.thumbnail,
   },
-  number: {
-    width: 16,
-    height: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: corners.round,
-    backgroundColor: Colors.OceanBoatBlueDarker,
-  },
+  number: { backgroundColor: Colors.OceanBoatBlueDarker },
   numberText: { ...looks.small, color: 'white' },
 });

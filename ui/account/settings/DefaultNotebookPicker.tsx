@@ -159,6 +159,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     minHeight: 70,
+    paddingVertical: space.md,
     paddingHorizontal: space.lg,
     borderBottomWidth: 4,
   },

@@ -117,6 +117,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-between',
     minHeight: 50,
+    paddingVertical: space.md,
     paddingHorizontal: space.lg,
   },
 });

@@ -3,7 +3,16 @@ import { StyleSheet, View } from 'react-native';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
 import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
-import { barFontScale, corners, HalcyonText, space, textAlignEnd, useBarScale, useTheme } from '../../kit';
+import {
+  barFontScale,
+  corners,
+  HalcyonText,
+  space,
+  textAlignEnd,
+  useBarScale,
+  useTheme,
+  useTraitCollection,
+} from '../../kit';
 import { CalendarContext } from '../../services/calendar/CalendarProvider';
 import { type CalendarEvent, calendarOf, type UserCalendar } from '../store/events';
 import { CalendarTile } from './CalendarTile';
@@ -40,6 +49,7 @@ function useDayScale() {
 const Tile = ({ place, calendars }: { place: Place; calendars: readonly UserCalendar[] }) => {
   const { start, end, overlapPosition, event } = place;
   const scale = useBarScale();
+  const { isHorizontalSizeCompact } = useTraitCollection();
   return (
     <View
       style={{
@@ -54,7 +64,7 @@ const Tile = ({ place, calendars }: { place: Place; calendars: readonly UserCale
         event={event}
         calendar={calendarOf(event, calendars)}
         height={scale * (end.y - start.y)}
-        isNarrow={end.x - start.x < WHOLE}
+        isNarrow={isHorizontalSizeCompact && end.x - start.x < WHOLE}
       />
     </View>
   );

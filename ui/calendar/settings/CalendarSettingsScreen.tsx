@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { AddAccountRow } from '../../account/settings/AddAccountRow';
 import { useToastsHere } from '../../account/settings/useToastsHere';
 import { CalendarConnectionContext } from '../../app/shell/later';
@@ -8,7 +8,6 @@ import type { CalendarSettings } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   GrowingIcons,
-  LabeledSwitch,
   ListSectionHeader,
   SettingsRow,
   SimpleToastContent,
@@ -41,6 +40,7 @@ export function CalendarSettingsScreen() {
   const { navigate } = useNavigation<'CalendarSettings'>();
   const { rootBackgroundColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
+  const { useTemplateForNewNote } = settings;
   const { calendars } = useCalendarStore().use();
   // Google names the first calendar of an account by its address.
   const email = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
@@ -65,14 +65,14 @@ export function CalendarSettingsScreen() {
   return (
     <ToastPresenter enabled={useToastsHere()}>
       <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
-        <View style={styles.template}>
-          <LabeledSwitch
-            titleText={text('useEventTemplateTitle')}
-            bodyText={text('useEventTemplateDescription')}
-            isOn={settings.useTemplateForNewNote}
-            onToggle={(useTemplateForNewNote) => setSettings({ ...settings, useTemplateForNewNote })}
-          />
-        </View>
+        <SettingsRow
+          text={text('useEventTemplateTitle')}
+          subText={text('useEventTemplateDescription')}
+          isSwitch
+          isSwitchSelected={useTemplateForNewNote}
+          showDividerBelow={false}
+          onPress={() => setSettings({ ...settings, useTemplateForNewNote: !useTemplateForNewNote })}
+        />
         <ListSectionHeader title={text('calendarSettingsNotificationsTitle')} style={styles.head} />
         <SettingsRow
           text={text('calendarSettingsRemindToTakeNotesTitle')}
@@ -113,6 +113,5 @@ export function CalendarSettingsScreen() {
 }
 
 const styles = StyleSheet.create({
-  template: { paddingHorizontal: space.lg, paddingVertical: space.sm },
   head: { marginTop: space.lg },
 });

@@ -1,6 +1,16 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PORTRAIT } from '../../account/settings/AddAccountRow';
-import { ArrowRightIcon, fonts, GrowingIcons, HalcyonText, ProfileImage, space, useTheme } from '../../kit';
+import {
+  ArrowRightIcon,
+  BreakableAddress,
+  fonts,
+  GrowingIcons,
+  HalcyonText,
+  ProfileImage,
+  space,
+  useIsTypeLarge,
+  useTheme,
+} from '../../kit';
 
 interface Props {
   email: string;
@@ -17,10 +27,10 @@ export function CalendarConnectedAccountSettingsRow({ email, provider, onPress }
         <View style={styles.texts}>
           <HalcyonText
             look="body"
-            numberOfLines={1}
+            numberOfLines={useIsTypeLarge() ? 2 : 1}
             style={[fonts.main.semiBold, { color: list.titleColor }]}
           >
-            {email}
+            <BreakableAddress>{email}</BreakableAddress>
           </HalcyonText>
           <HalcyonText
             look="detail"
@@ -42,6 +52,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
+    paddingVertical: space.sm,
     paddingHorizontal: space.lg,
   },
   texts: { flex: 1 },

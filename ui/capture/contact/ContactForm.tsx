@@ -2,7 +2,14 @@ import { StyleSheet } from 'react-native';
 import type { PickedImage } from '../../../host/types';
 import type { Contact, ContactGroupName } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { HalcyonTextInput, type HalcyonTextInputProps, looks, space, useTheme } from '../../kit';
+import {
+  GrowingIcons,
+  HalcyonTextInput,
+  type HalcyonTextInputProps,
+  looks,
+  space,
+  useTheme,
+} from '../../kit';
 import { ContactGroup } from './ContactGroup';
 import { Photo } from './Photo';
 import { nonEmpty } from './phone';
@@ -41,7 +48,7 @@ interface Props {
 /** All that can be written about a contact. */
 export function ContactForm({ contact, photo, isNew, onChange, onChangePhoto }: Props) {
   return (
-    <>
+    <GrowingIcons>
       <Photo uri={photo} onChange={onChangePhoto} />
       {lines.map((name) => (
         <Info
@@ -62,7 +69,7 @@ export function ContactForm({ contact, photo, isNew, onChange, onChangePhoto }: 
         />
       ))}
       <Info name="notes" value={contact.notes} multiline onChangeText={(value) => onChange('notes', value)} />
-    </>
+    </GrowingIcons>
   );
 }
 

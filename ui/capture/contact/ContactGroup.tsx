@@ -9,10 +9,11 @@ import {
   HalcyonTextInput,
   type HalcyonTextInputHandle,
   type HalcyonTextInputProps,
-  HeaderImageButton,
+  heldOpacity,
   icon,
   looks,
   space,
+  useIsTypeLarge,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -50,6 +51,7 @@ interface Props {
 export function ContactGroup({ name, contacts, onChangeContact }: Props) {
   const navigation = useNavigation<'ContactEditorScreenStack'>();
   const { list, primaryColor, errorColor } = useTheme();
+  const isLarge = useIsTypeLarge();
   const [focusNew, setFocusNew] = useState(false);
   const input = useRef<HalcyonTextInputHandle>(null);
   const types = typesOf[name]();
@@ -82,14 +84,14 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
             style={[styles.row, { borderBottomColor: list.dividerColor }]}
           >
             {rows.length > 1 || value ? (
-              <HeaderImageButton
-                image={RemoveIcon}
-                tintColor={errorColor}
+              <Pressable
+                role="button"
                 accessibilityLabel={`${translate(I18NTable.Alert, 'alertRemoveButtonTitle')}, ${label}`}
                 onPress={() => remove(index)}
-                isRepeatable
-                style={styles.button}
-              />
+                style={({ pressed }) => [styles.button, pressed && { opacity: heldOpacity }]}
+              >
+                <RemoveIcon color={errorColor} />
+              </Pressable>
             ) : (
               <Pressable
                 aria-hidden
@@ -100,7 +102,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
                 <AddIcon color={primaryColor} />
               </Pressable>
             )}
-            <View style={styles.texts}>
+            <View style={[styles.texts, !isLarge && styles.oneLine]}>
               <Pressable
                 role="button"
                 disabled={types.length < 2}
@@ -139,7 +141,9 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
           }}
           style={styles.add}
         >
-          <AddIcon color={primaryColor} style={styles.button} />
+          <View style={styles.button}>
+            <AddIcon color={primaryColor} />
+          </View>
           <HalcyonText look="body" style={{ color: primaryColor }}>
             {text(`add_${name}`)}
           </HalcyonText>
@@ -172,15 +176,10 @@ function ContactValue({ value, format, ...input }: ValueProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
-  button: {
-    width: 44,
-    minHeight: 52,
-    paddingHorizontal: 0,
-    alignItems: 'flex-start',
-    justifyContent: 'center',
-  },
-  /** Large letters and small screens put the value below its name. */
-  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
+  button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
+  /** The value stands below its name where letters are large or the screen is small. */
+  texts: { flex: 1 },
+  oneLine: { flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },
   add: { flexDirection: 'row', alignItems: 'center' },

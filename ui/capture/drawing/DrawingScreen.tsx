@@ -9,6 +9,7 @@ import {
   type ActionSheetSection,
   CancelButton,
   DoneButton,
+  HeaderButtonsContainer,
   HeaderImageButton,
   hideSpinner,
   host,
@@ -296,22 +297,24 @@ function Board(props: BoardProps) {
       <View
         style={[styles.actions, { backgroundColor: bgPrimaryColor, borderColor: formattingBar.borderColor }]}
       >
-        <HeaderImageButton
-          isRepeatable
-          image={UndoIcon}
-          accessibilityLabel={text('inkUndo')}
-          disabled={!pages.canUndo}
-          onPress={pages.undo}
-        />
-        <HeaderImageButton
-          isRepeatable
-          image={RedoIcon}
-          accessibilityLabel={text('inkRedo')}
-          disabled={!pages.canRedo}
-          onPress={pages.redo}
-        />
-        <View style={styles.fill} />
-        {props.buttons(actions)}
+        <HeaderButtonsContainer>
+          <HeaderImageButton
+            isRepeatable
+            image={UndoIcon}
+            accessibilityLabel={text('inkUndo')}
+            disabled={!pages.canUndo}
+            onPress={pages.undo}
+          />
+          <HeaderImageButton
+            isRepeatable
+            image={RedoIcon}
+            accessibilityLabel={text('inkRedo')}
+            disabled={!pages.canRedo}
+            onPress={pages.redo}
+          />
+          <View style={styles.fill} />
+          {props.buttons(actions)}
+        </HeaderButtonsContainer>
       </View>
       <View style={styles.fill}>
         <View

@@ -172,7 +172,7 @@ function ToolButton({
         styles.button,
         isMarked
           ? [styles.marked, { borderTopColor: isOn ? active : 'transparent' }]
-          : isOn && { backgroundColor: formattingBar.activeBackgroundColor },
+          : [styles.round, isOn && { backgroundColor: formattingBar.activeBackgroundColor }],
       ]}
     >
       <TintedPicture picture={icon} tint={isOn ? active : formattingBar.iconColor} />
@@ -217,9 +217,9 @@ const styles = StyleSheet.create({
     gap: space.xs,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: corners.button,
   },
-  marked: { flex: 1, maxWidth: 120, borderRadius: 0, borderTopWidth: 3, top: -1 },
+  marked: { flex: 1, maxWidth: 120, borderTopWidth: 3, top: -1 },
+  round: { height: 44, borderRadius: corners.round },
   /** Over the sheet, which keeps its size. */
   island: {
     position: 'absolute',

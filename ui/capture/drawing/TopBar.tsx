@@ -1,6 +1,12 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { navBarHeightDefaultAndroid, space, TitleLine, useSafeAreaInsets, useTheme } from '../../kit';
+import {
+  HeaderButtonsContainer,
+  navBarHeightDefaultAndroid,
+  TitleLine,
+  useSafeAreaInsets,
+  useTheme,
+} from '../../kit';
 
 /** Of a screen that has no other bar. */
 export function TopBar({ title, start, end }: { title: string; start: ReactNode; end: ReactNode }) {
@@ -8,22 +14,19 @@ export function TopBar({ title, start, end }: { title: string; start: ReactNode;
   const { navbar } = useTheme();
   return (
     <View style={[styles.bar, { paddingTop: top, backgroundColor: navbar.backgroundColor }]}>
-      {start}
-      <View style={styles.title}>
-        <TitleLine title={title} />
-      </View>
-      {end}
+      <HeaderButtonsContainer extraStyles={styles.buttons}>
+        {start}
+        <View style={styles.title}>
+          <TitleLine title={title} />
+        </View>
+        {end}
+      </HeaderButtonsContainer>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    minHeight: navBarHeightDefaultAndroid,
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: space.xs,
-    zIndex: 1,
-  },
-  title: { flex: 1, marginStart: space.sm },
+  bar: { minHeight: navBarHeightDefaultAndroid, flexDirection: 'row', alignItems: 'center', zIndex: 1 },
+  buttons: { flex: 1, alignItems: 'center' },
+  title: { flex: 1, paddingHorizontal: 6 },
 });

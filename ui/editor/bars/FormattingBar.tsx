@@ -294,8 +294,7 @@ export function FormattingBar({
           ),
         )}
       </ScrollView>
-      <View style={[styles.fade, { start: 0, width: 8 }, fade('end', backgroundColor)]} />
-      <View style={[styles.fade, { end: 0, width: 32 }, fade('start', backgroundColor)]} />
+      <SoftEdges color={backgroundColor} />
       {goesOn && <View style={[styles.fade, { end: 0, width: 12 }, fade('start', borderColor)]} />}
     </View>
   );
@@ -350,6 +349,14 @@ const fade = (toward: 'start' | 'end', color: string) => {
   const side = (toward === 'end') === (towardsEnd() === 1) ? 'right' : 'left';
   return { backgroundImage: `linear-gradient(to ${side}, ${color}, transparent)` } as ViewStyle;
 };
+
+/** Into them a row of buttons fades that goes on. */
+export const SoftEdges = ({ color }: { color: string }) => (
+  <>
+    <View style={[styles.fade, { start: 0, width: 8 }, fade('end', color)]} />
+    <View style={[styles.fade, { end: 0, width: 32 }, fade('start', color)]} />
+  </>
+);
 
 /** Before the first button. */
 const firstInset = 6;

@@ -11,6 +11,7 @@ import {
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   Band,
+  barFontScale,
   corners,
   DoneButton,
   fonts,
@@ -194,7 +195,11 @@ export function HomeCustomizeScreen() {
   const band = <Band style={styles.band} />;
   const textButton = (label: string, onPress: () => void) => (
     <Pressable role="button" onPress={onPress} style={styles.textButton}>
-      <HalcyonText look="body" style={[fonts.main.semiBold, { color: iconTintColor, textAlign: 'center' }]}>
+      <HalcyonText
+        look="body"
+        maxFontSizeMultiplier={barFontScale}
+        style={[fonts.main.semiBold, { color: iconTintColor, textAlign: 'center' }]}
+      >
         {label}
       </HalcyonText>
     </Pressable>

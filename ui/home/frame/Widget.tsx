@@ -107,7 +107,7 @@ export function Widget({
   viewStyle,
   onLayout,
 }: FrameProps) {
-  const { iconTintColor, errorColor } = useTheme();
+  const { iconTintColor } = useTheme();
   const navigation = useAnyNavigation();
   const record = (step: string) =>
     recordClientEvent({
@@ -155,8 +155,6 @@ export function Widget({
       key: WidgetOptionKeys.WidgetOptions,
       title: text('removeWidget'),
       image: MinusIcon,
-      imageStyle: { tintColor: errorColor },
-      textStyle: { color: errorColor },
       isDestructive: true,
       onDismissAfterPress: askToRemove,
     };

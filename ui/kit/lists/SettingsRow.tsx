@@ -158,7 +158,7 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
 });
 
 /** With the room above and below it: what stands at its end is level with it. */
-const firstLineHeight = (fontScale: number) => Math.max(50, looks.name.lineHeight * fontScale + 2 * space.md);
+const firstLineHeight = (fontScale: number) => looks.name.lineHeight * fontScale + 2 * space.md;
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'stretch', paddingStart: space.lg },

@@ -1,23 +1,40 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useListedName } from '../../data/noteNames';
+import { nameBefore, useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
   Band,
   fonts,
   HalcyonText,
   HeaderImageButton,
+  looks,
   NoteIcon,
   OverflowIcon,
   space,
+  useIsTypeLarge,
   useTheme,
 } from '../../kit';
-import type { Row } from './rows';
+import { textWidth } from '../../notes/textWidth';
+import { nameLines } from './nameLines';
+import { hasCompleted, type Row } from './rows';
 
 const text = textsOf('Tasks');
 const bandHeight = 18;
 
-export const headRowHeight = (row: Exclude<Row, { kind: 'task' }>, fontScale: number): number =>
-  44 * Math.max(1, fontScale) + (row.kind === 'note' && !row.isFirst ? bandHeight : 0);
+const iconSize = 20;
+const optionsWidth = 44;
+/** In a list of this width. */
+export function headRowHeight(row: Exclude<Row, { kind: 'task' }>, fontScale: number, width: number): number {
+  const scale = Math.max(1, fontScale);
+  if (row.kind === 'section') return 44 * scale;
+  const { label, tasks, isFirst } = row;
+  const countWidth = textWidth(`${tasks.length}`, looks.detail.fontSize * scale) ?? 0;
+  const beside =
+    2 * space.lg + 2 * space.sm + iconSize * scale + countWidth + (hasCompleted(tasks) ? optionsWidth : 0);
+  const place = { look: 'name', isSemiBold: true, room: width - beside, fontScale } as const;
+  // A name that is found later has to do with one line.
+  const lines = nameBefore(label) ? nameLines(label, place) : 1;
+  return (44 + (lines - 1) * looks.name.lineHeight) * scale + (isFirst ? 0 : bandHeight);
+}
 
 /** A note above its tasks, behind a band that parts it from the one before. */
 export function NoteHeadRow({
@@ -36,15 +53,16 @@ export function NoteHeadRow({
 }) {
   const { list } = useTheme();
   const name = useListedName(note);
+  const isLarge = useIsTypeLarge();
   return (
     <>
       {!isFirst && <Band style={{ height: bandHeight }} />}
       <View style={styles.head}>
         <Pressable role="button" onPress={onPress} style={styles.note}>
-          <NoteIcon size={20} color={list.iconTintColor} />
+          <NoteIcon size={iconSize} color={list.iconTintColor} />
           <HalcyonText
             look="name"
-            numberOfLines={1}
+            numberOfLines={nameBefore(note.label) && isLarge ? 2 : 1}
             style={[fonts.main.semiBold, styles.title, { color: list.titleColor }]}
           >
             {name}

@@ -1,10 +1,11 @@
 import { useCallback, useContext, useEffect, useMemo, useState } from 'react';
-import { Keyboard, View } from 'react-native';
+import { Keyboard, useWindowDimensions, View } from 'react-native';
 import { useShowNoteEditor, useShowTaskEditor } from '../../app/shell/accessors';
 import { onMinute, useTransitionSafePush } from '../../data';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import {
+  column,
   EmptyStateContent,
   HeaderTextButton,
   SearchInputBar,
@@ -25,7 +26,7 @@ import { TabSelectedType, TasksKingdomContext } from '../state';
 import type { ListedTask } from './documents';
 import { FilterPills, isNarrowed } from './filters';
 import { headRowHeight, NoteHeadRow, SectionHeadRow } from './HeadRow';
-import { narrowed, type Row, rowsOf } from './rows';
+import { hasCompleted, narrowed, type Row, rowsOf } from './rows';
 import { TaskRow, taskRowHeight } from './TaskRow';
 import { TasksToCome } from './TasksToCome';
 import { useTasks, useTicking } from './useTasks';
@@ -80,7 +81,7 @@ export function TaskList() {
           isFirst={row.isFirst}
           onPress={() => void showNote(row.id)}
           onShowOptions={
-            row.tasks.some(({ status }) => status === TaskStatus.Completed)
+            hasCompleted(row.tasks)
               ? () => push('ActionSheet', { sections: completedSections(row.tasks) })
               : undefined
           }
@@ -98,9 +99,11 @@ export function TaskList() {
       />
     );
   };
+  const width = Math.min(useWindowDimensions().width, column.maxWidth);
   const rowHeight = useCallback(
-    (row: Row) => (row.kind === 'task' ? taskRowHeight(row, fontScale) : headRowHeight(row, fontScale)),
-    [fontScale],
+    (row: Row) =>
+      row.kind === 'task' ? taskRowHeight(row, fontScale, width) : headRowHeight(row, fontScale, width),
+    [fontScale, width],
   );
 
   const hasFailed = !!error && !data;

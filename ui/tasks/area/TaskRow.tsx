@@ -19,9 +19,10 @@ import {
   useTheme,
 } from '../../kit';
 import { VIEW_ONLY_OPACITY } from '../operations/limits';
-import { TaskCheckBox } from '../TaskCheckBox';
+import { ringSize, TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
 import type { ListedTask } from './documents';
+import { nameLines } from './nameLines';
 import type { Detail, Row } from './rows';
 
 const text = textsOf('Tasks');
@@ -62,13 +63,22 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
 
 const { lineHeight } = looks.body;
 const detailHeight = space.xs + looks.detail.lineHeight;
+const flagSize = 20;
 /** Above and below its texts. A name alone leaves more, for the finger. */
 const roomAround = (hasDetails: boolean): number => (hasDetails ? 10.5 : 14.5);
 
-export function taskRowHeight({ task, hides }: Extract<Row, { kind: 'task' }>, fontScale: number): number {
+/** In a list of this width. */
+export function taskRowHeight(
+  { task, hides }: Extract<Row, { kind: 'task' }>,
+  fontScale: number,
+  width: number,
+): number {
   const details = detailsOf(task, hides).length;
-  const lines = isTypeLarge(fontScale) ? details : Math.min(1, details);
-  return Math.max(1, fontScale) * (lineHeight + lines * detailHeight + 2 * roomAround(details > 0));
+  const detailLines = isTypeLarge(fontScale) ? details : Math.min(1, details);
+  const beside = 2 * space.lg + space.md + (task.flag ? space.sm : 0);
+  const room = width - beside - (ringSize + (task.flag ? flagSize : 0)) * fontScale;
+  const name = nameLines(task.label, { look: 'body', room, fontScale }) * lineHeight;
+  return Math.max(1, fontScale) * (name + detailLines * detailHeight + 2 * roomAround(details > 0));
 }
 
 interface Props {
@@ -88,7 +98,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
   const fontScale = useFontScale();
   const isDone = isOpen(task) === isTurned;
   const details = detailsOf(task, hides, useListedName(task.parent));
-  // Each detail has a line of its own then, so that no date is cut.
+  /** With large letters each detail has a line of its own, so that no date is cut. */
   const isStacked = isTypeLarge(fontScale);
   const paddingTop = Math.max(1, fontScale) * roomAround(details.length > 0);
   return (
@@ -115,14 +125,14 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
         <View style={styles.title}>
           <HalcyonText
             look="body"
-            numberOfLines={1}
+            numberOfLines={isStacked ? 2 : 1}
             style={{ flex: 1, color: isDone ? list.subtitleColor : list.titleColor }}
           >
             {task.label}
           </HalcyonText>
           {task.flag && (
             <View role="img" accessibilityLabel={text('flagged')}>
-              <FlagSetIcon size={20} color={shortcutColor} />
+              <FlagSetIcon size={flagSize} color={shortcutColor} />
             </View>
           )}
         </View>

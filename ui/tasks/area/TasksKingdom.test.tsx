@@ -82,6 +82,38 @@ test.each([1, 2])(
   },
 );
 
+test('large names take a second line, and every row is as high as its texts', async () => {
+  destroyWatcherCache();
+  const [short, long] = tasksIn('Sixteen letters for the harbour office', 2);
+  const label = 'Ask the harbour office for the room';
+  testDataLayer({
+    TaskList: () => ({ list: [{ ...long, label }, short] }),
+    Note: () => ({ CommandPolicy: { canEditContent: true } }),
+  });
+  await page.viewport(390, 844);
+  const { device, redraw, getByText } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <TasksKingdom />
+    </FontScaleProvider>,
+  );
+  await expect.element(getByText(label)).toBeVisible();
+  for (const [name, lines] of [
+    ['Sixteen letters for the harbour office', 2],
+    [label, 2],
+    ['Task 1', 1],
+  ] as const) {
+    const words = getByText(name, { exact: true }).element();
+    const { top, bottom, height } = words.getBoundingClientRect();
+    const row = words.closest('[role=listitem], li')!.getBoundingClientRect();
+    expect(Math.round(height / Number.parseFloat(getComputedStyle(words).lineHeight))).toBe(lines);
+    expect(top).toBeGreaterThanOrEqual(row.top);
+    expect(bottom).toBeLessThanOrEqual(row.bottom);
+    expect(row.height - height).toBeLessThan(65);
+  }
+});
+
 test('large icons of the filter menu keep clear of its words', async () => {
   const { device, redraw, getByText } = await show(null);
   device.state.fontScale = 2;

@@ -16,6 +16,7 @@ export type Row =
 export type Detail = 'note' | 'date' | 'reminder';
 
 const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
+export const hasCompleted = (tasks: readonly ListedTask[]): boolean => !tasks.every(isOpen);
 /** Completed ones come last. */
 const openFirst = (a: ListedTask, b: ListedTask) => Number(isOpen(b)) - Number(isOpen(a));
 

@@ -21,11 +21,12 @@ import {
   TooltipLocation,
   TooltipPosition,
   TrashIcon,
+  useIconScale,
   useKeyboardHeight,
   useTheme,
 } from '../../kit';
 import { TASK_MAX_CONTENT_LENGTH } from '../operations/limits';
-import { TaskCheckBox } from '../TaskCheckBox';
+import { ringSize, TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForPill, formatTaskReminder } from '../texts/dueDates';
 import type { Draft } from './draft';
 import { labelOf } from './saveTask';
@@ -98,7 +99,7 @@ export function TaskForm({ draft, isNew, noteLabel, onChange, onSave, ...on }: P
             style={styles.field}
           />
         </View>
-        <View style={styles.pills}>
+        <View style={[styles.pills, { paddingStart: space.lg + ringSize * useIconScale() + space.md }]}>
           {dueDate !== null && (
             <SetPill
               icon={CalendarIcon}
@@ -201,7 +202,7 @@ const styles = StyleSheet.create({
     paddingBottom: space.md,
   },
   field: { flex: 1, ...looks.name },
-  pills: { flexDirection: 'row', flexWrap: 'wrap', paddingStart: space.xxxl, paddingEnd: space.lg },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', paddingEnd: space.lg },
   tools: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.xs },
   anchor: { flex: 0 },
   last: { marginStart: 'auto' },

@@ -3,7 +3,16 @@ import { deployment } from '../../../../protocol/deployment';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { incomingEmailAddressQuery, useSubscription } from '../../../data';
-import { HalcyonText, host, looks, showToast, space, ToastPresenter, useTheme } from '../../../kit';
+import {
+  BreakableAddress,
+  HalcyonText,
+  host,
+  looks,
+  showToast,
+  space,
+  ToastPresenter,
+  useTheme,
+} from '../../../kit';
 import { text } from '../texts';
 import { useToastsHere } from '../useToastsHere';
 
@@ -27,7 +36,7 @@ export const QuilldexEmail: Screen = () => {
     <ToastPresenter enabled={hasToasts} isAtBottom>
       <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.page}>
         <HalcyonText selectable style={{ ...looks.name, color: iconTintColor }}>
-          {address}
+          <BreakableAddress>{address}</BreakableAddress>
         </HalcyonText>
         <HalcyonText style={{ ...looks.detail, color: iconTintColorLight }}>
           {text('youCanEmail')}

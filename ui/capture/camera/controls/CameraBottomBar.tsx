@@ -8,6 +8,7 @@ import {
   HalcyonText,
   heldOpacity,
   space,
+  useBarScale,
   useIsDeviceLandscape,
   useSafeAreaInsets,
   useTheme,
@@ -40,8 +41,9 @@ export function CameraBottomBar({
 }: Props) {
   const { bottom, right } = useSafeAreaInsets();
   const isLandscape = useIsDeviceLandscape();
+  const scale = useBarScale();
   const place = isLandscape
-    ? { width: SIDE_WIDTH + right, paddingRight: right }
+    ? { width: scale * SIDE_WIDTH + right, paddingRight: right }
     : { height: HEIGHT + bottom, paddingBottom: bottom };
   const cells = [
     <CameraTextButton key="cancel" title={text('cameraDiscardCancel')} onPress={onPressCancel} />,

@@ -108,7 +108,7 @@ export const CameraCropImage: Screen = () => {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  advice: { textAlign: 'center', marginTop: space.xl },
+  advice: { textAlign: 'center', marginTop: space.xl, paddingHorizontal: space.lg },
   centre: { alignItems: 'center', justifyContent: 'center' },
   picture: { flexShrink: 0 },
   ends: {

@@ -17,7 +17,7 @@ import {
 import { MicrotemplateEventTypes, sendMicrotemplateEvent } from '../../../onboarding/microtemplates/events';
 import { MicrotemplateKeyboardContext } from '../../../onboarding/microtemplates/MicrotemplateKeyboardProvider';
 import { emitItem } from '../events';
-import { touchOf } from '../FormattingBar';
+import { SoftEdges, touchOf } from '../FormattingBar';
 import { singleObjectBarHeight } from '../heights';
 import { FormattingBarItemKind } from '../kinds';
 import { useInteractionLock } from '../useInteractionLock';
@@ -31,46 +31,49 @@ export function MicrotemplateToolbar({ owner }: { owner: string }) {
   const isLocked = useInteractionLock();
   const { selectedMicrotemplates } = useContext(MicrotemplateKeyboardContext);
   return (
-    <ScrollView
-      horizontal
-      scrollEnabled={!isLocked}
-      keyboardShouldPersistTaps="always"
-      showsHorizontalScrollIndicator={false}
-      style={[styles.bar, { backgroundColor: microtemplateToolbar.backgroundColor }]}
-    >
-      <TooltipKeyboardAnchor
-        tooltipLocation={TooltipLocation.MicrotemplateToolbar}
-        position={TooltipPosition.TopLeft}
-        offsets={tooltipOffsets}
+    <View style={{ backgroundColor: microtemplateToolbar.backgroundColor }}>
+      <ScrollView
+        horizontal
+        scrollEnabled={!isLocked}
+        keyboardShouldPersistTaps="always"
+        showsHorizontalScrollIndicator={false}
+        style={styles.bar}
       >
-        <View style={styles.buttons}>
-          {selectedMicrotemplates.map((template) => (
+        <TooltipKeyboardAnchor
+          tooltipLocation={TooltipLocation.MicrotemplateToolbar}
+          position={TooltipPosition.TopLeft}
+          offsets={tooltipOffsets}
+        >
+          <View style={styles.buttons}>
+            {selectedMicrotemplates.map((template) => (
+              <MicrotemplateToolbarButton
+                key={template.id}
+                icon={TemplateIcon}
+                text={template.buttonText}
+                disabled={isLocked}
+                onPress={() =>
+                  sendMicrotemplateEvent({
+                    type: MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW,
+                    payload: template,
+                  })
+                }
+              />
+            ))}
             <MicrotemplateToolbarButton
-              key={template.id}
-              icon={TemplateIcon}
-              text={template.buttonText}
+              icon={OverflowIcon}
+              text={text(selectedMicrotemplates.length ? 'more' : 'viewTemplates')}
+              iconOverrideColor={microtemplateToolbar.textColor}
+              iconSelectedOverrideColor={microtemplateToolbar.selectedTextColor}
               disabled={isLocked}
-              onPress={() =>
-                sendMicrotemplateEvent({
-                  type: MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW,
-                  payload: template,
-                })
+              onPress={(event) =>
+                emitItem(owner, { kind: FormattingBarItemKind.MicrotemplatePanel, touchX: touchOf(event) })
               }
             />
-          ))}
-          <MicrotemplateToolbarButton
-            icon={OverflowIcon}
-            text={text(selectedMicrotemplates.length ? 'more' : 'viewTemplates')}
-            iconOverrideColor={microtemplateToolbar.textColor}
-            iconSelectedOverrideColor={microtemplateToolbar.selectedTextColor}
-            disabled={isLocked}
-            onPress={(event) =>
-              emitItem(owner, { kind: FormattingBarItemKind.MicrotemplatePanel, touchX: touchOf(event) })
-            }
-          />
-        </View>
-      </TooltipKeyboardAnchor>
-    </ScrollView>
+          </View>
+        </TooltipKeyboardAnchor>
+      </ScrollView>
+      <SoftEdges color={microtemplateToolbar.backgroundColor} />
+    </View>
   );
 }
 
@@ -132,7 +135,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
-    paddingHorizontal: space.lg,
+    paddingStart: space.lg,
+    paddingEnd: space.xl,
   },
   button: {
     height: 44,
