@@ -166,13 +166,15 @@ export async function isOwnText(trc: Trace, tx: GraphTransaction, note: NodeReco
   const editor = firstStashEntry(note.outputs.lastEditor)?.dstID;
   return note.syncContexts.includes(PERSONAL_USER_CONTEXT) || editor === profileRef(user?.userID ?? 0).id;
 }
-/** Call it before a note goes with its share. What the service has lost of it is nowhere else. */
-export async function outliveShare(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<void> {
+/** Call it before a note leaves a sync context. What the service has lost of it is nowhere else. */
+export async function keepLost(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<void> {
+  // It stays in another one.
+  if (note.syncContexts.length > 1) return;
   await tx.deleteCustomSyncState(trc, GUEST_CHANGES, note.id);
   if (!(await isHeldAlone(trc, tx, note.id))) return;
   const isKept = !note.NodeFields.deleted && (await isOwnText(trc, tx, note));
   const text = isKept ? await textOf(trc, tx, note) : null;
   if (text === null) return tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
-  // Its notebook and tags go, too.
+  // It goes on apart from the notebook in which others have deleted it.
   await tx.replaceCustomSyncState(trc, HELD_ALONE, note.id, await noteAgain(trc, tx, note, text, {}));
 }

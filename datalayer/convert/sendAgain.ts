@@ -73,9 +73,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const theirs = await noteStore.getNoteWithResultSpec(trc, token, known.id, spec).catch(unlessGone);
   const text = await textOf(trc, tx, known);
   const isOwn = await isOwnText(trc, tx, known);
-  // What was deleted doesn't come back into the notebook of somebody else.
-  const place = theirs || !known.NodeFields.isExternal ? placeOf(known) : {};
-  const again = text === null ? null : await noteAgain(trc, tx, known, text, place);
+  const again = text === null ? null : await noteAgain(trc, tx, known, text);
   if (!theirs) return beginAgain(trc, params, given, isOwn ? again : null, known);
   await holdIfLost(trc, tx, syncContext, known, (await noteStore.getSyncState(trc, token)).runs);
   const ours = await storedNote(trc, params, known.id);

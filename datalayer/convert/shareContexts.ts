@@ -3,7 +3,7 @@ import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
 import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
-import { outliveShare } from './heldAlone';
+import { keepLost } from './heldAlone';
 import { linkedNotebookSyncContext } from './linked';
 
 export const sharedNoteSyncContext = (noteGuid: string): string => `SharedNote:${noteGuid}`;
@@ -53,7 +53,7 @@ async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: stri
   for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag] as const)
     for (const node of await tx.getGraphNodesByType(trc, null, type)) {
       if (!node.syncContexts.includes(syncContext)) continue;
-      if (type === CoreEntityTypes.Note && node.syncContexts.length === 1) await outliveShare(trc, tx, node);
+      if (type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
       await tx.deleteNode(trc, syncContext, node);
     }
   await tx.deleteSyncContext(trc, syncContext);

@@ -358,6 +358,26 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test('comes back into the notebook of its owner, if that is still shared', async () => {
+    const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
+    phone.setOnline(true);
+    const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('new by Ben')}")`;
+    await phone.answer(`mutation { ${create} { result } }`);
+    await expect.poll(texts).toContain('new by Ben');
+    await phone.sync();
+    await tablet.sync();
+    for (const device of [phone, tablet]) device.setOnline(false);
+    await putBack();
+    const notes = () =>
+      [...library().table<ReturnType<Library['note']>>('note').values()]
+        .filter(({ notebookGuid }) => notebookGuid === place)
+        .map(({ content }) => content);
+    const all = [text('written by Ben'), text('new by Ben')];
+    await expect.poll(() => phone.sync().then(notes), { timeout: 10_000 }).toEqual(all);
+    await tablet.sync(3);
+    expect(notes()).toEqual(all);
+    expect(ownTexts()).toBe('[]');
+  });
   test('is all that goes into their account: what the owner has written comes back from the owner’s devices', async () => {
     const { library, titles, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     tablet.setOnline(true);
