@@ -3,12 +3,14 @@ import type { IncomingMessage } from 'node:http';
 import { NotFoundError, ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
 import {
+  type AnsweredCommands,
   COMMANDS_PATH,
   type CommandAnswer,
   type CommandAnswerBatch,
   type CommandRequest,
   type CommandRequestBatch,
   FILES_PATH,
+  LOST_COMMANDS_PATH,
 } from '../protocol/commands';
 import { serviceGuid } from '../protocol/ids';
 import {
@@ -31,6 +33,7 @@ export interface CommandCall {
   ids: CommandRequest['ids'];
   /** The time of the user's change, by the device's clock. */
   timestamp: number;
+  request: CommandRequest;
 }
 export type Command = (call: CommandCall) => Omit<CommandAnswer, 'mutationID'>;
 
@@ -66,6 +69,7 @@ function refusalOf(error: unknown): ServiceError | null {
   return new ServiceError(name, parameter, undefined, errorCode);
 }
 
+const commandsOf = ({ id }: UserRecord): string => `commands:${id}`;
 export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
   const { mutationID, name, params, ids } = request;
   const time: unknown = request.timestamp;
@@ -76,8 +80,10 @@ export function runCommand(service: Service, user: UserRecord, request: CommandR
     if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);
     const odd = Object.keys(params ?? {}).find((key) => isOdd(params[key]));
     if (odd !== undefined) throw badData(`${name}.${odd}`);
-    const answer = once(service, `commands:${user.id}`, mutationID, () => ({
-      ...service.entities.answering(() => command({ service, user, params, ids, timestamp })),
+    const answer = once(service, commandsOf(user), mutationID, () => ({
+      ...service.entities.answering({ timestamp, isLost: request.isLost === true }, () =>
+        command({ service, user, params, ids, timestamp, request }),
+      ),
       mutationID,
     }));
     return service.entities.asOfNow(answer);
@@ -102,7 +108,8 @@ export async function commandService(
   path: string,
   body: Uint8Array,
 ): Promise<CommandReply | null> {
-  if (path !== COMMANDS_PATH && path !== FILES_PATH && !path.startsWith(`${FILES_PATH}/`)) return null;
+  const isFile = path === FILES_PATH || path.startsWith(`${FILES_PATH}/`);
+  if (path !== COMMANDS_PATH && path !== LOST_COMMANDS_PATH && !isFile) return null;
   const user = callerOf(service, req);
   const files = `files:${user.id}`;
 
@@ -116,6 +123,14 @@ export async function commandService(
     for (const request of batch.mutations)
       results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));
     return { status: 200, body: { results } satisfies CommandAnswerBatch };
+  }
+  if (path === LOST_COMMANDS_PATH) {
+    const known = service.journal.table(commandsOf(user));
+    const { mutationIDs } = safeParse<Partial<AnsweredCommands>>(new TextDecoder().decode(body)) ?? {};
+    if (req.method !== 'POST' || !Array.isArray(mutationIDs))
+      throw new HttpFailure(400, {}, 'Not a list of ids');
+    const lost = mutationIDs.filter((id) => !known.has(id));
+    return { status: 200, body: { mutationIDs: lost } satisfies AnsweredCommands };
   }
   if (path === FILES_PATH && req.method === 'POST') {
     const field = (name: string) => url.searchParams.get(name) ?? '';

@@ -12,6 +12,7 @@ import { Desk, Level, type NoteShareRecord, type ShareRecord } from './desk';
 import { badData } from './failures';
 import type { Change } from './journal';
 import type { NoteRecord } from './library';
+import { type Cause, changeFields, isOvertaken, type Times } from './overtaken';
 import type { Service } from './service';
 
 const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
@@ -34,7 +35,7 @@ export interface Entity {
 }
 /** All who can read the note, or a single user. */
 export type Audience = { note: string } | { user: number };
-interface Kept {
+interface Kept extends Times {
   /** Entity or association, by the stream's numbers. */
   type: number;
   ref: EntityRef | LinkRef;
@@ -70,6 +71,7 @@ export class Entities {
   private readonly homes = new Map<string, number>();
   private lastTime: number;
   private answered: Map<string, Kept> | null = null;
+  private command: Cause | null = null;
   private readonly listeners: ((userID: number, document: StreamedDocument) => void)[] = [];
 
   constructor(service: Service) {
@@ -80,6 +82,9 @@ export class Entities {
   }
   private get all(): ReadonlyMap<string, Kept> {
     return this.service.journal.table<Kept>('entities');
+  }
+  private get cause(): Cause {
+    return this.command ?? { timestamp: this.service.now(), isLost: false };
   }
   private feed(userID: number): ReadonlyMap<string, FeedEntry> {
     return this.service.journal.table<FeedEntry>(`feed:${userID}`);
@@ -134,7 +139,7 @@ export class Entities {
     type: number,
     ref: Kept['ref'],
     fields: Record<string, unknown>,
-    audience: Audience,
+    given: Audience,
     operation?: number,
   ): number {
     const { journal } = this.service;
@@ -144,8 +149,12 @@ export class Entities {
     return journal.commit(() => {
       const key = instanceKey({ ...ref });
       const before = this.all.get(key);
+      // Others have deleted it since.
+      if (before?.isGone && this.isOvertaken(ref)) return before.version;
+      const audience = before && this.isOvertaken(ref, 'parentEntity') ? before.audience : given;
       const version = (before?.version ?? 0) + 1;
-      const kept: Kept = { type, ref, version, fields, audience };
+      const present = before?.isGone ? undefined : before;
+      const kept: Kept = { type, ref, version, ...changeFields(present, fields, this.cause), audience };
       const former = before && !before.isGone ? this.readers(before.audience) : [];
       journal.set('entities', key, kept);
       this.index(key, kept);
@@ -160,13 +169,19 @@ export class Entities {
       return version;
     });
   }
+  /** Whether a lost command is being carried out, and this has changed since its time. */
+  isOvertaken(ref: EntityRef | LinkRef, field?: string): boolean {
+    return isOvertaken(this.all.get(instanceKey({ ...ref })), this.cause, field);
+  }
   remove(ref: EntityRef | LinkRef): void {
     const { journal } = this.service;
     journal.commit(() => {
       const key = instanceKey({ ...ref });
       const before = this.all.get(key);
-      if (!before || before.isGone) return;
-      const gone: Kept = { ...before, version: before.version + 1, fields: {}, isGone: true };
+      if (!before || before.isGone || this.isOvertaken(ref)) return;
+      const { changed: _, ...last } = before;
+      const { timestamp: at } = this.cause;
+      const gone: Kept = { ...last, version: before.version + 1, fields: {}, isGone: true, at };
       journal.set('entities', key, gone);
       // For edges the operation is DELETE: EXPUNGE would mean that their ends are gone.
       const isEntity = before.type === SyncInstanceType.ENTITY;
@@ -176,9 +191,10 @@ export class Entities {
     });
   }
   /** Does the work, and adds to its result what it has written, in the form that devices expect. */
-  answering<T extends object>(work: () => T): T & ChangedInstances {
+  answering<T extends object>(command: Cause, work: () => T): T & ChangedInstances {
     const answered = new Map<string, Kept>();
     this.answered = answered;
+    this.command = command;
     try {
       const result = work();
       const changed: ChangedInstances = {};
@@ -192,6 +208,7 @@ export class Entities {
       return { ...changed, ...result };
     } finally {
       this.answered = null;
+      this.command = null;
     }
   }
 

@@ -12,6 +12,13 @@ interface Done<T> {
   answer: T;
 }
 
+/** Call it before something new is remembered, within a commit. */
+export function forgetOld({ journal, now }: Pick<Service, 'journal' | 'now'>, table: string): void {
+  for (const [old, { time }] of journal.table<{ time: number }>(table)) {
+    if (time > now() - REMEMBERED_MS) break;
+    journal.set(table, old, null);
+  }
+}
 /** The change and its remembered answer are stored in one commit. */
 export function once<T>(
   { journal, now }: Service,
@@ -26,10 +33,7 @@ export function once<T>(
   return journal.commit(() => {
     const answer = work();
     if (!isRemembered()) return answer;
-    for (const [old, { time }] of done) {
-      if (time > now() - REMEMBERED_MS) break;
-      journal.set(table, old, null);
-    }
+    forgetOld({ journal, now }, table);
     journal.set(table, name, { time: now(), answer } satisfies Done<T>);
     return answer;
   });

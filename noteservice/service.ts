@@ -20,6 +20,7 @@ import { businessIdentity } from './business';
 import { callerOf } from './commands';
 import { connectedWith } from './connections';
 import { Desk } from './desk';
+import { followEarlyCommands } from './earlyCommands';
 import { Entities } from './entities';
 import { badData, DroppedConnection, HttpFailure, isDiskFull, readable } from './failures';
 import { features, handlerOf } from './features';
@@ -126,6 +127,7 @@ export class Service {
     // Before those who tell others who may read what.
     followColleagues(this);
     this.entities = new Entities(this);
+    followEarlyCommands(this);
     this.streams = new Streams(this);
     new UnusedFiles(this.journal, this.files);
   }

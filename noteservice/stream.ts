@@ -76,6 +76,8 @@ export class Streams {
     };
     res.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
     connection.send('connection', id);
+    // By another one than the last, devices see that commands may have been lost.
+    connection.send('run', service.journal.numbers.run);
     this.sendBacklog(connection, Number(searchParams.get('lastConnection')) || 0);
     this.connections.add(connection);
     const timer = setInterval(() => {

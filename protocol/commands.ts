@@ -2,6 +2,8 @@
 import type { SerializedError } from '../core/errors';
 
 export const COMMANDS_PATH = '/v1/mutations';
+/** POST of `AnsweredCommands`. The answer names those that the service has lost, because it was put back to a backup. */
+export const LOST_COMMANDS_PATH = `${COMMANDS_PATH}/lost`;
 /** POST of a file's bytes, its parent, owner and seed in the query; the file's id is `serviceGuid(seed, owner, 'File')`. */
 export const FILES_PATH = '/v1/f';
 
@@ -13,6 +15,11 @@ export interface CommandRequest {
   timestamp: number;
   /** The ids that the device has given to what the mutation makes. */
   ids: Record<string, readonly unknown[]>;
+  /** The service has answered it before, and lost it since. What was changed after its time stays as it is. */
+  isLost?: boolean;
+}
+export interface AnsweredCommands {
+  mutationIDs: string[];
 }
 export interface CommandRequestBatch {
   clientID: string;
@@ -41,6 +48,8 @@ export interface CommandAnswer extends ChangedInstances {
   mutationID: string;
   result?: Record<string, unknown>;
   error?: SerializedError;
+  /** In spite of the error, the service has kept what the command was to make, for a note that is still to show it. */
+  isKept?: boolean;
 }
 export interface CommandAnswerBatch {
   results: CommandAnswer[];

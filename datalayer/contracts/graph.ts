@@ -648,6 +648,8 @@ export interface PendingMutation {
   refusal?: SerializedError;
   /** How often it failed although the service could be reached. */
   failures?: number;
+  /** The service has answered it before, and lost it since. */
+  isLost?: boolean;
   /** While it is being sent: an earlier try may have arrived. */
   isRepeated?: boolean;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */

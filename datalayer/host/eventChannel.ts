@@ -36,6 +36,7 @@ interface EventChannelDeps extends EventChannelSettings {
   mutations: Pick<MutationEngine, 'markDependencySynced' | 'markAllSynced'>;
   onNews: EventManagerDI['onNews'];
   onConnected: EventManagerDI['onConnected'];
+  onServiceRun: EventManagerDI['onServiceRun'];
 }
 
 function streamDI({
@@ -44,6 +45,7 @@ function streamDI({
   mutations,
   onNews,
   onConnected,
+  onServiceRun,
   entityFilter,
   isEnabled = true,
 }: EventChannelDeps): EventManagerDI {
@@ -70,6 +72,7 @@ function streamDI({
     markAllSynced: (...shown) => mutations.markAllSynced(...shown),
     onNews,
     onConnected,
+    onServiceRun,
   };
 }
 

@@ -243,24 +243,52 @@ test('what a guest has written and a photo that is on its way are in one note wh
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
 });
 
-test('the tasks of a note that somebody has moved into a notebook which is closed to them by then are kept', async () => {
-  const all = await guestIn('notebook');
-  const { ann, ben, guest, trips } = all;
-  const { result: bag } = await guest.run(
+/** A note with a task, whose copy has arrived in the notebook without it. */
+async function copyWithoutTask(
+  { run, send, host }: Device,
+  name: string,
+  to: string,
+  hasArrived: () => boolean,
+) {
+  const { result: bag } = await run(
     `mutation ($c: String!) { noteCreate(label: "Bag", noteContent: $c) { result } }`,
     { c: text('one', taskGroupBlock('g')) },
   );
-  await guest.run(
+  await run(
     `mutation { taskCreate(container: "${bag}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
   );
-  await guest.send();
+  await send();
   const { switches } = running.service;
   switches.chance = (method) => (method === 'taskImportIntoNote' ? { status: 503 } : undefined);
-  await guest.run(`mutation { noteMove(note: "${bag}", targetContainer: "${trips}") { result } }`);
-  await until('the note has arrived', () => ann.own().length === 2 && ben.own().length === 0);
-  guest.host.setOnline(false);
-  await ends['the share ends'](all);
-  switches.clear();
-  await guest.send();
-  await expect.poll(ben.own).toEqual([['Bag', '', 0, 'Pack']]);
+  const { result } = await run(`mutation { ${name}(note: "${bag}", ${to}) { result } }`);
+  await until('the note has arrived', hasArrived);
+  host.setOnline(false);
+  return result;
+}
+test.each<[string, (all: Awaited<ReturnType<typeof guestIn>>, bag: string) => Promise<unknown>]>([
+  ['is closed to them', ends['the share ends']],
+  ['has lost it', async ({ ann }, bag) => ann.library.expungeNotes([bag])],
+])(
+  'the tasks of a note that somebody has moved into a notebook which %s before they come there are kept',
+  async (_, end) => {
+    const all = await guestIn('notebook');
+    const { ann, ben, guest, trips } = all;
+    const hasArrived = () => ann.own().length === 2 && ben.own().length === 0;
+    const bag = await copyWithoutTask(guest, 'noteMove', `targetContainer: "${trips}"`, hasArrived);
+    await end(all, bag);
+    running.service.switches.clear();
+    await guest.send();
+    await expect.poll(ben.own).toEqual([['Bag', '', 0, 'Pack']]);
+  },
+);
+test('the tasks of a copy that its maker deletes for good before they come there go with it', async () => {
+  const { email, library, own } = person();
+  const phone = await deviceOf(email);
+  const [notebook] = library.table('notebook').keys();
+  const copy = await copyWithoutTask(phone, 'noteCopy', `container: "${notebook}"`, () => own().length === 2);
+  for (const name of ['noteDelete', 'noteExpunge'])
+    await phone.run(`mutation { ${name}(note: "${copy}") { success } }`);
+  running.service.switches.clear();
+  await phone.send();
+  expect(own()).toEqual([['Bag', 'one', 0, 'Pack']]);
 });

@@ -1,4 +1,6 @@
 /** Access to the service: calls, and for each account's store the executors that send its commands and files. */
+import { toError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { generateResourceUrl } from '../convert/contexts';
@@ -13,6 +15,8 @@ import {
   ThriftStagedBlobManager,
 } from '../service';
 import { versionsToAwait } from './eventChannel';
+
+const logger = createLogger('vellora-core');
 
 interface AccessDeps {
   host: WorkerHost;
@@ -59,6 +63,13 @@ export class ServiceAccess {
         handleAuthError: this.deps.handleAuthError,
         vantleEventManager: { isEnabled: () => this.deps.isStreamed(store) },
         findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
+        onDone(mutation) {
+          try {
+            store.sent.add(mutation);
+          } catch (error) {
+            logger.warn(`If the service loses ${mutation.name}, it won’t get it again`, toError(error));
+          }
+        },
       });
       this.connectors.set(store, connector);
     }

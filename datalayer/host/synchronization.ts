@@ -103,14 +103,14 @@ export class Synchronization {
           engine.syncManager.pollSoon();
         },
         onConnected: () => engine.currentShares.clear(),
+        onServiceRun: (run) => this.outboxes.get(store)?.followService(run),
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,
       emitEvent: emit,
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
-      keepCopy: (trc, copy) => mutations.runMutator(trc, 'noteKeepCopy', copy),
-      sendFiles: (trc, files) => mutations.runMutator(trc, 'noteTakeFiles', files),
+      sendAgain: (trc, note) => mutations.runMutator(trc, 'noteSendAgain', { note }),
       askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,
@@ -144,7 +144,7 @@ export class Synchronization {
       store,
       executor,
       auth: authorisedToken,
-      onRefused: (trc, command, error) => keepRefusedTasks(trc, mutations, command, error),
+      onRefused: (trc, command, error) => keepRefusedTasks(trc, { mutations, store }, command, error),
     });
     this.outboxes.set(store, outbox);
     return {

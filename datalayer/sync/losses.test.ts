@@ -735,10 +735,16 @@ test.each([
 });
 
 test('one broken connection holds up nobody', async () => {
-  const { phone, notes, close } = await setUp();
-  running.service.switches.next('updateNoteIfUsnMatches', { drop: 'before' });
+  const { phone, notes, guid, close } = await setUp();
+  for (const method of ['updateNoteIfUsnMatches', 'taskCreate'])
+    running.service.switches.next(method, { drop: 'before' });
   await phone.write(text('one', 'phone'));
+  await phone.ask(
+    `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
   await until('the text arrives', () => notes()[0]!.content.includes('phone'), 10_000);
+  const { TASK } = ClientVantleTypes.EntityType;
+  await until('the task arrives', () => running.service.entities.list({ note: guid }, TASK).length, 10_000);
   await close();
 });
 

@@ -17,14 +17,23 @@ import type {
   PendingMutation,
 } from '../contracts/graph';
 import type { ResolverContext } from '../contracts/plugins';
+import { COMMAND_TABLE } from '../engine/graph/keyValue';
+import type { GraphStore } from '../engine/graph/store';
 import type { MutationEngine } from '../engine/mutations/mutationEngine';
-import { isDenied } from '../engine/mutations/outcomes';
+import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { getAccountProfileRef } from '../model/builders';
 import { link, modify, ref } from '../model/mutators/common';
 import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
 
 const IMPORT = 'taskImportIntoNote';
+/** The command by which the service learns that a note of this device was deleted for good. */
+export const NOTE_DELETED = 'taskNoteDelete';
+
+interface TaskKeeping {
+  mutations: Pick<MutationEngine, 'runMutator' | 'willExpunge'>;
+  store: Pick<GraphStore, 'keyValues'>;
+}
 
 interface ExportedTask {
   label: string;
@@ -152,19 +161,30 @@ export async function genTasksDataCreateOps(
   });
 }
 /**
- * Shows tasks whose note was closed to the user before they came there in the note that takes over: where they come from,
- * there may be nothing left. The service has kept them for that.
+ * Shows tasks whose note was closed to the user, or deleted by others, before they came there in the note that takes over:
+ * where they come from, there may be nothing left. The service has kept them for that.
  */
 export async function keepRefusedTasks(
   trc: Trace,
-  mutations: Pick<MutationEngine, 'runMutator'>,
-  { name, params }: PendingMutation,
+  { mutations, store }: TaskKeeping,
+  { name, params, isLost }: PendingMutation,
   error: Error,
 ): Promise<void> {
-  if (name !== IMPORT || !isDenied(error)) return;
+  // If the service has lost them, they had been there, and wait for the text that shows them.
+  if (name !== IMPORT || isLost || !isPlaceClosed(error)) return;
   const { noteID: note, noteLabel, taskGroupNoteLevelIDs } = params;
+  if (await isThrownAway(trc, { mutations, store }, String(note))) return;
   for (const taskGroupNoteLevelID of taskGroupNoteLevelIDs as string[])
     await mutations.runMutator(trc, 'noteKeepTasksInternal', { note, noteLabel, taskGroupNoteLevelID });
+}
+
+/** Whether the user has deleted the note for good here. A command that follows tells the service so. */
+async function isThrownAway(trc: Trace, { mutations, store }: TaskKeeping, noteID: string): Promise<boolean> {
+  if (mutations.willExpunge(noteID)) return true;
+  const waiting = await store.keyValues.transact(trc, 'thrownAway', async (tx) =>
+    tx.batchGetValues<PendingMutation>(trc, null, COMMAND_TABLE, await tx.getKeys(trc, null, COMMAND_TABLE)),
+  );
+  return [...waiting.values()].some(({ name, params }) => name === NOTE_DELETED && params.noteID === noteID);
 }
 
 export const getTaskUserSettingsByMutationContext = ({ userID }: Pick<MutatorContext, 'userID'>): string =>

@@ -4,6 +4,7 @@ import { ReminderStatus, reminderStatusFor, TaskEntityTypes } from '../../protoc
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphChangeOp, MutationRule } from '../contracts/graph';
 import { link, modify, ref } from '../model/mutators/common';
+import { NOTE_DELETED } from './exportData';
 import { updateReminderStatus } from './taskMutators';
 
 const logger = createLogger('vellora:tasks');
@@ -62,7 +63,7 @@ export const TaskDeleteContainmentRules: readonly MutationRule[] = [
         { edge: ['inputs', port], type: TaskUserSettings },
       ]);
       const edges = settings.map((one) => link(one, 'defaultTaskNote', note, port));
-      return [...(edges.length ? [modify([], edges)] : []), command('taskNoteDelete', note.id)];
+      return [...(edges.length ? [modify([], edges)] : []), command(NOTE_DELETED, note.id)];
     },
   },
 ];

@@ -3,6 +3,7 @@ import { misfit, type Schema } from '../../core/fieldTypes';
 import { lexoRank } from '../../core/ranks';
 import type { CommandCall } from '../commands';
 import { Level } from '../desk';
+import { keepForLater } from '../earlyCommands';
 import type { Audience, Entity, EntityRef } from '../entities';
 import { badData, conflict, denied, missing } from '../failures';
 
@@ -61,6 +62,13 @@ export function newRef({ service, ids }: CommandCall, name: string, type: number
   return ref;
 }
 
+/** What the command is about. Null if it was deleted, or isn't there yet. */
+export function subjectOf(call: CommandCall, param: string, type: number): Entity | null {
+  const { entities } = call.service;
+  const ref = { id: readText(call.params, param), type };
+  if (!entities.audienceOf(ref)) keepForLater(call, ref);
+  return entities.get(ref) ?? null;
+}
 /** Changes these fields of an entity. */
 export function change(
   { service, timestamp }: CommandCall,
@@ -68,7 +76,6 @@ export function change(
   fields: Record<string, unknown>,
   audience: Audience = service.entities.audienceOf(entity.ref)!,
 ): Entity {
-  const changed = { ...entity, updated: timestamp, ...fields };
-  const version = service.entities.put(changed, audience);
-  return { ...changed, version };
+  service.entities.put({ ...entity, updated: timestamp, ...fields }, audience);
+  return service.entities.get(entity.ref)!;
 }

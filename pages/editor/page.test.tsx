@@ -225,6 +225,14 @@ test.each([
   await expect.poll(() => page.infos('titleChanged').at(-1) ?? 'Trip').toBe(title);
 });
 
+test('shortcuts that were pressed before the page had the focus count between the letters', async () => {
+  page = await TestPage.edit('<div></div>');
+  await page.call('insertFirst', 'a ');
+  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('insertFirst', 'b');
+  expect(await page.body()).toBe('<div>a <b>b</b></div>');
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');

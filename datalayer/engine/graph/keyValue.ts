@@ -12,8 +12,8 @@ export const DRAFT_TABLE = 'Draft';
 export const FORM_DRAFT_TABLE = 'FormDrafts';
 /** Commands that still have to be sent for changes that the service has already confirmed. */
 export const COMMAND_TABLE = 'Commands';
-/** Texts that the service has lost and that no copy has yet. */
-export const LOST_TEXT_TABLE = 'LostTexts';
+/** Commands that the service has carried out lately. */
+export const SENT_COMMAND_TABLE = 'SentCommands';
 /** What is on its way into a note. */
 export const ADDITION_TABLE = 'Additions';
 /** The ids of those that have arrived, with the time. */
@@ -141,7 +141,8 @@ export class KeyValueTables implements KeyValueStorage {
    */
   append(table: string, value: unknown): StorageChange {
     const [last] = this.all('select max(key) from kv where tbl = ?', table)[0]!;
-    const key = String(Number(last ?? 0) + 1).padStart(12, '0');
+    // A key that begins with a minus stands for something that comes before all others.
+    const key = String(Math.max(0, Number.parseInt(String(last ?? 0), 10)) + 1).padStart(12, '0');
     this.run('insert into kv values(?, ?, ?)', table, key, JSON.stringify(value));
     return { type: 'Create', path: [table, key], value };
   }

@@ -34,14 +34,7 @@ import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
 import { Ephemeral } from './ephemeral';
 import { IndexValues } from './indexValues';
-import {
-  ADDITION_TABLE,
-  COMMAND_TABLE,
-  DRAFT_TABLE,
-  FORM_DRAFT_TABLE,
-  KeyValueTables,
-  LOST_TEXT_TABLE,
-} from './keyValue';
+import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, FORM_DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
@@ -49,6 +42,7 @@ import { PendingTable } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, TypeRows } from './rows';
 import { RowUpdates } from './rowUpdates';
+import { SentCommands } from './sentCommands';
 import { Lanes, Slots } from './slots';
 import { SyncTables } from './syncTables';
 import { Transaction } from './transaction';
@@ -110,6 +104,7 @@ export class GraphStore implements GraphStorage {
   readonly hooks: StoreHooks;
   readonly journal: ChangeJournal;
   readonly pending: PendingTable;
+  readonly sent: SentCommands;
   readonly values: IndexValues;
   readonly ephemeralState: EphemeralState;
   /** Counts the published changes. */
@@ -144,6 +139,7 @@ export class GraphStore implements GraphStorage {
     this.journal = new ChangeJournal(this.disk, hooks.leisure);
     this.keyValues = new KeyValueTables(db, this.dependencies, (changes) => this.journal.tell(changes, null));
     this.pending = new PendingTable(this.disk, this.keyValues);
+    this.sent = new SentCommands(this.disk, this.keyValues);
     this.optimistic = new Layer(() => this.disk);
     const locale = this.disk.getMeta('locale') ?? undefined;
     this.types = new Map(
@@ -386,7 +382,7 @@ export class GraphStore implements GraphStorage {
 
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
-    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE, LOST_TEXT_TABLE];
+    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
     const kept = `select 1 from kv where tbl in (${tables.map(() => '?')})`;
     const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
     const sql = `select exists(${pending}) or exists(${kept})`;
@@ -394,10 +390,8 @@ export class GraphStore implements GraphStorage {
     return Boolean(row?.[0]) || this.isHeldAlone;
   }
   private get isHeldAlone(): boolean {
-    return this.disk.rows('select key, json from custom where tbl = ?', HELD_ALONE).some(([id, version]) => {
-      const note = this.confirmed.read(null, { id: String(id), type: CoreEntityTypes.Note });
-      return note?.version === Number(version);
-    });
+    const { Note } = CoreEntityTypes;
+    return this.sync.customKeys(HELD_ALONE).some((id) => this.confirmed.read(null, { id, type: Note }));
   }
   // ------------------------------------------------------------------------------------------ transactions
 

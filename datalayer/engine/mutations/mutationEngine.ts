@@ -140,6 +140,9 @@ export class MutationEngine {
   get refused(): readonly RefusedMutation[] {
     return this.refusals.list;
   }
+  willExpunge(noteID: string): boolean {
+    return this.order.willExpunge(noteID);
+  }
   /** Calls `listener` whenever the queue changes. */
   onChange(listener: () => void): () => void {
     return this.queue.onChange(listener);

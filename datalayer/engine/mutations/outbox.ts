@@ -15,7 +15,15 @@ import type { GraphStore } from '../graph/store';
 import { LocalGraph } from './local';
 import type { MutationEngineOptions } from './mutationEngine';
 import type { OptimisticRuns } from './optimistic';
-import { isMoot, outcomeOf, PrecedingChange, pauseAfter, TRIES_IN_ORDER } from './outcomes';
+import {
+  isCutOff,
+  isMoot,
+  outcomeOf,
+  PrecedingChange,
+  patienceWith,
+  pauseAfter,
+  TRIES_IN_ORDER,
+} from './outcomes';
 import { combine } from './params';
 import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
@@ -386,11 +394,8 @@ export class Outbox {
     const hasFailed = outcomeOf(error) !== 'unreached';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    // One broken connection says little; only when the next ones break, too, is there no network.
-    const isCutOff = isPatient && error.reason === 'NO_CONNECTION';
-    if (isCutOff) this.missed++;
-    const timeout = isPatient ? error.timeout : 0;
-    const least = Math.max(10, isCutOff ? Math.min(timeout, pauseAfter(this.missed)) : timeout);
+    if (isPatient && isCutOff(error)) this.missed++;
+    const least = Math.max(10, isPatient ? patienceWith(error, this.missed) : 0);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
     if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;

@@ -131,5 +131,13 @@ const LONGEST_PAUSE_MS = 10 * 60_000;
 /** How long to wait after the `tries`th failure in a row. */
 export const pauseAfter = (tries: number): number =>
   Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** Math.max(0, tries - 1));
+export const isCutOff = (error: Error): boolean =>
+  error instanceof RetryError && error.reason === 'NO_CONNECTION';
+/**
+ * How long to wait as the service can't be reached. One broken connection says little; only when the next ones break, too, is
+ * there no network. `missed` counts them.
+ */
+export const patienceWith = (error: RetryError, missed: number): number =>
+  isCutOff(error) ? Math.min(error.timeout, pauseAfter(missed)) : error.timeout;
 /** After this many failures a change is set aside and no longer holds up those behind it. */
 export const TRIES_IN_ORDER = 5;

@@ -40,6 +40,12 @@ export class SendOrder {
   definition({ mutation }: Entry): MutatorDefinition | undefined {
     return this.options.mutatorDefs[mutation.name];
   }
+  /** Whether the user has deleted the note for good, and that isn't in the confirmed state yet. */
+  willExpunge(noteID: string): boolean {
+    return this.queue.entries.some((entry) =>
+      this.definition(entry)?.expunges?.(entry.mutation.params).includes(noteID),
+    );
+  }
   /** The files and tasks of these notes that are still to be sent. */
   partsOf(notes: readonly string[]): { noteID: string; mutation: PendingMutation }[] {
     return this.queue.entries.filter(isOnItsWay).flatMap((entry) => {

@@ -59,4 +59,19 @@ const noteTakeFiles = mutator({
     return result;
   },
 });
-export const conflictMutators = { noteKeepCopy, noteTakeFiles };
+/** Settles a note of which the service has lost the newest state: see `convert/sendAgain.ts`. Here it stays as it is. */
+const noteSendAgain = mutator({
+  isInternal: true,
+  needs: { note: 'ID' },
+  derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
+  async execute(trc, ctx, { note }) {
+    // This ties it to the other changes of the note.
+    await ctx.fetchEntity(trc, ref(CoreEntityTypes.Note, note));
+    return { results: {}, ops: [] };
+  },
+  onService: async (_trc, _ctx, params) => {
+    const note = ref(CoreEntityTypes.Note, params.note);
+    return { command: 'sendAgain', nodeType: note.type, params, owner: note };
+  },
+});
+export const conflictMutators = { noteKeepCopy, noteTakeFiles, noteSendAgain };

@@ -70,8 +70,9 @@ export class MutationBatchBroker {
   createMutationBatch(): MutationBatch {
     return { mutations: [] };
   }
-  mutationToMutationRequest({ mutationID, name, params, timestamp, ids }: PendingMutation): CommandRequest {
-    return { mutationID, name, params, timestamp, ids };
+  mutationToMutationRequest(mutation: PendingMutation): CommandRequest {
+    const { mutationID, name, params, timestamp, ids, isLost } = mutation;
+    return { mutationID, name, params, timestamp, ids, ...(isLost && { isLost }) };
   }
   hasNextBatch(): boolean {
     return this.mutationBatches.length > 0;

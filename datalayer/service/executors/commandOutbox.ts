@@ -1,11 +1,13 @@
 /**
  * Sends commands that a change causes for entities of the command service, for example for the tasks of a note that
  * goes to the trash. Each command is stored in the commit that confirms its change, and sent afterwards, in order. So
- * the change never waits for the command service, and no command gets lost.
+ * the change never waits for the command service, and no command gets lost. What the service itself has lost, because it was
+ * put back to a backup, is sent again in the same way.
  */
 import { RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
@@ -15,14 +17,18 @@ import type {
 } from '../../contracts/graph';
 import { COMMAND_TABLE } from '../../engine/graph/keyValue';
 import type { GraphStore } from '../../engine/graph/store';
-import { outcomeOf, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
+import { outcomeOf, patienceWith, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
+import type { MiravaConnectorAndExecutor } from './commandService';
 
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE_MS = 15 * 60_000;
+const ASK_AGAIN_MS = 60_000;
+/** Nobody goes back further than that. The service itself remembers what it has carried out for longer. */
+const OLDEST_BACKUP_MS = 14 * MILLIS_IN_ONE_DAY;
 
 interface CommandOutboxDeps {
-  store: Pick<GraphStore, 'keyValues' | 'onCommit'>;
-  executor: Pick<RemoteMutationExecutor, 'runMutations'>;
+  store: Pick<GraphStore, 'keyValues' | 'onCommit' | 'sent'>;
+  executor: Pick<RemoteMutationExecutor, 'runMutations'> & Pick<MiravaConnectorAndExecutor, 'findLost'>;
   /** Null while the account isn't authorised. */
   auth(trc: Trace): Promise<string | null>;
   /** Called for each command that the service refuses. If this fails, the command is tried again, else dropped. */
@@ -36,6 +42,9 @@ export class CommandOutbox {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isStopped = false;
   private isKept = false;
+  private serviceRun: string | null = null;
+  /** How many tries in a row didn't reach the service. */
+  private missed = 0;
   /** How often each command has failed. After some tries, others go before it. */
   private readonly tries = new Map<string, number>();
   private readonly stopListening: () => void;
@@ -69,12 +78,38 @@ export class CommandOutbox {
     });
   }
 
+  /**
+   * Call it with the name of the service's present run. If that has begun from a backup, what it has lost is sent again. The
+   * confirmed state has all of it already.
+   */
+  followService(run: string): void {
+    this.serviceRun = run;
+    void this.send();
+  }
+  /** Returns how long to wait before the next try, or null if nothing is left to ask. */
+  private async takeBackLost(trc: Trace): Promise<number | null> {
+    const { store, executor, auth } = this.deps;
+    const run = this.serviceRun;
+    const authStr = run !== null && run !== store.sent.checkedRun && (await auth(trc));
+    if (!authStr) return null;
+    try {
+      const ids = store.sent.idsSince(Date.now() - OLDEST_BACKUP_MS);
+      store.sent.sendAgain(ids.length ? await executor.findLost(authStr, ids) : [], run!);
+      return null;
+    } catch (error) {
+      logger.warn('It isn’t known yet what the service may have lost', toError(error));
+      return ASK_AGAIN_MS;
+    }
+  }
+
   /** Sends all stored commands at once, even during a pause. */
   send(): Promise<void> {
     clearTimeout(this.timer);
     this.isWanted = true;
     this.sending ??= this.run().finally(() => {
       this.sending = null;
+      // It was called after the last look.
+      if (this.isWanted && !this.isStopped) void this.send();
     });
     return this.sending;
   }
@@ -99,8 +134,8 @@ export class CommandOutbox {
   private async sendAll(): Promise<number | null> {
     const trc = createTraceContext('commands');
     const storage = this.deps.store.keyValues;
+    let pause = await this.takeBackLost(trc);
     const keys = await storage.transact(trc, 'commands', (tx) => tx.getKeys(trc, null, COMMAND_TABLE));
-    let pause: number | null = null;
     for (const key of keys) {
       const command = await storage.getValue<PendingMutation>(trc, null, COMMAND_TABLE, key);
       const auth = command && (await this.deps.auth(trc));
@@ -114,8 +149,11 @@ export class CommandOutbox {
           outcome = 'failed';
         });
       }
-      if (outcome === 'unreached')
-        return Math.min(Math.max(error instanceof RetryError ? error.timeout : 0, 500), LONGEST_PAUSE_MS);
+      if (outcome === 'unreached') {
+        const wait = error instanceof RetryError ? patienceWith(error, ++this.missed) : 0;
+        return Math.min(Math.max(wait, 500), LONGEST_PAUSE_MS);
+      }
+      this.missed = 0;
       if (outcome === 'failed') {
         const tries = (this.tries.get(key) ?? 0) + 1;
         this.tries.set(key, tries);

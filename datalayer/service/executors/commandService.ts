@@ -14,9 +14,16 @@ import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import { toQueryString } from '../../../core/urls';
 import type { Http } from '../../../host/types';
-import { COMMANDS_PATH, type CommandAnswerBatch, FILES_PATH } from '../../../protocol/commands';
+import {
+  type AnsweredCommands,
+  COMMANDS_PATH,
+  type CommandAnswerBatch,
+  FILES_PATH,
+  LOST_COMMANDS_PATH,
+} from '../../../protocol/commands';
 import type { AuthData } from '../../contracts/auth';
 import type { BatchResults, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
+import { isCutOff } from '../../engine/mutations/outcomes';
 import { authHeadersFromAuthData, decodeAuthData } from '../auth/authData';
 import { isAccessBlocked } from '../calls/mapFailure';
 import {
@@ -53,6 +60,8 @@ interface ConnectorParts {
   /** Tells whether the stream is running, which brings back what the mutations have changed. */
   vantleEventManager: { isEnabled(): boolean };
   findDependencies: DependencyFinder;
+  /** Called for each mutation that the service has carried out, before its result is known elsewhere. */
+  onDone?(mutation: PendingMutation): void;
 }
 
 export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
@@ -97,6 +106,10 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         );
       else {
         await broker.processMutationResponseBatchErrors(trc, batch, mutationResponseBatch, sent);
+        for (const answer of mutationResponseBatch.results ?? []) {
+          const mutation = mutations.find(({ mutationID }) => mutationID === answer.mutationID);
+          if (mutation && (!answer.error || answer.isKept)) this.di.onDone?.(mutation);
+        }
         lastSuccess = Date.now();
       }
       // If one has to be tried again, nothing behind it may overtake it.
@@ -127,6 +140,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       broker.markRemainingMutationsForRetry(NETWORK_RETRY_MS, error.message);
     else if (error instanceof AccessBlockedError)
       broker.markRemainingMutationsForRetry(BLOCKED_PAUSE_MS, error.message);
+    else if (error && isCutOff(error)) broker.markRemainingMutationsWithError(error);
     else
       broker.markRemainingMutationsForRetry(
         Math.max(LEAST_RETRY_MS, error instanceof RetryError ? error.timeout : 0),
@@ -161,7 +175,8 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       const { status, statusText, headers } = response;
       return this.handleResponse({ status, statusText, headers, result: safeParse(response.text()) });
     } catch (failure) {
-      return { error: new RetryError(`NetworkException: ${toError(failure).message}`, NETWORK_RETRY_MS) };
+      const message = `NetworkException: ${toError(failure).message}`;
+      return { error: new RetryError(message, NETWORK_RETRY_MS, 'NO_CONNECTION') };
     }
   }
 
@@ -181,6 +196,21 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
     );
     if (error) return { error };
     return result ? { mutationResponseBatch: result as CommandAnswerBatch } : {};
+  }
+
+  /** Returns those of the mutations that the service has carried out and lost since, because it was put back to a backup. */
+  async findLost(authStr: string, mutationIDs: readonly string[]): Promise<readonly string[]> {
+    const auth = decodeAuthData(authStr);
+    this.validateToken(auth);
+    const body = JSON.stringify({ mutationIDs });
+    const { result, error } = await this.request(
+      auth.urlHost + LOST_COMMANDS_PATH,
+      auth,
+      'application/json',
+      body,
+    );
+    if (error) throw error;
+    return (result as AnsweredCommands | null)?.mutationIDs ?? [];
   }
 
   async uploadFileToService(

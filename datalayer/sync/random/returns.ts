@@ -1,6 +1,6 @@
 /**
  * Devices and a service that is started anew and put back to backups while people write. The service may lose what came after
- * a backup; then a device still has it, and says that it is unsent.
+ * a backup; then the devices that have it bring it back.
  */
 import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
@@ -13,6 +13,7 @@ interface ReturningService {
   service(): {
     accounts: { create(given: { email: string; password: string }): { id: number } };
     library(userID: number): StormLibrary;
+    journal: { table(name: string): ReadonlyMap<string, unknown> };
   };
   restart(): Promise<void>;
   save(): void;
@@ -20,7 +21,7 @@ interface ReturningService {
   end(): Promise<void>;
 }
 export const emptyReturns = () => ({
-  ...{ edits: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
+  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
   ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
 });
 
@@ -39,10 +40,12 @@ export async function runReturns(
   const { id: userID } = running.service().accounts.create(person);
   const library = () => running.service().library(userID);
   const words: string[] = [];
-  const newLine = () => {
+  const newWord = () => {
     words.push(`word${words.length + 1}x`);
-    return `<div>${words.at(-1)}</div>`;
+    return words.at(-1)!;
   };
+  const newLine = () => `<div>${newWord()}</div>`;
+  const isStreaming = seed % 2 === 0;
   const place = library().createNotebook({ seed: 'place', name: 'Place' }).guid!;
   for (let i = 0; i < 4; i++) {
     const note = { seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) };
@@ -52,7 +55,7 @@ export async function runReturns(
   const { id: guestID } = running.service().accounts.create(friend);
   running.save();
   const newDevice = (of: typeof person) =>
-    new Device({ url: running.url, person: of, isStreaming: seed % 2 === 0, carry: (ask) => ask() });
+    new Device({ url: running.url, person: of, isStreaming, carry: (ask) => ask() });
   const devices = [newDevice(person), newDevice(person)];
   const guest = newDevice(friend);
   const everyone = [...devices, guest];
@@ -69,6 +72,22 @@ export async function runReturns(
         await device.dropDraft();
         tally.edits++;
         if (device === guest && notesOf(library()).some(({ guid }) => guid === from.id)) tally.guestsEdits++;
+      },
+    ],
+    [
+      3,
+      'task',
+      async (device) => {
+        // Without a stream, commands wait.
+        if (!isStreaming) return;
+        const note = chance.of(await device.notes())!;
+        if (note.isTrashed) return;
+        const task = { container: note.id, label: newWord(), taskGroupNoteLevelID: 'g' };
+        await device.run('taskCreate', task).catch((error) => {
+          words.pop();
+          throw error;
+        });
+        tally.tasks++;
       },
     ],
     [1, 'new note', (device) => device.run('noteCreate', { label: 'New', noteContent: textOf([newLine()]) })],
@@ -151,7 +170,9 @@ export async function runReturns(
         await device.signIn();
         await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
       }
-      problems = await whatIsWrong(devices, guest, library(), running.service().library(guestID), words);
+      const service = running.service();
+      const tasks = JSON.stringify([...service.journal.table('entities').values()]);
+      problems = await whatIsWrong(devices, guest, library(), service.library(guestID), words, tasks);
       for (const [i, device] of devices.entries())
         tell(
           `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
@@ -177,29 +198,25 @@ async function whatIsWrong(
   library: StormLibrary,
   guestsLibrary: StormLibrary,
   words: readonly string[],
+  tasks: string,
 ): Promise<string[]> {
   const notes = notesOf(library);
-  const safe = notes.map(({ content }) => content);
+  const safe = [tasks, ...notes.map(({ content }) => content)];
   const problems: string[] = [];
   for (const [i, device] of devices.entries()) {
     const unsent = await device.unsent();
     if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
-    const held = device.heldAlone();
-    for (const id of held) safe.push(device.cached(id) ?? '');
+    for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
     safe.push(device.kept());
-    if (held.length && !device.isUnsent) problems.push(`Device ${i} would lose ${held}`);
     const shown = new Map((await device.notes()).map((note) => [note.id, note.hash]));
     for (const { guid, hash } of notes)
-      if (shown.get(guid) !== hash && !held.includes(guid))
+      if (shown.get(guid) !== hash)
         problems.push(`Device ${i} has ${guid} as ${shown.get(guid)} for ${hash}`);
     for (const id of shown.keys())
-      if (!held.includes(id) && !notes.some(({ guid }) => guid === id))
-        problems.push(`Device ${i} has ${id} without knowing that it is alone`);
+      if (!notes.some(({ guid }) => guid === id)) problems.push(`Device ${i} alone has ${id}`);
   }
   for (const { content } of notesOf(guestsLibrary)) safe.push(content);
-  const guestHolds = guest.heldAlone();
-  for (const id of guestHolds) safe.push(guest.cached(id) ?? '');
-  if (guestHolds.length && !guest.isUnsent) problems.push(`The guest would lose ${guestHolds}`);
+  for (const id of guest.heldAlone()) problems.push(`The guest hasn't sent ${id} again`);
   for (const what of await guest.unsent()) problems.push(`The guest keeps ${what}`);
   safe.push(guest.kept());
   const alive = new Set(safe.join().match(wordIn));

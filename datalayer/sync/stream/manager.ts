@@ -317,6 +317,7 @@ export class VantleEventManager implements SyncEventManager {
     });
     on('ping', () => logger.debug('Ping from service'));
     on('news', ({ data }) => this.di.onNews(data));
+    on('run', ({ data }) => this.di.onServiceRun(data));
     on('exception', ({ data }) => this.onException(data));
     on('complete', (event) => this.onComplete(event, openedAt));
     source.onError((failure) => {

@@ -97,6 +97,7 @@ async function setUp(
     markAllSynced: async (_trc, openedAt) => void (marked.all = openedAt),
     onNews: () => {},
     onConnected: () => {},
+    onServiceRun: () => {},
   };
   const manager = new VantleEventManager(di, { getServiceHost: async (_trc, host) => host });
   const toggle = vi.fn(async () => {});

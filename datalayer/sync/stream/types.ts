@@ -86,4 +86,6 @@ export interface EventManagerDI extends VantleTypeConverter {
   onNews(sharedNote?: string): void;
   /** Called when a connection begins: what has changed before it isn't announced. */
   onConnected(): void;
+  /** Called with the name of the service's present run, by which a return to a backup can be noticed. */
+  onServiceRun(run: string): void;
 }

@@ -17,20 +17,17 @@ import {
 } from '../../../protocol/boards';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import type { Command, CommandCall } from '../../commands';
-import type { Entity, EntityRef } from '../../entities';
+import { type Entity, type EntityRef, isSame } from '../../entities';
 import { badData } from '../../failures';
-import { change, freeWeight, needReadable, read, readText, readTexts } from '../calls';
+import { change, freeWeight, needReadable, read, readTexts, subjectOf } from '../calls';
 import { own, pin, unpin, unpinNotes, widgetsOf } from './pins';
 
 const { BOARD, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
 
-/** Null if it doesn't exist or belongs to another user. */
+/** Null also if it belongs to another user. */
 function find(call: CommandCall, param: string, type: number): Entity | null {
-  const { entities } = call.service;
-  const ref = { id: readText(call.params, param), type };
-  const audience = entities.audienceOf(ref);
-  const isOwn = audience && 'user' in audience && audience.user === call.user.id;
-  return (isOwn && entities.get(ref)) || null;
+  const found = subjectOf(call, param, type);
+  return found && isSame(call.service.entities.audienceOf(found.ref)!, own(call)) ? found : null;
 }
 const put = (call: CommandCall, ref: EntityRef, fields: Record<string, unknown>) =>
   call.service.entities.put({ ...fields, ref, ownerId: call.user.id }, own(call));
@@ -166,31 +163,38 @@ const widgetDelete: Command = (call) => {
   return {};
 };
 
+interface PadText {
+  content: string;
+  hash: string;
+}
+/** Keeps a text beside the one on the pad, in place of the one that it goes on from. */
+function keepBeside(call: CommandCall, widget: Entity, text: PadText, previousHash?: string): void {
+  const { service, ids, timestamp } = call;
+  const all = service.entities.list(own(call), WIDGET_CONTENT_CONFLICT);
+  const textOf = (one: Entity) => one.content as PadText;
+  const known =
+    all.find((one) => textOf(one).content === text.content) ??
+    all.find((one) => textOf(one).hash === previousHash);
+  const given = Object.entries(ids ?? {}).find(([key]) => key.startsWith('WidgetContentConflict|'))?.[1][1];
+  const ref = { id: typeof given === 'string' ? given : randomUUID(), type: WIDGET_CONTENT_CONFLICT };
+  if (known) change(call, known, { content: text });
+  else if (!service.entities.audienceOf(ref))
+    put(call, ref, { created: timestamp, updated: timestamp, content: text, parentEntity: widget.ref });
+}
 const widgetScratchPadSetContent: Command = (call) => {
   const widget = find(call, 'widget', WIDGET);
   if (!widget) return {};
-  const { service, ids, timestamp } = call;
   const { scratchPadContent: next = '', previousContentHash: previousHash } = read(call.params, {
     scratchPadContent: 'string',
     previousContentHash: 'string',
   }) as { scratchPadContent?: string; previousContentHash?: string };
-  const { content, hash } = widget.content as { content: string; hash: string };
-  const isConflict = isScratchPadConflict({ content, hash, next, previousHash });
-  if (isConflict && next) {
-    const known = service.entities
-      .list(own(call), WIDGET_CONTENT_CONFLICT)
-      .find((one) => (one.content as { content: string }).content === content);
-    const given = Object.entries(ids ?? {}).find(([key]) => key.startsWith('WidgetContentConflict|'))?.[1][1];
-    const ref = { id: typeof given === 'string' ? given : randomUUID(), type: WIDGET_CONTENT_CONFLICT };
-    if (known) change(call, known, {});
-    else if (!service.entities.audienceOf(ref))
-      put(call, ref, {
-        created: timestamp,
-        updated: timestamp,
-        content: widget.content,
-        parentEntity: widget.ref,
-      });
+  const present = widget.content as PadText;
+  if (call.service.entities.isOvertaken(widget.ref, 'content')) {
+    if (next && next !== present.content) keepBeside(call, widget, scratchPadBlob(next), previousHash);
+    return {};
   }
+  const isConflict = isScratchPadConflict({ ...present, next, previousHash });
+  if (isConflict && next) keepBeside(call, widget, present);
   change(call, widget, isConflict && !next ? {} : { content: scratchPadBlob(next) });
   return {};
 };

@@ -15,16 +15,19 @@ const refOf = (widget: Entity, noteID: string) => ({
   type: LINK,
 });
 
+const isPinnedSince = ({ service }: CommandCall, widget: Entity): boolean =>
+  service.entities.isOvertaken(widget.ref, 'pinnedNoteID');
+
 /** Both functions return the changed widget. */
 export function pin(call: CommandCall, widget: Entity, noteID: string): Entity {
   const { entities } = call.service;
-  if (entities.noteOf(noteID)?.deleted) return widget;
+  if (entities.noteOf(noteID)?.deleted || isPinnedSince(call, widget)) return widget;
   entities.link(refOf(widget, noteID), own(call));
   return change(call, widget, { pinnedNoteID: noteID });
 }
 export function unpin(call: CommandCall, widget: Entity): Entity {
   const noteID = widget.pinnedNoteID as string | null | undefined;
-  if (!noteID) return widget;
+  if (!noteID || isPinnedSince(call, widget)) return widget;
   call.service.entities.remove(refOf(widget, noteID));
   return change(call, widget, { pinnedNoteID: null });
 }

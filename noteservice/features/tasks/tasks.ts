@@ -19,9 +19,19 @@ import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
-import { badData, missing } from '../../failures';
+import { badData } from '../../failures';
 import { unpinNotes } from '../boards/pins';
-import { change, freeWeight, needEditable, needReadable, newRef, read, readText, readTexts } from '../calls';
+import {
+  change,
+  freeWeight,
+  needEditable,
+  needReadable,
+  newRef,
+  read,
+  readText,
+  readTexts,
+  subjectOf,
+} from '../calls';
 import { forgetDefaultTaskNote } from './settings';
 
 const { NOTE, NOTE_CONTENT_INFO, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -229,17 +239,16 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 }
 
 /** An answer instead of an exception, which would undo what was kept. */
-const deniedAnswer = (): ReturnType<Command> => ({
-  error: serializeError(new ServiceError('PERMISSION_DENIED', 'Note')),
+const refusal = (type: string, key: string): ReturnType<Command> => ({
+  error: serializeError(new ServiceError(type, key)),
 });
-const missingAnswer = (key: string): ReturnType<Command> => ({
-  error: serializeError(new ServiceError('QDRSNotFoundException', key)),
-});
+const deniedAnswer = () => ({ ...refusal('PERMISSION_DENIED', 'Note'), isKept: true });
+const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), isKept: true });
 /** If nothing shows yet what was written for a note that is gone or closed, the device must make the note that does. */
 function answerLate(call: CommandCall, task: Entity): ReturnType<Command> {
   const isGone = call.service.entities.hadNote(call.user, parentOf(task));
   if (!(isGone || isLate(call, task)) || copiesWith(call, task).length) return {};
-  return isGone ? missingAnswer('Note.guid') : deniedAnswer();
+  return isGone ? goneAnswer() : deniedAnswer();
 }
 
 /** An editor that misses its task, because the note was taken away, makes it again with what was written since. */
@@ -269,9 +278,9 @@ const taskImportIntoNote: Command = (call) => {
   const { params, service, user } = call;
   const { entities } = service;
   const noteID = readText(params, 'noteID');
-  if (entities.hadNote(user, noteID)) throw missing('Note.guid', noteID);
-  // The note may have been closed to the user since. Its tasks go into one of their own, like those that are made later.
-  const isOpen = entities.levelOf(user, noteID) >= Level.EDIT;
+  // The note may have been closed to the user, or deleted for good, since. Its tasks go into one of their own, like those that
+  // are made later.
+  const isOpen = mayChange(call, noteID);
   const audience = isOpen ? { note: noteID } : entities.lateAudience(user, noteID);
   changeGroups(call, noteID, {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
@@ -284,6 +293,7 @@ const taskImportIntoNote: Command = (call) => {
     const ref = { id: readText(task, 'id'), type: TASK };
     if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
   }
+  if (entities.hadNote(user, noteID)) return goneAnswer();
   return isOpen ? {} : deniedAnswer();
 };
 
@@ -298,7 +308,9 @@ const taskCopyIntoNote: Command = (call) => {
   const isOpen = mayChange(call, sourceNoteID);
   const late = isOpen ? [] : entities.list(entities.lateAudience(user, sourceNoteID), TASK);
   const lost = isOpen ? undefined : entities.lostTasks(user, sourceNoteID);
-  if (!isOpen && !lost && !late.length) needReadable(call, sourceNoteID);
+  // If the service has lost the other note, its tasks are still to come.
+  const isKnown = entities.libraryOf(sourceNoteID) !== undefined;
+  if (!isOpen && !lost && !late.length && isKnown) needReadable(call, sourceNoteID);
   const isReadable = isOpen || entities.levelOf(user, sourceNoteID) > Level.NONE;
   const known = isReadable ? entities.list({ note: sourceNoteID }, TASK) : [];
   addGroups(call, noteID, taskGroupNoteLevelIDs, '');
@@ -341,10 +353,8 @@ function lateVersion(call: CommandCall, task: Entity): Entity | null {
 }
 /** Null if it was deleted elsewhere. Then all other changes of it are dropped. */
 function editableTask(call: CommandCall): Entity | null {
-  const task = entityOf(call, readText(call.params, 'task'), TASK);
-  return task && !mayChange(call, parentOf(task)) && !isLate(call, task)
-    ? lateVersion(call, task)
-    : (task ?? null);
+  const task = subjectOf(call, 'task', TASK);
+  return task && !mayChange(call, parentOf(task)) && !isLate(call, task) ? lateVersion(call, task) : task;
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
@@ -385,7 +395,7 @@ const taskUpdate: Command = (call) => {
     // A task that was deleted alone stays so, but those of a note that is gone were only forgotten.
     const place = service.entities.audienceOf({ id: readText(params, 'task'), type: TASK });
     const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
-    return isForgotten && params.label !== undefined ? missingAnswer('Task.id') : {};
+    return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
   const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
@@ -436,8 +446,8 @@ const taskMove: Command = (call) => {
 
 const taskDelete: Command = (call) => {
   const task = editableTask(call);
-  if (!task) return {};
   const { entities } = call.service;
+  if (!task || entities.isOvertaken(task.ref)) return {};
   for (const reminder of remindersOf(call, task)) entities.remove(reminder.ref);
   entities.remove(task.ref);
   changeGroups(call, parentOf(task), { sourceOfChange: sourceOf(call) });
@@ -448,7 +458,7 @@ const taskDelete: Command = (call) => {
 
 const reminderCreate: Command = (call) => {
   const { params, service, user, timestamp } = call;
-  const task = entityOf(call, readText(params, 'source'), TASK);
+  const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
   const audience = needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
@@ -472,7 +482,7 @@ const reminderCreate: Command = (call) => {
   return { result: { result: ref.id } };
 };
 function editableReminder(call: CommandCall): Entity | null {
-  const reminder = entityOf(call, readText(call.params, 'reminder'), REMINDER);
+  const reminder = subjectOf(call, 'reminder', REMINDER);
   const task = reminder && entityOf(call, parentOf(reminder), TASK);
   if (!task) return null;
   needEditable(call, parentOf(task));
@@ -496,6 +506,9 @@ const followNote =
   (call) => {
     const noteID = readText(call.params, 'noteID');
     const audience = needEditable(call, noteID);
+    // It may have lost that the note went there, too.
+    const isThere = Boolean(call.service.entities.noteOf(noteID)?.deleted);
+    if (call.request.isLost && isThere !== isInTrash) return {};
     // The device that moved it to the trash may not have known the pin.
     if (isInTrash) unpinNotes(call, [noteID]);
     for (const reminder of call.service.entities.list(audience, REMINDER)) {

@@ -1,12 +1,11 @@
 import { toError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import { takeEarlyText } from '../../app/shell/useEarlyText';
 import { noteDeleteMutation } from '../../data/documents';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
 import type { Editor } from './Editor';
-import { insertEarlyText } from './newNote/earlyText';
+import { insertEarlyText } from './earlyText';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import { isEmpty } from './opening';
 
@@ -32,11 +31,10 @@ export class EditorLeaving {
   async save(): Promise<void> {
     // Nothing else keeps anybody here: what the page was given by then is in the text once `cleanup` is answered.
     await this.editor.files.waitForUploadToFinish();
-    const { page, session, isNew } = this.editor;
+    const { page, session } = this.editor;
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
-    const earlyText = isNew && takeEarlyText();
-    if (earlyText) insertEarlyText(this.editor, earlyText);
+    insertEarlyText(this.editor, this.editor.takeTyped());
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.
@@ -77,7 +75,7 @@ export class EditorLeaving {
     if (!session) opening.cancel();
     try {
       const make = session && (() => session.make());
-      const earlyText = session ? '' : takeEarlyText();
+      const earlyText = editor.takeTyped();
       const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
       if (noteID && !session) editor.created(noteID);
     } catch (error) {

@@ -42,6 +42,12 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
   ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
 }
 
+/** A key that didn't come as one. */
+export function pressKey({ lastArea, head, view }: Editor, key: KeyboardEventInit): void {
+  const target = lastArea === 'title' ? head.title : view.dom;
+  target.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true }));
+}
+
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing, repeat } = event;

@@ -1,0 +1,60 @@
+/**
+ * Commands that the service has carried out lately. If it is put back to a backup it loses them, and nothing but this device
+ * may know what they have made.
+ */
+import { safeParse } from '../../../core/json';
+import type { PendingMutation } from '../../contracts/graph';
+import type { Disk } from './disk';
+import { COMMAND_TABLE, type KeyValueTables, SENT_COMMAND_TABLE } from './keyValue';
+
+const MOST_KEPT = 3000;
+const LAST_RUN = 'serviceRun';
+
+export class SentCommands {
+  private readonly disk: Disk;
+  private readonly keyValues: KeyValueTables;
+
+  constructor(disk: Disk, keyValues: KeyValueTables) {
+    this.disk = disk;
+    this.keyValues = keyValues;
+  }
+
+  /** Call it before the command is deleted elsewhere. */
+  add(command: PendingMutation): void {
+    this.disk.db.transaction(() => {
+      const { path } = this.keyValues.append(SENT_COMMAND_TABLE, command);
+      const oldest = String(Number(path[1]) - MOST_KEPT).padStart(12, '0');
+      this.disk.run('delete from kv where tbl = ? and key <= ?', SENT_COMMAND_TABLE, oldest);
+    });
+  }
+  /** The run of the service that is known to have them all. */
+  get checkedRun(): string | null {
+    return this.disk.getMeta(LAST_RUN);
+  }
+  idsSince(time: number): string[] {
+    return this.all().flatMap(({ mutationID, timestamp }) => (timestamp > time ? mutationID : []));
+  }
+  /** Those that this run of the service has lost will be sent again, before all that wait. */
+  sendAgain(lost: readonly string[], run: string): void {
+    const ids = new Set(lost);
+    this.disk.db.transaction(() => {
+      for (const { key, ...command } of lost.length ? this.all() : []) {
+        if (!ids.has(command.mutationID)) continue;
+        const value = JSON.stringify({ ...command, isLost: true });
+        const place = `-${key} ${command.mutationID}`;
+        this.disk.run('insert or replace into kv values(?, ?, ?)', COMMAND_TABLE, place, value);
+        this.remove(key);
+      }
+      this.disk.setMeta(LAST_RUN, run);
+    });
+  }
+
+  private all(): (PendingMutation & { key: string })[] {
+    return this.disk
+      .rows('select key, json from kv where tbl = ? order by key', SENT_COMMAND_TABLE)
+      .map(([key, json]) => ({ ...safeParse<PendingMutation>(json as string)!, key: key as string }));
+  }
+  private remove(key: string): void {
+    this.disk.run('delete from kv where tbl = ? and key = ?', SENT_COMMAND_TABLE, key);
+  }
+}

@@ -1,0 +1,140 @@
+/** Tasks and the like when the service was put back to a backup: only devices know what came after that. */
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { serviceWithBackup } from '../../noteservice/testBackup';
+import { ClientVantleTypes } from '../../protocol/vantle';
+import { taskGroupBlock } from '../../qdml';
+import { signedInClient, testClient, text, until } from './testClient';
+
+vi.setConfig({ testTimeout: 60_000 });
+const { TASK } = ClientVantleTypes.EntityType;
+const email = 'ann@example.com';
+
+async function setUp() {
+  const { url, service, save, putBack, restart, end } = await serviceWithBackup();
+  onTestFinished(end);
+  const { id } = service().accounts.create({ email, password: 'secret1' });
+  const library = () => service().library(id);
+  const content = text('one', taskGroupBlock('g'));
+  const note = library().createNote({ seed: 'n', title: 'Note', content }).guid;
+  const tasks = (of = note) =>
+    service()
+      .entities.list({ note: of }, TASK)
+      .map(({ label, status }) => (status === 'completed' ? `${label}, done` : label));
+  const actions = ({ ask }: Pick<Awaited<ReturnType<typeof signedInClient>>, 'ask'>) => {
+    const run = async (mutation: string, variables = {}) =>
+      Object.values(await ask(`mutation ${mutation}`, variables))[0] as { result: string };
+    return {
+      run,
+      async add(label: string, container = note) {
+        const given = `container: "${container}", label: "${label}", taskGroupNoteLevelID: "g"`;
+        return (await run(`{ taskCreate(${given}) { result } }`)).result;
+      },
+      change: (task: string, change: string) => run(`{ taskUpdate(task: "${task}", ${change}) { success } }`),
+    };
+  };
+  const device = async () => {
+    const client = await signedInClient(url, email);
+    onTestFinished(() => client.assembled.close());
+    const isUnsent = () => client.assembled.accounts.current!.store.isUnsent;
+    return { ...client, ...actions(client), isUnsent };
+  };
+  return { ...{ url, service, library, note, tasks, save, putBack, restart, device, actions } };
+}
+
+test('tasks and what was done with them are there again', async () => {
+  const { tasks, save, putBack, device } = await setUp();
+  const phone = await device();
+  const [old, other] = [await phone.add('Old'), await phone.add('Needless')];
+  await expect.poll(tasks).toEqual(['Old', 'Needless']);
+  save();
+  await phone.change(old, 'label: "Old, with new words"');
+  await phone.run(`{ taskDelete(task: "${other}") { success } }`);
+  const made = await phone.add('New');
+  await phone.change(made, 'status: completed');
+  const all = ['Old, with new words', 'New, done'];
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(all);
+  await until('nothing waits', () => !phone.isUnsent());
+  phone.host.setOnline(false);
+  await putBack();
+  expect(tasks()).toEqual(['Old', 'Needless']);
+  phone.host.setOnline(true);
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(all);
+  await until('nothing waits', () => !phone.isUnsent());
+});
+
+test('two devices bring back what each has done, and what was changed since stays', async () => {
+  const { tasks, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  save();
+  const task = await phone.add('Pack');
+  await until('the tablet has it', () => tablet.ask(`{ Task(id: "${task}") { id } }`).catch(() => null));
+  await phone.change(task, 'label: "Pack all"');
+  await tablet.change(task, 'status: completed');
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all, done']);
+  for (const { isUnsent } of [phone, tablet]) await until('nothing waits', () => !isUnsent());
+  phone.host.setOnline(false);
+  await putBack();
+  await tablet.change(task, 'label: "Pack two"');
+  await until('the tablet has sent all', () => !tablet.isUnsent());
+  expect(tasks()).toEqual([]);
+  phone.host.setOnline(true);
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
+  const seen = async () => {
+    const { Task } = (await phone.ask(`{ Task(id: "${task}") { label } }`)) as { Task: { label: string } };
+    return Task.label;
+  };
+  await expect.poll(seen).toBe('Pack two');
+});
+
+test('a device that can’t send them yet says so, and sends them after its next start', async () => {
+  const { url, service, tasks, save, putBack, device } = await setUp();
+  const phone = await device();
+  save();
+  await phone.add('Pack');
+  await expect.poll(tasks).toEqual(['Pack']);
+  await until('nothing waits', () => !phone.isUnsent());
+  phone.host.setOnline(false);
+  await putBack();
+  service().switches.chance = (method) => (method === 'taskCreate' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await until('it is known', phone.isUnsent);
+  await phone.assembled.close();
+  service().switches.clear();
+  const again = await testClient(url, { host: phone.host });
+  onTestFinished(() => again.assembled.close());
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack']);
+});
+
+test('the tasks of a note that the service has lost, too, are in the one that goes on', async () => {
+  const { library, tasks, save, putBack, device } = await setUp();
+  const phone = await device();
+  save();
+  const variables = { c: text('one', taskGroupBlock('g')) };
+  const make = '($c: String!) { noteCreate(label: "Later", noteContent: $c) { result } }';
+  const { result: later } = await phone.run(make, variables);
+  await phone.add('Pack', later);
+  await expect.poll(() => tasks(later), { timeout: 10_000 }).toEqual(['Pack']);
+  await until('nothing waits', () => !phone.isUnsent());
+  phone.host.setOnline(false);
+  await putBack();
+  phone.host.setOnline(true);
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }').catch(() => {});
+  await phone.run(`{ noteSetLabel(note: "${later}", label: "Bag") { success } }`);
+  const notes = () => [...library().table<{ guid: string; title: string }>('note').values()];
+  const tasksOfBag = () => notes().flatMap(({ title, guid }) => (title === 'Bag' ? tasks(guid) : []));
+  await expect.poll(tasksOfBag, { timeout: 20_000 }).toEqual(['Pack']);
+});
+
+test('after a mere restart nothing is sent again', async () => {
+  const { service, note, tasks, restart, device } = await setUp();
+  const phone = await device();
+  await phone.add('Pack');
+  await expect.poll(tasks).toEqual(['Pack']);
+  await restart();
+  const asked: string[] = [];
+  service().switches.chance = (method) => void asked.push(method);
+  await phone.add('Pay');
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack', 'Pay']);
+  expect(asked.filter((method) => method === 'taskCreate')).toHaveLength(1);
+  expect(service().entities.list({ note }, TASK)).toMatchObject([{ version: 1 }, { version: 1 }]);
+});

@@ -1,0 +1,57 @@
+/**
+ * Commands for things that the service doesn't know yet. It has lost them, because it was put back to a backup, and the device
+ * that made them is still to bring them back.
+ */
+import { type CommandRequest, instanceKey } from '../protocol/commands';
+import type { CommandCall } from './commands';
+import { runCommand } from './commands';
+import type { EntityRef } from './entities';
+import { forgetOld } from './once';
+import type { Service } from './service';
+
+const TABLE = 'earlyCommands';
+const MOST_FOR_ONE_THING = 200;
+interface Early {
+  time: number;
+  waiting: readonly { user: number; request: CommandRequest }[];
+}
+
+/** Keeps the command until the thing is there. */
+export function keepForLater({ service, user, request }: CommandCall, ref: EntityRef): void {
+  const { journal, now } = service;
+  const key = instanceKey({ ...ref });
+  const { waiting = [] } = journal.table<Early>(TABLE).get(key) ?? {};
+  forgetOld(service, TABLE);
+  const latest = [...waiting, { user: user.id, request }].slice(-MOST_FOR_ONE_THING);
+  journal.set(TABLE, key, { time: now(), waiting: latest } satisfies Early);
+}
+
+export function followEarlyCommands(service: Service): void {
+  const { journal } = service;
+  const table = journal.table<Early>(TABLE);
+  const carryOut = (key: string) => {
+    const { waiting = [] } = table.get(key) ?? {};
+    for (const { user: id, request } of waiting) {
+      const user = service.accounts.byID(id);
+      // Its own name stands for the answer that its device has got.
+      const again = { ...request, mutationID: `${request.mutationID} later`, isLost: true };
+      if (user) runCommand(service, user, again);
+    }
+    journal.commit(() => journal.set(TABLE, key, null));
+  };
+  const running = new Set<string>();
+  journal.follow((changes) => {
+    if (!table.size) return;
+    for (const [kind, key] of changes) {
+      if (kind !== 'entities' || !table.has(key) || running.has(key)) continue;
+      running.add(key);
+      journal.afterCommit(() => {
+        try {
+          carryOut(key);
+        } finally {
+          running.delete(key);
+        }
+      });
+    }
+  });
+}

@@ -1,0 +1,39 @@
+/**
+ * What was changed since stays when devices repeat commands that the service has lost, because it was put back to a backup.
+ * So each thing knows when its fields were changed last, by the clocks of those who did it.
+ */
+import { isEqual } from '../core/immutable';
+
+/** The command that is being carried out. */
+export interface Cause {
+  timestamp: number;
+  /** The service has lost it before. */
+  isLost: boolean;
+}
+export interface Times {
+  /** That of the last change, or of the deletion. */
+  at?: number;
+  /** Those of fields that have changed since the thing was made. */
+  changed?: Readonly<Record<string, number>>;
+}
+type Fields = Record<string, unknown>;
+
+/** Whether the thing, or one of its fields, has a newer state than the lost command would give it. */
+export function isOvertaken(known: Times | undefined, { timestamp, isLost }: Cause, field?: string): boolean {
+  const time = field === undefined ? known?.at : known?.changed?.[field];
+  return isLost && (time ?? 0) > timestamp;
+}
+export function changeFields(
+  before: (Times & { fields: Fields }) | undefined,
+  given: Fields,
+  cause: Cause,
+): Required<Times> & { fields: Fields } {
+  const { timestamp } = cause;
+  const fields = { ...given };
+  const changed = { ...before?.changed };
+  const names = before ? new Set([...Object.keys(before.fields), ...Object.keys(given)]) : [];
+  for (const name of names)
+    if (isOvertaken(before, cause, name)) fields[name] = before!.fields[name];
+    else if (!isEqual(before!.fields[name], given[name])) changed[name] = timestamp;
+  return { fields, changed, at: Math.max(timestamp, before?.at ?? 0) };
+}
