@@ -11,13 +11,7 @@ interface Props {
   children: ReactNode;
 }
 /** Buttons side by side. Where there is no room for all, they scroll, and a soft edge shows that there are more. */
-export function Strip({
-  backgroundColor = 'transparent',
-  isLocked,
-  onScroll,
-  contentStyle,
-  children,
-}: Props) {
+export function Strip({ backgroundColor, isLocked, onScroll, contentStyle, children }: Props) {
   const { borderColor } = useTheme().formattingBar;
   /** The window's end may lie between two of them. */
   const [goesOn, setGoesOn] = useState(false);
