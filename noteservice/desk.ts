@@ -105,8 +105,19 @@ export class Desk {
   /** The desks of those who have published a note. */
   private publishers = new Map<number, Desk>();
 
-  constructor(library: Library, actor: UserRecord, self: number, people: People, guest: Guest | null) {
+  /** Counts a change in the guest's own account, where their devices see that it was lost, though the share may have ended. */
+  private readonly countForGuest: (() => number) | undefined;
+
+  constructor(
+    library: Library,
+    actor: UserRecord,
+    self: number,
+    people: People,
+    guest: Guest | null,
+    countForGuest?: () => number,
+  ) {
     this.library = library;
+    this.countForGuest = countForGuest;
     this.actor = actor;
     this.self = self;
     this.people = people;
@@ -385,7 +396,13 @@ export class Desk {
       : this.homeNotebook;
     this.checkTags(given);
     const note = { ...given, notebookGuid: notebook.guid };
-    return this.library.createNote(note, this.seedUser, this.actor.id, isLimited);
+    return this.library.commit(() =>
+      this.counted(this.library.createNote(note, this.seedUser, this.actor.id, isLimited)),
+    );
+  }
+  private counted(note: NoteRecord): NoteRecord {
+    const count = this.countForGuest?.();
+    return count ? this.library.putNote({ ...note, guestChange: { by: this.actor.id, count } }) : note;
   }
   updateNote(given: TNote, options?: Parameters<Library['updateNote']>[1]): NoteRecord {
     const old = this.note(given.guid, 'canUpdateMetadata');
@@ -394,7 +411,7 @@ export class Desk {
     return this.library.commit(() => {
       const changed = this.library.updateNote(given, options, this.actor.id);
       const checked = this.withoutEndedAddress(changed);
-      const note = checked === changed ? changed : this.library.putNote(checked);
+      const note = this.counted(checked === changed ? changed : this.library.putNote(checked));
       if (note.hash !== old.hash && this.sharesOf(note.guid).length) this.rememberTexts(old);
       return note;
     });
@@ -690,6 +707,7 @@ export class Desk {
     const shares = this.sharesOf(note.guid);
     if (shares.length) shown.sharedNotes = shares.map((share) => this.showNoteShare(share));
     if (this.isOwner) return shown;
+    if (this.guest && note.guestChange?.by === this.actor.id) shown.guestUpdateCount = note.guestChange.count;
     const rights = this.rightsToNote(note);
     const restrictions = {
       noUpdateTitle: !rights.canEditLabel,

@@ -52,7 +52,9 @@ export function guestDesk(service: Service, token: string): Desk | null {
 function openGuest(service: Service, userID: number, owner: number, guest: Guest): Desk {
   const actor = service.people.user(userID);
   if (!actor) throw denied('authenticationToken');
-  const desk = new Desk(service.library(owner), actor, actor.id, service.people, guest);
+  const desk = new Desk(service.library(owner), actor, actor.id, service.people, guest, () =>
+    service.library(userID).countChange(),
+  );
   const { library } = desk;
   // What colleagues have shared ends with the membership.
   const level = guest.notebook

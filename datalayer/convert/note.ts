@@ -30,7 +30,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { beginAgain, holdIfLost, letGo, sendTextFirst } from './heldAlone';
+import { holdIfLost, settleFirst } from './heldAlone';
 import {
   convertFromService,
   EDIT_COUNTER,
@@ -54,7 +54,7 @@ async function backingNotebook(
   if (!guid) throw new NotFoundError(workspaceID, message);
   return guid;
 }
-async function parentNotebookGuid(
+export async function parentNotebookGuid(
   trc: Trace,
   params: ConverterParams,
   node: NodeRecord,
@@ -82,15 +82,12 @@ export async function takePresent(
   syncContext: string,
   present: TNote,
   options?: NoteOptions,
-  isLost = false,
+  /** What the service is known to have at most of this note. */
+  most?: number,
 ): Promise<void> {
-  const id = present.guid ?? '';
-  const stored = await params.graphTransaction.getNode(trc, null, noteRef(id));
-  if (stored && (isLost || contentOf(stored).hash !== convertHashFromService(present.contentHash))) {
-    const { noteStore, token } = await connect(trc, params, syncContext);
-    const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, params.graphTransaction, syncContext, present, runs, isLost);
-  }
+  const { noteStore, token } = await connect(trc, params, syncContext);
+  const { runs } = await noteStore.getSyncState(trc, token);
+  await holdIfLost(trc, params.graphTransaction, syncContext, present.guid ?? '', runs, most);
   await convertFromService(trc, params, syncContext, present, options);
 }
 
@@ -113,15 +110,8 @@ export async function sendNoteUpdate(
       await tx.setNodeCachedField(trc, node, EDIT_COUNTER, editSequenceNumber, {});
     return;
   }
+  await settleFirst(trc, tx, node.id);
   const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
-  if (update.content === undefined)
-    await sendTextFirst(trc, tx, node, () =>
-      noteStore
-        .getNoteWithResultSpec(trc, token, node.id, {})
-        .catch((error) => (isGone(error) ? null : Promise.reject(error))),
-    );
-  // Unless this text goes on from the one that only this device has, it takes the place of that.
-  else await letGo(trc, tx, syncContext, node, null);
   const reqUsn = node.version;
   const record: TNote = {
     ...update,
@@ -133,12 +123,13 @@ export async function sendNoteUpdate(
     .updateNoteIfUsnMatches(trc, token, record, options ?? {})
     .catch(async (error) => {
       // It may also lack the notebook or a tag.
-      if (!isGone(error) || error.errorKey !== 'Note.guid' || update.content !== undefined) throw error;
-      const { runs } = await noteStore.getSyncState(trc, token);
-      if (await beginAgain(trc, tx, syncContext, node, update.title, runs)) return null;
+      if (isGone(error) && error.errorKey === 'Note.guid') {
+        const { runs } = await noteStore.getSyncState(trc, token);
+        await holdIfLost(trc, tx, syncContext, node.id, runs);
+        await settleFirst(trc, tx, node.id);
+      }
       throw error;
     });
-  if (!answer) return;
   traceTestCounts(trc, {
     'NoteConverter.updateNote': 1,
     'NoteConverter.updateNote.success': answer.updated ? 1 : 0,
@@ -149,9 +140,17 @@ export async function sendNoteUpdate(
     if (note) {
       const spec = { includeContent: true, includeSharedNotes: true };
       const present = await noteStore.getNoteWithResultSpec(trc, token, node.id, spec);
-      // Numbers only rise, unless the service was put back to a backup.
-      const isLost = (note.updateSequenceNum ?? 0) < reqUsn;
-      await takePresent(trc, params, syncContext, present, {}, isLost);
+      const presentUsn = note.updateSequenceNum ?? 0;
+      // Numbers only rise, unless the service has lost something.
+      await takePresent(
+        trc,
+        params,
+        syncContext,
+        present,
+        {},
+        presentUsn < reqUsn ? presentUsn - 1 : undefined,
+      );
+      await settleFirst(trc, tx, node.id);
     }
     const event = { noteInResponse: Boolean(note), reqUsn, resUsn: note?.updateSequenceNum, resHash };
     NoteConflictLogger.logEvent(node.id, 'usn_mismatch', event);

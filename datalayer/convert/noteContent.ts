@@ -37,7 +37,6 @@ import type {
 } from '../contracts/graph';
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { PrecedingChange } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
@@ -46,7 +45,7 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { filesIn, goOnFrom, holdIfLost, isHeldAlone } from './heldAlone';
+import { holdIfLost, settleFirst } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -54,6 +53,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
+import { type SendAgain, sendAgain } from './sendAgain';
 import {
   convertHashFromService,
   hashDiffToResourceUpdate,
@@ -73,8 +73,6 @@ export interface ContentUpdate {
   copyCount?: number | null;
   ticks?: Ticks | null;
   boxesBefore?: string | null;
-  /** The files of a note that only this device has were sent to the service. */
-  isResent?: boolean | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -84,6 +82,7 @@ async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord):
   const { auth, syncContext } = await connectForNode(trc, params, node);
   const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
   await takePresent(trc, params, syncContext, present, { skipShares: true });
+  await settleFirst(trc, params.graphTransaction, node.id);
   return storedNote(trc, params, node.id);
 }
 
@@ -100,21 +99,7 @@ export async function updateNoteContentToService(
     const present = contentOf(node).hash;
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
   };
-  if (await isHeldAlone(trc, params.graphTransaction, id)) {
-    if (!given.isResent) await resend(trc, params, node, content);
-    // Ticks alone can go into another text, and then this one needs a copy.
-    if (!given.ticks) {
-      await goOnFrom(
-        trc,
-        params.graphTransaction,
-        (await connectForNode(trc, params, node)).syncContext,
-        node,
-      );
-      node = await storedNote(trc, params, id);
-      // It is known here, but the service has lost it.
-      if (contentOf(node).hash === hash) node = await refreshed(trc, params, node);
-    }
-  }
+  await settleFirst(trc, params.graphTransaction, id);
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
@@ -150,32 +135,13 @@ export async function updateNoteContentToService(
     }
   }
   const diff =
-    given.hashDiff && !isConflict && !given.isResent
+    given.hashDiff && !isConflict
       ? given.hashDiff
       : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
-}
-
-/**
- * A note that only this device has, since the service was put back to a backup, is sent with its files. What the service has
- * is no other text but an earlier one, unless somebody has changed it since.
- */
-async function resend(trc: Trace, params: ConverterParams, node: NodeRecord, text: string): Promise<never> {
-  const { auth } = await connectForNode(trc, params, node);
-  const present = await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id);
-  const isEarlier = (present.updateSequenceNum ?? 0) <= node.version;
-  const noteFiles = await filesIn(trc, params.graphTransaction, node, text);
-  const prevNoteHash = convertHashFromService(present.contentHash);
-  throw new ErrorWithCleanup(
-    new PrecedingChange(
-      'noteTakeFiles',
-      { note: node.id, noteFiles },
-      { isResent: true, ...(isEarlier && { prevNoteHash, ticks: null }) },
-    ),
-  );
 }
 
 /** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */
@@ -234,6 +200,7 @@ async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRec
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
 }
 
+/** Returns null if the note has another text here, which must stay. */
 export async function fetchAndCacheNoteContentData(
   trc: Trace,
   thriftComm: ThriftComm,
@@ -249,14 +216,15 @@ export async function fetchAndCacheNoteContentData(
   const hasOtherText = stored && contentOf(stored).hash !== convertHashFromService(note.contentHash);
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
-  await graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
-    await holdIfLost(trc, tx, syncContext, note, runs);
+  return graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
+    await holdIfLost(trc, tx, syncContext, id, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
     await NoteConverter.convertFromService(trc, params, syncContext, note, { skipShares: true });
+    const { hash } = contentOf(await tx.getNode(trc, null, { id, type: CoreEntityTypes.Note }));
+    return hash === (convertHashFromService(note.contentHash) ?? '') ? (note.content ?? null) : null;
   });
-  return note.content ?? null;
 }
 
 // ---------------------------------------------------------------------------------------------- after a failure
@@ -394,6 +362,7 @@ export async function customToService(
   { command, params: given }: RemoteCommand,
   syncContext: string,
 ): Promise<unknown> {
+  if (command === 'sendAgain') return sendAgain(trc, params, given as unknown as SendAgain);
   const { noteStore, token } = await connect(trc, params, syncContext);
   const readAgain = async (guid: string): Promise<void> => {
     const note = await readOutcome(

@@ -9,7 +9,7 @@ import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
-import { letGo } from './heldAlone';
+import { rememberGuestChange, staysAlone } from './heldAlone';
 import {
   convertSharedNoteMembershipGuidFromService,
   deleteMembershipHelper,
@@ -204,11 +204,12 @@ export async function convertFromService(
   const isDownloaded = isOffline && !waiting && !note.isMetadata;
   let node = await noteNodeFromService(trc, params, syncContext, note, isDownloaded);
   await ensureIsExternal(trc, params, syncContext, node);
-  if (!note.isMetadata && !(await letGo(trc, tx, syncContext, node, node))) return false;
+  if (await staysAlone(trc, tx, node)) return false;
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
   // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
+  if (node.NodeFields.isExternal) await rememberGuestChange(trc, tx, node.id, note.guestUpdateCount);
 
   const { hash } = contentOf(node);
   if (editSequenceNumber != null)

@@ -3,7 +3,7 @@ import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
 import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
-import { isShareLost, letGoWithShare } from './heldAlone';
+import { outliveShare } from './heldAlone';
 import { linkedNotebookSyncContext } from './linked';
 
 export const sharedNoteSyncContext = (noteGuid: string): string => `SharedNote:${noteGuid}`;
@@ -50,12 +50,10 @@ export async function createSharedNoteSyncContextMetadata(
 
 /** Removes a context from the graph. Nodes that are also in other contexts stay. */
 async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<void> {
-  const isLost = await isShareLost(trc, tx, syncContext);
   for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag] as const)
     for (const node of await tx.getGraphNodesByType(trc, null, type)) {
       if (!node.syncContexts.includes(syncContext)) continue;
-      if (type === CoreEntityTypes.Note && node.syncContexts.length === 1)
-        await letGoWithShare(trc, tx, syncContext, node, isLost);
+      if (type === CoreEntityTypes.Note && node.syncContexts.length === 1) await outliveShare(trc, tx, node);
       await tx.deleteNode(trc, syncContext, node);
     }
   await tx.deleteSyncContext(trc, syncContext);

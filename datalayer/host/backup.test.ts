@@ -3,7 +3,6 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
-import { NetworkFailure } from '../../host/types';
 import { serviceWithBackup } from '../../noteservice/testBackup';
 import { signedInClient, text } from './testClient';
 
@@ -63,6 +62,7 @@ async function setUp() {
   };
 }
 
+type Library = ReturnType<Awaited<ReturnType<typeof setUp>>['library']>;
 type Device = Awaited<ReturnType<Awaited<ReturnType<typeof setUp>>['device']>>;
 async function invite(owner: Device, note: string, guest: Device, notebook?: string) {
   const what = notebook ? `notebookInvite(notebook: "${notebook}"` : `noteInvite(note: "${note}"`;
@@ -233,27 +233,16 @@ describe('a text that was sent right before the service was put back to a backup
     expect(await read(phone)).toBe(list(true, 'from the tablet'));
     await expect.poll(texts).toContain('lost at the service');
   });
-  test('is kept in a copy, though somebody writes on in the other text before it is made', async () => {
-    const { note, library, texts, phone, goBack } = await setUpLoss();
+  test('goes on in a copy when somebody writes on before the device knows what others have written since', async () => {
+    const { note, library, texts, phone, read, goBack } = await setUpLoss();
     await goBack();
     library().updateNote({ guid: note, content: text('from the tablet') });
-    const { http } = phone.host;
-    const { request } = http;
-    let refused = 'getNoteWithResultSpec';
-    http.request = async (asked) => {
-      if (Buffer.from(asked.body as Uint8Array).includes(refused))
-        throw new NetworkFailure('offline', asked.url);
-      return request(asked);
-    };
-    await phone.sync();
-    refused = 'updateNoteIfUsnMatches';
-    await phone.write(note, text('from the tablet', 'and the phone'));
-    await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-    http.request = request;
-    phone.setOnline(false);
-    await phone.sync(2);
-    await expect.poll(texts).toContain('lost at the service');
-    expect(texts()).toContain('and the phone');
+    await phone.write(note, text('one', 'lost at the service', 'and the phone'));
+    await expect
+      .poll(() => phone.sync().then(texts))
+      .toContain(text('one', 'lost at the service', 'and the phone'));
+    expect(library().note(note).content).toBe(text('from the tablet'));
+    await expect.poll(() => phone.sync().then(() => read(phone))).toBe(text('from the tablet'));
   });
   const picture = new TextEncoder().encode('a picture');
   const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
@@ -320,7 +309,7 @@ describe('a text that was sent right before the service was put back to a backup
 });
 
 describe('what a guest wrote', () => {
-  const setUpGuest = async (isNotebook = false) => {
+  const setUpGuest = async (isNotebook = false, isInvitationSaved = false) => {
     const known = await setUp();
     const { note, library, service, texts, save, device } = known;
     const { guid } = library().createNotebook({ name: 'Boats' });
@@ -332,13 +321,14 @@ describe('what a guest wrote', () => {
     save();
     await tablet.sync();
     await invite(tablet, note, phone, isNotebook ? guid! : undefined);
+    if (isInvitationSaved) save();
     await phone.write(note, text('written by Ben'));
     await expect.poll(texts).toContain('written by Ben');
     await phone.sync(2);
     phone.setOnline(false);
     tablet.setOnline(false);
     const ownTexts = () => JSON.stringify([...service().library(id).table('note').values()]);
-    return { ...known, phone, ownTexts };
+    return { ...known, phone, tablet, place: guid!, ownTexts };
   };
   test.each([
     ['note', false],
@@ -352,6 +342,41 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test.each([
+    ['deletes the note', (library: Library, note: string) => library.expungeNotes([note])],
+    [
+      'deletes its notebook',
+      (library: Library, note: string) => library.expungeNotebook(library.note(note).notebookGuid),
+    ],
+  ])(
+    'is kept in their own account when the backup has only the invitation, and the owner %s before they come back',
+    async (_, end) => {
+      const { note, library, phone, putBack, ownTexts } = await setUpGuest(true, true);
+      await putBack();
+      end(library(), note);
+      await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('written by Ben');
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    },
+  );
+  test('is all that goes into their account: what the owner has written comes back from the owner’s devices', async () => {
+    const { library, titles, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
+    tablet.setOnline(true);
+    const create = `noteCreate(container: "${place}", label: "Later", noteContent: "${text('written by Ann')}")`;
+    const { result } = await tablet.answer<{ result: string }>(`mutation { ${create} { result } }`);
+    await expect.poll(texts).toContain('written by Ann');
+    const read = () => phone.answer(`{ Note(id: "${result}") { content { content } } }`).catch(() => null);
+    await expect
+      .poll(() => phone.sync().then(read))
+      .toEqual({ content: { content: text('written by Ann') } });
+    for (const device of [phone, tablet]) device.setOnline(false);
+    await putBack();
+    await phone.sync(3);
+    expect(ownTexts()).toBe('[]');
+    await expect.poll(() => tablet.sync().then(texts)).toContain('written by Ann');
+    await phone.sync(2);
+    expect(titles().sort()).toEqual(['Later', 'Note']);
+    expect(library().note(library().table('note').keys().next().value).content).toBe(text('written by Ben'));
+  });
   test('goes with the share when its owner deletes the note, also after a restart of the service', async () => {
     const { note, library, phone, restart, ownTexts } = await setUpGuest();
     await restart();
@@ -363,50 +388,153 @@ describe('what a guest wrote', () => {
   });
 });
 
-test.each([
-  ['renamed', 'noteSetLabel', ', label: "New name"', 'New name'],
-  ['moved to the trash', 'noteDelete', '', 'Later'],
-])(
-  'a note that the service has lost begins again as a new one when it is %s',
-  async (_, mutator, more, title) => {
-    for (const isSynced of [false, true]) {
-      const { library, titles, texts, save, putBack, device } = await setUp();
-      const phone = await device();
-      save();
-      const note = await phone.create('Later');
-      await expect.poll(titles).toContain('Later');
-      await phone.sync();
-      phone.setOnline(false);
-      await putBack();
-      if (isSynced) await phone.sync();
-      phone.setOnline(false);
-      await phone.answer(`mutation { ${mutator}(note: "${note}"${more}) { result } }`);
-      await expect.poll(() => phone.sync().then(titles), { timeout: 10_000 }).toEqual(['Note', title]);
-      expect(texts()).toContain(text('Later'));
-      expect(library().table('note').has(note)).toBe(false);
-      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
-    }
-  },
-);
-
-test.each([
-  ['', true],
-  [', also if it was closed as soon as it had sent them', false],
-])(
-  'a sign-out keeps notes that only this device has since the service was put back to a backup%s',
-  async (_, isSynced) => {
-    const { titles, save, putBack, device } = await setUp();
+describe('what only a device has after the return to a backup reaches the service by itself', () => {
+  test.each<[string, (phone: Device, ids: Record<'note' | 'place' | 'tag', string>) => string, object]>([
+    ['the title', (_, { note }) => `noteSetLabel(note: "${note}", label: "New name")`, { title: 'New name' }],
+    [
+      'the notebook',
+      (_, { note, place }) => `noteMove(note: "${note}", targetContainer: "${place}")`,
+      { notebookGuid: 'place' },
+    ],
+    ['a tag', (_, { note, tag }) => `tagAddNote(note: "${note}", tag: "${tag}")`, { tagGuids: ['tag'] }],
+    ['that it is in the trash', (_, { note }) => `noteDelete(note: "${note}")`, { deleted: 'a time' }],
+  ])('%s of a note, whose text is the same', async (_, mutation, expected) => {
+    const { note, library, titles, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    const tag = library().createTag({ name: 'Sails' }).guid!;
     const phone = await device();
+    await phone.sync();
     save();
-    await phone.create('Later');
-    await expect.poll(titles).toContain('Later');
-    if (isSynced) await phone.sync();
+    const ids = { note, place, tag };
+    await phone.answer(`mutation { ${mutation(phone, ids)} { result } }`);
+    const present = () => {
+      const { title, notebookGuid, tagGuids, deleted } = library().note(note);
+      const named = (id: string) => (id === place ? 'place' : id === tag ? 'tag' : id);
+      return {
+        ...{ title, notebookGuid: named(notebookGuid), tagGuids: tagGuids.map(named) },
+        deleted: deleted && 'a time',
+      };
+    };
+    await expect.poll(present).toMatchObject(expected);
     phone.setOnline(false);
     await putBack();
-    await phone.sync(2);
-    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: true });
-  },
-);
+    expect(present()).not.toMatchObject(expected);
+    await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
+    expect(titles()).toHaveLength(1);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+
+  test('notebooks and tags that were made since, with the notes in them, and new names of others', async () => {
+    const { note, library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    const old = library().createNotebook({ name: 'Boats' }).guid!;
+    await phone.sync();
+    save();
+    const run = async (what: string) =>
+      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    await run(`notebookRename(notebook: "${old}", label: "Ships")`);
+    const place = await run('notebookCreate(label: "Harbours")');
+    await run('notebookCreate(label: "Empty")');
+    const above = await run('tagCreate(name: "Sea")');
+    const tag = await run(`tagCreate(name: "Sails", note: "${note}")`);
+    await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
+    await run(`noteMove(note: "${note}", targetContainer: "${place}")`);
+    const present = () => {
+      const { notebookGuid, tagGuids } = library().note(note);
+      const notebooks = [...library().table<{ name: string }>('notebook').values()];
+      const parent = (guid: string) => library().tag(library().tag(guid).parentGuid).name;
+      return {
+        notebooks: notebooks.map(({ name }) => name).sort(),
+        place: library().notebook(notebookGuid).name,
+        tags: tagGuids.map((guid) => `${library().tag(guid).name} in ${parent(guid)}`),
+      };
+    };
+    const notebooks = [library().defaultNotebook.name, 'Empty', 'Harbours', 'Ships'].sort();
+    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'] };
+    await expect.poll(present).toEqual(all);
+    await phone.sync();
+    await tablet.sync();
+    for (const each of [phone, tablet]) each.setOnline(false);
+    await putBack();
+    await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toEqual(all);
+    await tablet.sync(3);
+    expect(present()).toEqual(all);
+    for (const each of [phone, tablet]) {
+      const { list } = await each.answer<{ list: { label: string }[] }>('{ Notebooks { list { label } } }');
+      expect(list.map(({ label }) => label).sort()).toEqual(notebooks);
+      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    }
+  });
+
+  test('the newest text, though a device that has an earlier one comes first', async () => {
+    const { note, library, titles, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    save();
+    await phone.write(note, text('one', 'two'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two'));
+    for (const each of [tablet, phone]) {
+      await each.sync();
+      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+    }
+    tablet.setOnline(false);
+    await phone.write(note, text('one', 'two', 'three'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two', 'three'));
+    phone.setOnline(false);
+    await putBack();
+    for (const [each, lines] of [
+      [tablet, ['one', 'two']],
+      [phone, ['one', 'two', 'three']],
+    ] as const)
+      await expect.poll(() => each.sync().then(() => library().note(note).content)).toBe(text(...lines));
+    await tablet.sync(2);
+    expect(titles()).toHaveLength(1);
+  });
+  test('a text, though its user signs out as soon as the service is there again', async () => {
+    const { note, texts, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    await phone.write(note, text('lost at the service'));
+    await expect.poll(texts).toContain('lost at the service');
+    await putBack();
+    expect(texts()).not.toContain('lost at the service');
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(texts()).toContain('lost at the service');
+  });
+
+  test.each([
+    ['', null, 'Later', false],
+    [', which is renamed before the device knows', 'noteSetLabel(label: "New name", ', 'New name', false],
+    [', which is thrown away before the device knows', 'noteDelete(', 'Later', true],
+  ])('a note that was made since%s', async (_, mutation, title, isTrashed) => {
+    const { library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    await phone.sync();
+    save();
+    const note = await phone.create('Later');
+    await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+    const notes = () => [...library().table<ReturnType<Library['note']>>('note').values()];
+    await expect.poll(() => notes().map(({ notebookGuid }) => notebookGuid)).toContain(place);
+    await phone.sync();
+    await tablet.sync();
+    phone.setOnline(false);
+    tablet.setOnline(false);
+    await putBack();
+    if (mutation) await phone.answer(`mutation { ${mutation}note: "${note}") { result } }`);
+    const later = () =>
+      notes().flatMap(({ content, title, notebookGuid, deleted }) =>
+        content === text('Later') ? { title, notebookGuid, isTrashed: Boolean(deleted) } : [],
+      );
+    await expect
+      .poll(() => phone.sync().then(later), { timeout: 10_000 })
+      .toEqual([{ title, notebookGuid: place, isTrashed }]);
+    await tablet.sync(3);
+    expect(later()).toHaveLength(1);
+    for (const each of [phone, tablet])
+      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+});
 
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
   const { service, titles, restart, device } = await setUp();

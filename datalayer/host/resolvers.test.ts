@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { noteStore } from '../../noteservice/stores/note';
@@ -8,7 +9,7 @@ import { utilityStore } from '../../noteservice/stores/utility';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ACCOUNT_LIMITS_ID } from '../contracts/constants';
 import { determineSignInMethod } from '../plugins/signInMethod';
-import { signedInClient, type testClient, until } from './testClient';
+import { signedInClient, type testClient, text, until } from './testClient';
 
 let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
@@ -135,6 +136,16 @@ test('one note is brought up to date on demand', async () => {
   );
   await expect(check(result)).resolves.toEqual({ didUpdate: false, isOffline: false });
   await expect(check('nowhere')).rejects.toThrow('Note not found in local DB');
+});
+
+test('a text comes with its own digest, also if it is newer than what was known of the note', async () => {
+  const { library } = account('Ann');
+  const { guid } = library.createNote({ title: 'Note', content: text('one') });
+  const { get } = await deviceOf('Ann');
+  library.updateNote({ guid, content: text('one', 'two') });
+  expect(await get(`{ Note(id: "${guid}") { content { hash size content } } }`)).toEqual({
+    content: { hash: md5(text('one', 'two')), size: text('one', 'two').length, content: text('one', 'two') },
+  });
 });
 
 test('a note that is deleted for good stays away, even if somebody still looks at it', async () => {

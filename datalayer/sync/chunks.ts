@@ -9,7 +9,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { letGo } from '../convert/heldAlone';
+import { isHeldAlone } from '../convert/heldAlone';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
   getExpungedLinkedNotebooks,
@@ -98,10 +98,8 @@ export async function processSyncUpdates(
     const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
     const node = await tx.getNode(trc, null, ref);
     // A node that is newer than the chunk has come back since.
-    if (node && node.version <= highUSN) {
-      await letGo(trc, tx, syncContext, ref, null);
+    if (node && node.version <= highUSN && !(await isHeldAlone(trc, tx, ref.id)))
       await tx.deleteNode(trc, syncContext, ref);
-    }
     take(box, 'expungedCompleted');
     await giveWay();
   }

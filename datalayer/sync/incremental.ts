@@ -16,8 +16,8 @@ import { isShareGone } from '../service/auth/shares';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
 import { joinNotesOfColleagues } from './colleagues';
-import { keepLostTexts } from './lostTexts';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
+import { sendLostAgain } from './returns';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {
   checkIfSyncAvailable,
@@ -303,7 +303,7 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     await this.setProgress(trc, 0.75);
     for (const key of Object.keys(sharing?.sharedNotes ?? {}))
       await this.unlessRetry(() => this.syncSharedNote(trc, key));
-    await this.unlessRetry(() => keepLostTexts(trc, syncEngine));
+    await this.unlessRetry(() => sendLostAgain(trc, syncEngine));
     await this.setProgress(trc, 0.95);
     await syncEngine.transact(trc, 'updateSyncTime', async (tx) => {
       await tx.replaceSyncState(trc, ['lastSyncTime'], Date.now());

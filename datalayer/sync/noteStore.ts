@@ -15,7 +15,7 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
-import { holdAlone, lastCommon, rememberLoss } from '../convert/heldAlone';
+import { holdAlone, holdGuestsNotes, lastCommon } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
@@ -142,7 +142,7 @@ async function followRuns(
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
   if (common >= lastUpdateCount && !isNewRun) return;
   if (params.syncContext === PERSONAL_USER_CONTEXT)
-    await params.syncEngine.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote));
+    await params.syncEngine.transact(trc, 'holdGuestsNotes', (tx) => holdGuestsNotes(trc, tx, remote));
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   const isFirstVisit = !known && common >= lastUpdateCount;
   const hold = async () => {

@@ -29,7 +29,7 @@ import type {
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { rememberLoss } from '../convert/heldAlone';
+import { holdGuestsNotes } from '../convert/heldAlone';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
 import { initAccountLimitsNode } from '../convert/limits';
 import {
@@ -325,10 +325,18 @@ export class SyncEngine {
     }
   }
 
+  async isServiceNew(trc: Trace): Promise<boolean> {
+    const { auth } = this;
+    if (!auth) return false;
+    const { runs } = await this.thriftComm.getNoteStore(auth.urls.noteStoreUrl).getSyncState(trc, auth.token);
+    const path = [PERSONAL_USER_CONTEXT, 'notestore'];
+    const known = await this.graphStorage.getSyncState<{ runs?: typeof runs }>(trc, null, path);
+    return Object.keys(runs ?? {}).some((run) => known?.runs?.[run] === undefined);
+  }
   /** A share may be gone because the service was put back to a backup, before anything else has shown that. */
-  private async rememberLoss(trc: Trace, auth: AuthData, outer?: GraphTransaction | null): Promise<void> {
+  private async holdGuestsNotes(trc: Trace, auth: AuthData, outer?: GraphTransaction | null): Promise<void> {
     const remote = await this.thriftComm.getNoteStore(auth.urls.noteStoreUrl).getSyncState(trc, auth.token);
-    await this.transact(trc, 'rememberLoss', (tx) => rememberLoss(trc, tx, remote), outer);
+    await this.transact(trc, 'holdGuestsNotes', (tx) => holdGuestsNotes(trc, tx, remote), outer);
   }
   async refreshSharedNotebookAuth(
     trc: Trace,
@@ -341,7 +349,7 @@ export class SyncEngine {
     const { auth, thriftComm } = this;
     if (!share || !auth) return false;
     const renewed = await authenticateToSharedNotebook(trc, thriftComm, auth, shareGuid, share.noteStoreUrl);
-    if (!renewed) await this.rememberLoss(trc, auth, outer);
+    if (!renewed) await this.holdGuestsNotes(trc, auth, outer);
     const run = async (tx: GraphTransaction) => {
       const linked = share.linkedNotebook.guid;
       if (renewed) {
@@ -378,7 +386,7 @@ export class SyncEngine {
     if (!share || !auth) return false;
     const { noteStoreUrl, shardId } = share;
     const renewed = await authenticateToNote(trc, thriftComm, auth, noteGuid, noteStoreUrl, shardId);
-    if (!renewed) await this.rememberLoss(trc, auth, outer);
+    if (!renewed) await this.holdGuestsNotes(trc, auth, outer);
     const run = async (tx: GraphTransaction) => {
       if (renewed) {
         const authToken = renewed.authStr;

@@ -8,7 +8,6 @@ import type { AuthData, AuthTokenAndState } from '../contracts/auth';
 import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
 import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import type { ShownFile } from '../model/belongings';
 import type { SyncManager } from './manager';
 import type { SyncEngine } from './syncEngine';
 
@@ -143,10 +142,8 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
-  /** Runs `noteKeepCopy`. */
-  keepCopy(trc: Trace, copy: Record<string, unknown>): Promise<unknown>;
-  /** Runs `noteTakeFiles`. */
-  sendFiles(trc: Trace, files: { note: string; noteFiles: readonly ShownFile[] }): Promise<unknown>;
+  /** Runs the mutator of that name. */
+  sendAgain(trc: Trace, id: string): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */

@@ -23,6 +23,8 @@ export interface NoteRecord {
   publishedBy?: number;
   /** When it was published. Old records don't have this. */
   published?: number;
+  /** The guest who has changed it last, and what their own account counted then. */
+  guestChange?: { by: number; count: number };
 }
 export interface NoteVersion {
   usn: number;

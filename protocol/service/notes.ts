@@ -109,6 +109,8 @@ export const Note = define({
   limits: [18, struct(NoteLimits)],
   seed: [19, 'string'],
   blobGuid: [20, 'string'],
+  /** If a guest has changed it last: what their own account counted then. It goes to their devices alone. */
+  guestUpdateCount: [21, 'i32'],
 });
 export const SavedSearchScope = define({
   includeAccount: [1, 'bool'],

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type TextStyle, View } from 'react-native';
+import { type TextInputProps, type TextStyle, View } from 'react-native';
 import { BASE_URL, TERMS_OF_SERVICE_URL } from '../data';
 import { I18NTable, translate } from '../i18n';
 import { FormattedMessage, HalcyonText, showAlert, space, useTheme, WebView } from '../kit';
@@ -9,6 +9,7 @@ import { FormTitle, LoginField, MainButton, TextLink } from './fields';
 import { logger } from './logger';
 import { ServicePage } from './ServicePage';
 import { text } from './texts';
+import { useTypedUnseen } from './useTypedUnseen';
 
 interface FormProps {
   /** From the step before, to which the field leads back. */
@@ -26,8 +27,9 @@ function Credentials({
   goBack,
   isActivityIndicatorVisible: isBusy,
   isNew,
+  onKeyPress,
   onSubmit,
-}: FormProps & { isNew: boolean; onSubmit(): void }) {
+}: FormProps & Pick<TextInputProps, 'onKeyPress'> & { isNew: boolean; onSubmit(): void }) {
   return (
     // Password managers look for a form.
     <View role="form">
@@ -51,6 +53,7 @@ function Credentials({
         autoComplete={isNew ? 'new-password' : 'current-password'}
         returnKeyType="go"
         editable={!isBusy}
+        onKeyPress={onKeyPress}
         onSubmitEditing={onSubmit}
       />
     </View>
@@ -89,10 +92,18 @@ export function LoginCreateAccount({ onPressCreateAccount, ...form }: CreateProp
     if (rule) return showAlert(text(rule.title), text(rule.message));
     onPressCreateAccount();
   };
+  const { noticeKey, isTypedUnseen } = useTypedUnseen(password);
   return (
     <>
       <FormTitle>{text('createAccount')}</FormTitle>
-      <Credentials {...form} isNew onSubmit={create} />
+      <Credentials
+        {...form}
+        isNew
+        onKeyPress={noticeKey}
+        onSubmit={() => {
+          if (!isTypedUnseen()) create();
+        }}
+      />
       <HalcyonText look="detail" style={{ color: authentication.subTitleTextColor, marginTop: space.sm }}>
         {text('errorMessageMinPasswordLength')}
       </HalcyonText>

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { useGoesOn } from '.';
+import { lock, useGoesOn } from '.';
 import { show } from './testScreen';
 
 const take = vi.fn();
@@ -14,16 +14,27 @@ function Text({ isInFront }: { isInFront: boolean }) {
 test('a text that is back in front takes the focus only once the lock over it has gone, if it is still in front', async () => {
   const { redraw } = await show(<Text isInFront={false} />);
   for (const isStillInFront of [false, true]) {
-    const lock = document.createElement('dialog');
-    document.body.append(lock);
-    lock.showModal();
+    const dialog = document.createElement('dialog');
+    document.body.append(dialog);
+    dialog.showModal();
     await redraw(<Text isInFront />);
     if (!isStillInFront) await redraw(<Text isInFront={false} />);
-    const closed = new Promise((resolve) => lock.addEventListener('close', resolve));
+    const closed = new Promise((resolve) => dialog.addEventListener('close', resolve));
     expect(take).not.toHaveBeenCalled();
-    lock.close();
-    lock.remove();
+    dialog.close();
+    dialog.remove();
     await closed;
+  }
+  expect(take).toHaveBeenCalledOnce();
+});
+
+test('a text that was in front when the app was locked has the focus again afterwards', async () => {
+  take.mockClear();
+  const { redraw } = await show(<Text isInFront />);
+  for (const isLocked of [true, false]) {
+    expect(take).not.toHaveBeenCalled();
+    lock.set(isLocked);
+    await redraw(<Text isInFront />);
   }
   expect(take).toHaveBeenCalledOnce();
 });

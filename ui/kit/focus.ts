@@ -4,6 +4,7 @@
  */
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';
+import { createStore } from '../base/store';
 import { tellOfChange } from '../base/taps';
 import { useLatest } from '../base/timing';
 import { focusFirst } from './arrowKeys';
@@ -25,11 +26,14 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
   return () => uncovered.disconnect();
 }
 
-/** What takes the focus under the lock gets the passcode that is being typed. */
+/** Whether the app lies under its lock. */
+export const lock = createStore(false);
+
+/** Other dialogs of the browser's own lie over the app, too. What takes the focus below one gets the keys meant for it. */
 function whenUnlocked(act: () => void, signal: AbortSignal): void {
-  const lock = document.querySelector('dialog:modal');
-  if (!lock) act();
-  else lock.addEventListener('close', () => whenUnlocked(act, signal), { once: true, signal });
+  const dialog = document.querySelector('dialog:modal');
+  if (!dialog) act();
+  else dialog.addEventListener('close', () => whenUnlocked(act, signal), { once: true, signal });
 }
 
 /**
@@ -37,11 +41,12 @@ function whenUnlocked(act: () => void, signal: AbortSignal): void {
  * in sight. A page in a frame takes the focus a moment later, and so after all else that wants it.
  */
 export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take: () => void): void {
-  const wasInFront = useRef(true);
+  const isReached = !lock.use() && isInFront;
+  const wasReached = useRef(true);
   const latest = useLatest(take);
   useEffect(() => {
-    const isBack = isInFront && !wasInFront.current;
-    wasInFront.current = isInFront;
+    const isBack = isReached && !wasReached.current;
+    wasReached.current = isReached;
     if (!isBack) return;
     const covered = new AbortController();
     const stop = whenInSight(view.current as unknown as HTMLElement, () =>
@@ -51,7 +56,7 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
       stop();
       covered.abort();
     };
-  }, [view, isInFront, latest]);
+  }, [view, isReached, latest]);
 }
 
 /**

@@ -20,7 +20,7 @@ export * from './buttons';
 export * from './controls';
 export * from './environment';
 export { FocusHolder } from './FocusHolder';
-export { useFocusOfScreen, useFocusOfSteps, useGoesOn } from './focus';
+export { lock, useFocusOfScreen, useFocusOfSteps, useGoesOn } from './focus';
 export * from './frames';
 export * from './header';
 export * from './icons';
@@ -57,4 +57,4 @@ export {
   TraitCollectionUIModes,
   useTheme,
 } from './theme/ThemeProvider';
-export { leaveTyping, writeAhead } from './typedAhead';
+export { claimTyping, expectTyping, giveTyping, keepShortcuts } from './typedAhead';

@@ -71,6 +71,10 @@ export const useWindowWithoutKeyboard = (): Size =>
 /** How much of the window the soft keyboard covers. */
 export const useKeyboardHeight = (): number => useSoftKeyboard().covers;
 export const useKeyboardVisible = (): boolean => useSoftKeyboard().height > 0;
+export function isSoftKeyboardUp(): boolean {
+  follow();
+  return softKeyboard.get().height > 0;
+}
 
 const LOOK_AGAIN_MS = 500;
 /** For questions that nobody is waiting for: they would take the keys away from whoever is writing. */

@@ -2,7 +2,15 @@ import { Pressable, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { InFrontContext } from '../base/back';
-import { CtaButton, FocusHolder, HalcyonTextInput, writeAhead } from '.';
+import {
+  CtaButton,
+  claimTyping,
+  expectTyping,
+  FocusHolder,
+  giveTyping,
+  HalcyonTextInput,
+  keepShortcuts,
+} from '.';
 import { arrowKeys } from './arrowKeys';
 import { show } from './testScreen';
 
@@ -50,7 +58,7 @@ test('letters for which nothing has opened go nowhere after the next press', asy
   await page.getByText('Open').click();
   await userEvent.keyboard('lost');
   await page.getByText('Open').click();
-  writeAhead(write);
+  giveTyping({ write, press() {} });
   await redraw([opener, field(true)]);
   expect([textIn('Name'), write.mock.calls]).toEqual(['', []]);
 });
@@ -80,17 +88,61 @@ test('a letter that meant nothing to a menu keeps nobody from choosing in it', a
 });
 
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
-  const written: string[] = [];
+  const taken: string[] = [];
+  const end = keepShortcuts(({ key, ctrlKey }) => ctrlKey && key === 'b');
   await show([opener]);
   const frame = document.createElement('iframe');
   document.body.append(frame);
   await page.getByText('Open').click();
-  await userEvent.keyboard('ab');
-  writeAhead((text) => written.push(text));
-  expect(written).toEqual([]);
+  await userEvent.keyboard('ax{Backspace}{Control>}bq{/Control}b');
+  giveTyping({ write: (text) => taken.push(text), press: ({ key }) => taken.push(`Ctrl+${key}`) });
+  expect(taken).toEqual([]);
   frame.focus();
-  await expect.poll(() => written).toEqual(['ab']);
+  await expect.poll(() => taken).toEqual(['a', 'Ctrl+b', 'b']);
   frame.dispatchEvent(new KeyboardEvent('keydown', { key: 'c', bubbles: true }));
-  expect(written).toEqual(['ab', 'c']);
+  expect(taken).toEqual(['a', 'Ctrl+b', 'b', 'c']);
   frame.remove();
+  end();
+});
+
+test('what is asked for gets the next letters, whatever has the focus and is pressed meanwhile', async () => {
+  const { redraw } = await show([opener, <HalcyonTextInput key="old" accessibilityLabel="Old" />]);
+  await page.getByLabelText('Old').click();
+  expectTyping();
+  await userEvent.keyboard('li');
+  await page.getByText('Open').click();
+  await userEvent.keyboard('nk');
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe('link');
+});
+
+test('a new note fetches what was typed for it, and nothing that is meant for the next one', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  expectTyping();
+  await userEvent.keyboard('{Enter}fi');
+  const fetchFirst = claimTyping();
+  await page.getByText('Open').click();
+  await userEvent.keyboard('rst');
+  await redraw([opener, field(true)]);
+  expect(textIn('Name')).toBe('');
+  await redraw([opener]);
+  expectTyping();
+  await userEvent.keyboard('second');
+  const fetchSecond = claimTyping();
+  expect([fetchFirst(), fetchSecond(), fetchFirst(), fetchSecond()]).toEqual(['first', 'second', '', '']);
+});
+
+test('what is typed under the lock is for the lock alone', async () => {
+  const { redraw } = await show([opener]);
+  const lock = document.createElement('dialog');
+  document.body.append(lock);
+  await page.getByText('Open').click();
+  lock.showModal();
+  await userEvent.keyboard('1a');
+  lock.close();
+  lock.remove();
+  await redraw([opener, field(true)]);
+  await userEvent.keyboard('b');
+  expect(textIn('Name')).toBe('b');
 });

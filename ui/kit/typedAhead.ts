@@ -1,59 +1,154 @@
+import { isSoftKeyboardUp } from './keyboard';
+
 /**
  * People type on while what they have pressed still opens or closes, which takes a busy phone a second. Until something can
- * take their letters, these wait here: for the field that gets the focus next, or for the note that is gone on with.
+ * take their letters, these wait here: for the field that gets the focus next, or for the note that is gone on with. Another
+ * press has another outcome and ends the wait, unless something that takes text is known to be on its way.
  */
 const LONGEST_WAIT_MS = 10_000;
 
-let typed = '';
-let pressedAt = Number.NEGATIVE_INFINITY;
-let writer: ((text: string) => void) | undefined;
+/** Takes what was typed before it had the focus. */
+interface TypingTarget {
+  write(text: string): void;
+  press(shortcut: KeyboardEventInit): void;
+}
+
+/** Each letter, and each shortcut between them. */
+let typed: (string | KeyboardEventInit)[] = [];
+let waitsUntil = Number.NEGATIVE_INFINITY;
+/** Something that takes text comes, whatever is pressed meanwhile. */
+let isExpected = false;
+/** Everything is for whoever has made it. */
+let claim: { letters: string } | undefined;
+let target: TypingTarget | undefined;
+let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
+
+const isOver = () => performance.now() > waitsUntil;
+function startWait(): void {
+  waitsUntil = performance.now() + LONGEST_WAIT_MS;
+}
+function takeAll(): typeof typed {
+  const all = isOver() ? [] : typed;
+  typed = [];
+  isExpected = false;
+  return all;
+}
+const lettersOf = (all: typeof typed): string => all.filter((one) => typeof one === 'string').join('');
+
+function handOver(): void {
+  if (!target || claim) return;
+  let letters = '';
+  const write = () => {
+    if (letters) target?.write(letters);
+    letters = '';
+  };
+  for (const one of takeAll())
+    if (typeof one === 'string') letters += one;
+    else {
+      write();
+      target.press(one);
+    }
+  write();
+}
+function begin(): void {
+  handOver();
+  target = undefined;
+  if (claim || (isExpected && !isOver())) return;
+  takeAll();
+  startWait();
+}
+
+function endClaim(): void {
+  if (claim) claim.letters = lettersOf(takeAll());
+  claim = undefined;
+}
+/** Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. */
+export function expectTyping(): void {
+  // A soft keyboard would go along with the caret, and browsers don't always bring it back by themselves.
+  if (!isInFrame() || !isSoftKeyboardUp()) (document.activeElement as HTMLElement | null)?.blur();
+  endClaim();
+  target = undefined;
+  isExpected = true;
+  startWait();
+}
+/**
+ * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
+ * function, or something else is expected.
+ */
+export function claimTyping(): () => string {
+  endClaim();
+  if (isOver()) typed = [];
+  const own = { letters: '' };
+  claim = own;
+  waitsUntil = Number.POSITIVE_INFINITY;
+  return () => {
+    if (claim === own) {
+      endClaim();
+      startWait();
+    }
+    const { letters } = own;
+    own.letters = '';
+    // Who presses the button of a new note again, or holds its key, begins no line.
+    return letters.trimStart();
+  };
+}
+/** For a page in a frame that is being given the focus: only once it has that, keys go there. */
+export function giveTyping(to: TypingTarget): void {
+  target = to;
+  if (isInFrame()) handOver();
+}
+/** As long as a text is written, its shortcuts wait as letters do. Returns how to end that. */
+export function keepShortcuts(areThese: NonNullable<typeof isShortcut>): () => void {
+  isShortcut = areThese;
+  return () => {
+    if (isShortcut === areThese) isShortcut = undefined;
+  };
+}
 
 /** What leaves the screen may still have the focus. */
 const isThere = (element: Element, kind: string): boolean =>
   element.matches(kind) && !element.closest('[inert], [data-left]');
-const field = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
+const field = 'input:not([type=checkbox], [readonly]), textarea:not([readonly]), select, [contenteditable]';
 const button = 'button, a, [tabindex="0"]';
-
-const isOver = () => performance.now() - pressedAt > LONGEST_WAIT_MS;
-function handOver(): void {
-  if (!typed || !writer || isOver()) return;
-  writer(typed);
-  typed = '';
-}
-/** Another press has another outcome. */
-function begin(): void {
-  handOver();
-  typed = '';
-  writer = undefined;
-  pressedAt = performance.now();
-}
-/** What is typed from now on has a taker of its own, until something else is pressed. */
-export function leaveTyping(): void {
-  typed = '';
-  pressedAt = Number.NEGATIVE_INFINITY;
+const over = '[aria-modal=true], [role=tooltip]';
+/** As much as another page needs to answer the key. */
+function copyOf({
+  key,
+  code,
+  keyCode,
+  ctrlKey,
+  shiftKey,
+  altKey,
+  metaKey,
+}: KeyboardEvent): KeyboardEventInit {
+  return { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey };
 }
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
-
-/** For a page in a frame that is being given the focus: only once it has that, keys go there. */
-export function writeAhead(write: (text: string) => void): void {
-  writer = write;
-  if (isInFrame()) handOver();
-}
+/** The keys of the passcode belong to the lock alone. */
+const isLocked = () => document.querySelector('dialog:modal') !== null;
 
 function keep(event: KeyboardEvent): void {
-  const { key, target, eventPhase } = event;
+  const { key, eventPhase } = event;
+  const focused = event.target as Element;
   const isPressKey = key === ' ' || key === 'Enter';
   // What was pressed may still have the focus: to it, only the first key can mean anything.
-  if (eventPhase === Event.CAPTURING_PHASE && !(typed && isPressKey)) return;
-  // Arrows that lead to another control are a choice, too.
-  const isStep = key.startsWith('Arrow') && event.defaultPrevented;
+  const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;
+  if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
+  const isInField = isThere(focused, field);
+  // Arrows that lead to another control are a choice, too, and Enter sends what a field has.
+  const isStep = event.defaultPrevented && (key.startsWith('Arrow') || (key === 'Enter' && isInField));
   if (key === 'Escape' || key === 'Tab' || isStep) return begin();
-  const isCommand = (event.ctrlKey || event.altKey) && !event.getModifierState('AltGraph');
-  if (event.defaultPrevented || event.metaKey || isCommand || isThere(target as Element, field)) return;
-  if (isOver() || (isPressKey && !typed && isThere(target as Element, button))) return;
-  if (key === 'Backspace') typed = typed.slice(0, -1);
-  else if (key === 'Enter') typed += '\n';
-  else if ([...key].length === 1) typed += key;
+  if (event.defaultPrevented || isOver() || isInField) return;
+  // What has the focus in spite of what is expected has taken it since.
+  if (isPressKey && !isForPressed && isThere(focused, button)) return;
+  if (claim && focused.closest(over)) return;
+  const isCommand = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph');
+  const last = typed.findLastIndex((one) => typeof one === 'string');
+  if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
+  else if (isShortcut?.(event)) typed.push(copyOf(event));
+  else if (isCommand) return;
+  else if (key === 'Enter') typed.push('\n');
+  else if ([...key].length === 1) typed.push(key);
   else return;
   event.preventDefault();
   event.stopPropagation();
@@ -61,15 +156,19 @@ function keep(event: KeyboardEvent): void {
   if (isInFrame()) handOver();
 }
 
-function fill({ target }: FocusEvent): void {
-  if (!typed || isOver() || !isThere(target as Element, field)) return;
+function fill({ target: taker }: FocusEvent): void {
+  if (claim || !isThere(taker as Element, field)) return;
   // What draws the field is through by then, and no key can come in between.
   queueMicrotask(() => {
-    if (document.activeElement !== target) return;
-    const text = target instanceof HTMLInputElement ? typed.replaceAll('\n', '') : typed;
-    typed = '';
+    if (document.activeElement !== taker) return;
+    const text = lettersOf(takeAll());
+    if (!text) return;
     // As if typed: the field's own rules hold, and it can be undone.
-    document.execCommand('insertText', false, text);
+    document.execCommand(
+      'insertText',
+      false,
+      taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
+    );
   });
 }
 

@@ -13,11 +13,12 @@ import {
 } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { FontScaleProvider } from '../kit';
-import { drag, show } from '../kit/testScreen';
+import { drag, show, wait } from '../kit/testScreen';
 import { useNoteListQuerySorts } from './listQuery';
 import { TagNoteList } from './lists/TagNoteList';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
+import { TagsOnNoteRow } from './TagsOnNoteRow';
 import { type AppLaunch, AppLaunchContext } from './uiReadyMetric';
 import { usePaginatedNoteListSubscription } from './usePaginatedNoteListSubscription';
 
@@ -352,4 +353,14 @@ test('a list in another order begins at its top, and is never empty on the way',
   watch.disconnect();
   expect(list.scrollTop).toBe(0);
   expect(new Set(heights).size).toBe(1);
+});
+
+test('tags have their room also where a list was laid out below another screen', async () => {
+  const tags = <TagsOnNoteRow tags={[{ label: 'lanterns' }]} place="between two screens" />;
+  const { redraw } = await show(<View style={{ display: 'none' }}>{tags}</View>);
+  await wait(50);
+  await redraw(<View style={{ width: 300 }}>{tags}</View>);
+  const label = page.getByText('lanterns');
+  await expect.element(label).toBeVisible();
+  expect(label.element().scrollWidth).toBe(label.element().clientWidth);
 });

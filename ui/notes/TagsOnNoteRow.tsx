@@ -86,6 +86,8 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   const widest = lineWidth && lineWidth - paddingStart - 2 * between - (line?.overflow ? counterWidth : 0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width: measured } = nativeEvent.layout;
+    // Below another screen, a list takes no room.
+    if (!measured) return;
     if (place) lineWidths.set(place, measured);
     setOwnWidth(measured);
   };

@@ -14,8 +14,6 @@ export const FORM_DRAFT_TABLE = 'FormDrafts';
 export const COMMAND_TABLE = 'Commands';
 /** Commands that the service has carried out lately. */
 export const SENT_COMMAND_TABLE = 'SentCommands';
-/** Texts that the service has lost and that no copy has yet. */
-export const LOST_TEXT_TABLE = 'LostTexts';
 /** What is on its way into a note. */
 export const ADDITION_TABLE = 'Additions';
 /** The ids of those that have arrived, with the time. */

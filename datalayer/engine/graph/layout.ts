@@ -5,10 +5,12 @@ import type { SqlDatabase } from '../../../host/types';
 export const SHOWN = 'ShownDependencies';
 
 /**
- * Custom table of notes that the service may have lost, because it was put back to a backup: each with its version. They
- * leave it when the service names them, see `convert/heldAlone.ts`.
+ * Notes, notebooks and tags of which a service that was put back to a backup has lost the newest state, by their ids. See
+ * `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';
+/** For each note that the user has changed last as a guest: what their own account counted then. */
+export const GUEST_CHANGES = 'GuestChanges';
 
 /** Sync state that is set until the data that unsent changes belong to has been downloaded again. */
 export const OUTLIVED = 'changesOutliveData';

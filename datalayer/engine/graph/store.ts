@@ -8,7 +8,6 @@ import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
-import { CoreEntityTypes } from '../../contracts/constants';
 import type {
   CachedField,
   EdgeEntry,
@@ -34,14 +33,7 @@ import { Dependencies, dependencyKey } from './dependencies';
 import { Disk } from './disk';
 import { Ephemeral } from './ephemeral';
 import { IndexValues } from './indexValues';
-import {
-  ADDITION_TABLE,
-  COMMAND_TABLE,
-  DRAFT_TABLE,
-  FORM_DRAFT_TABLE,
-  KeyValueTables,
-  LOST_TEXT_TABLE,
-} from './keyValue';
+import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, FORM_DRAFT_TABLE, KeyValueTables } from './keyValue';
 import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
@@ -389,18 +381,12 @@ export class GraphStore implements GraphStorage {
 
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
-    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE, LOST_TEXT_TABLE];
+    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
     const kept = `select 1 from kv where tbl in (${tables.map(() => '?')})`;
     const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
     const sql = `select exists(${pending}) or exists(${kept})`;
     const [row] = this.disk.rows(sql, ...tables);
-    return Boolean(row?.[0]) || this.isHeldAlone;
-  }
-  private get isHeldAlone(): boolean {
-    return this.disk.rows('select key, json from custom where tbl = ?', HELD_ALONE).some(([id, version]) => {
-      const note = this.confirmed.read(null, { id: String(id), type: CoreEntityTypes.Note });
-      return note?.version === Number(version);
-    });
+    return Boolean(row?.[0]) || this.sync.customKeys(HELD_ALONE).length > 0;
   }
   // ------------------------------------------------------------------------------------------ transactions
 

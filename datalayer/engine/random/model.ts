@@ -128,6 +128,10 @@ const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
 const standInFor = ({ notes }: Account, id: string, isApart = false): string | undefined =>
   [...(isApart ? [] : [id]), heirOf(id), heirOf(heirOf(id))].find((one) => one in notes);
 
+/** What is done with a note goes on in its heir, too. */
+const meantNote = (account: Account, id: string, isLater: boolean): string =>
+  (isLater && standInFor(account, id)) || id;
+
 /** All parameters that rules read. Each change has those that its own rule names. */
 type Params = Record<
   | 'child'
@@ -169,8 +173,8 @@ const needStack = (account: Account, id: string) => {
   if (!stacksOf(account).has(stackName(id))) refuse('no such stack');
 };
 
-const wasSeen = (account: Account, id: string, { noted }: Change) =>
-  noted === undefined || account.notes[id]?.text === (noted as Record<string, string>)[id];
+const wasSeen = (account: Account, id: string, { noted }: Change, meant = id) =>
+  noted === undefined || account.notes[meant]?.text === (noted as Record<string, string>)[id];
 
 /** Whether another user has taken the note out of the trash since the user deleted it for good. */
 const isBack = (account: Account, id: string, { noted }: Change) =>
@@ -189,10 +193,11 @@ const rules: Record<string, Rule> = {
       reminder: null,
     };
   },
-  noteDelete(account, { note: id }, change, isLater) {
+  noteDelete(account, { note: given }, change, isLater) {
+    const id = meantNote(account, given, isLater);
+    const isOther = id in account.notes && !wasSeen(account, given, change, id);
     // Another device may have been faster or gone on writing: text that the user hasn't seen may not be deleted.
-    if (isLater && (account.notes[id]?.isTrashed || (id in account.notes && !wasSeen(account, id, change))))
-      return;
+    if (isLater && (account.notes[id]?.isTrashed || isOther)) return;
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },
@@ -225,8 +230,8 @@ const rules: Record<string, Rule> = {
     for (const id of list(notes))
       if (wasSeen(account, id, change) && !isBack(account, id, change)) expunge(account, id);
   },
-  noteMoveInternal(account, { note: id, targetContainer }) {
-    const found = noteOf(account, id);
+  noteMoveInternal(account, { note, targetContainer }, _change, isLater) {
+    const found = noteOf(account, meantNote(account, note, isLater));
     notebookOf(account, targetContainer);
     found.parent = targetContainer;
   },
@@ -342,15 +347,16 @@ const rules: Record<string, Rule> = {
       if (each.parent !== null && gone.has(each.parent)) each.parent = null;
     for (const each of Object.values(account.notes)) each.tags = each.tags.filter((id) => !gone.has(id));
   },
-  tagAddNote(account, { tag, note: id }, _change, isLater) {
+  tagAddNote(account, { tag, note }, _change, isLater) {
+    const id = meantNote(account, note, isLater);
     tagOf(account, tag);
     if (isLater && account.notes[id]?.tags.includes(tag)) return;
     const { tags } = liveNoteOf(account, id);
     if (!tags.includes(tag)) tags.push(tag);
   },
-  tagRemoveNote(account, { tag, note: id }) {
+  tagRemoveNote(account, { tag, note }, _change, isLater) {
     tagOf(account, tag);
-    const found = noteOf(account, id);
+    const found = noteOf(account, meantNote(account, note, isLater));
     found.tags = found.tags.filter((each) => each !== tag);
   },
   tagAddChildTag(account, { parent, child }) {

@@ -39,7 +39,10 @@ interface Prepared {
   errors: readonly GraphQLError[];
 }
 
-function selectionOf(document: DocumentNode, set: SelectionSetNode | undefined): FieldSelection {
+export function selectionOf(
+  document: Pick<DocumentNode, 'definitions'>,
+  set: SelectionSetNode | undefined,
+): FieldSelection {
   const fields: FieldSelection = {};
   for (const part of set?.selections ?? []) {
     if (part.kind === Kind.FIELD)

@@ -59,4 +59,20 @@ const noteTakeFiles = mutator({
     return result;
   },
 });
-export const conflictMutators = { noteKeepCopy, noteTakeFiles };
+/** Settles a note, notebook or tag of which the service has lost the newest state. Here it stays as it is. */
+const sendAgain = mutator({
+  isInternal: true,
+  needs: { id: 'ID' },
+  derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
+  async execute(trc, ctx, { id }) {
+    // This ties it to other changes of the same.
+    for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag])
+      await ctx.fetchEntity(trc, ref(type, id));
+    return { results: {}, ops: [] };
+  },
+  onService: async (_trc, _ctx, params) => {
+    const owner = ref(CoreEntityTypes.Note, params.id);
+    return { command: 'sendAgain', nodeType: owner.type, params, owner };
+  },
+});
+export const conflictMutators = { noteKeepCopy, noteTakeFiles, sendAgain };

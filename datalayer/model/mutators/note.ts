@@ -118,13 +118,18 @@ const noteCreate = mutator({
 export const contentHash = (note: NodeRecord | null): string | null => contentOf(note).hash || null;
 export const isLaterRun = (ctx: MutatorContext): boolean => !ctx.isOptimistic || ctx.isOptimisticRerun;
 
+/** The note that a change means. If the service has lost it, it goes on in its heir. */
+export const meantNote = async (trc: Trace, ctx: MutatorContext, id: string): Promise<string> =>
+  (isLaterRun(ctx) && (await standInFor(notesOfRun(trc, ctx), id))) || id;
+
 const noteDelete = mutator({
   needs: { note: 'ID' },
   derives: { seenHash: 'string?' },
   async init(trc, ctx, { note }, stored) {
     stored.seenHash = contentHash(await ctx.fetchEntity(trc, ref('Note', note)));
   },
-  async execute(trc, ctx, { note: id, seenHash }) {
+  async execute(trc, ctx, { note: given, seenHash }) {
+    const id = await meantNote(trc, ctx, given);
     const result = plain();
     if (isLaterRun(ctx)) {
       const note = await ctx.fetchEntity(trc, ref('Note', id));
@@ -323,7 +328,8 @@ const notesExpunge = mutator({
 
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
-  async execute(trc, ctx, { note: id, targetContainer }) {
+  async execute(trc, ctx, { note: given, targetContainer }) {
+    const id = await meantNote(trc, ctx, given);
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
     const container = await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');

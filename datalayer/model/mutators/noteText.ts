@@ -89,8 +89,6 @@ const noteSetContent = mutator({
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
-    /** The files of a note that only this device has were sent to the service. */
-    isResent: 'boolean',
   },
   answers: { result: 'string', editSequenceNumber: 'number?' },
   // A later text replaces one that hasn't been sent yet, if it is based on that.
@@ -218,7 +216,6 @@ const noteSetContent = mutator({
         copyCount: params.copyCount,
         ticks: params.ticks,
         boxesBefore: params.boxesBefore,
-        isResent: params.isResent,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },

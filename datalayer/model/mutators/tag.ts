@@ -18,7 +18,7 @@ import {
   remove,
   update,
 } from './common';
-import { isLaterRun } from './note';
+import { isLaterRun, meantNote } from './note';
 
 function refuseBusiness(ctx: MutatorContext, what: string): void {
   if (ctx.vaultUserID !== null) throw new PermissionError(`Permission Denied: business cannot ${what} tags`);
@@ -100,7 +100,8 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
   mutator({
     needs: { tag: 'ID', note: 'ID' },
     takes: { eventLabel: 'string' },
-    async execute(trc, ctx, { tag: tagID, note: noteID, eventLabel }) {
+    async execute(trc, ctx, { tag: tagID, note: given, eventLabel }) {
+      const noteID = await meantNote(trc, ctx, given);
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
       const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);

@@ -10,6 +10,7 @@ import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { fetchAndCacheNoteContentData } from '../../convert/noteContent';
 import { fetchAndCacheAttachmentData } from '../../convert/resource';
 import { validateDB } from '../../engine/surface/requestContext';
+import { selectionOf } from '../../engine/surface/requests';
 import { getUnboundedQuery } from '../../engine/surface/schema';
 import { always, schemaToGraphQLType } from '../../engine/surface/types';
 import { decodeAuthData } from '../../service/auth/authData';
@@ -97,6 +98,30 @@ export async function resolveContent(
   }
 }
 
+type Fields = Record<string, unknown>;
+const TRIES = 3;
+/**
+ * The text together with the hash of this very text. When it is fetched, it may be newer than the one that was known: whoever
+ * named that one as what they had read would write over words that they never saw.
+ */
+async function withText(
+  context: ResolverContext,
+  info: GraphQLResolveInfo,
+  known: NodeRecord,
+  blobName: string,
+): Promise<Fields> {
+  const blobOf = ({ NodeFields }: NodeRecord) => ({ ...(NodeFields[blobName] as Fields | null) });
+  let node = known;
+  for (let tries = 0; tries < TRIES; tries++) {
+    const content = await resolveContent(context, info, node, blobName);
+    const present = await validateDB(context).getNode(context, node);
+    if (!present) throw new NotFoundError(node.id, 'Blob not found');
+    if (blobOf(present).hash === blobOf(node).hash) return { ...blobOf(present), content };
+    node = present;
+  }
+  return { ...blobOf(node), content: null };
+}
+
 export async function resolveUrl(
   context: ResolverContext,
   node: NodeRecord,
@@ -114,7 +139,6 @@ export async function resolveUrl(
   return makeUrl(parent.id, hash ?? null, url, keyStringForUserID(userID));
 }
 
-type Fields = Record<string, unknown>;
 type Lazy = (args: unknown, context: ResolverContext, info: GraphQLResolveInfo) => unknown;
 
 export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
@@ -123,24 +147,26 @@ export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
     nodeType: string,
     blobName: string,
     result: GraphQLOutputType,
-    more: (node: NodeRecord, blob: Fields) => Record<string, Lazy>,
+    more: (node: NodeRecord, blob: Fields) => Record<string, Lazy> = () => ({}),
   ): ResolverEntry => ({
     type: result,
     ...always,
     args: {},
-    async resolve(parent: { id: string }, _args: never, context) {
+    async resolve(parent: { id: string }, _args: never, context, info) {
       const node = await validateDB(context).getNode(context, { id: parent.id, type: nodeType });
       if (!node) throw new NotFoundError(parent.id, 'Blob not found');
-      const blob = { ...(node.NodeFields[blobName] as Fields | null) };
+      const isTextWanted = info?.fieldNodes.some(
+        ({ selectionSet }) =>
+          'content' in selectionOf({ definitions: Object.values(info.fragments) }, selectionSet),
+      );
+      const blob = isTextWanted
+        ? await withText(context, info!, node, blobName)
+        : { ...(node.NodeFields[blobName] as Fields | null) };
       return { ...blob, ...more(node, blob) };
     },
   });
-  const withContent = (blobName: string) => (node: NodeRecord) => ({
-    content: ((_args, context, info) => resolveContent(context, info, node, blobName)) as Lazy,
-  });
   return {
     'Note.content': entry(Note, 'content', NoteContentBlob, (node) => ({
-      ...withContent('content')(node),
       async editSequenceNumber(_args, context) {
         const path = 'content.editSequenceNumber';
         const cached = await validateDB(context).getNodeCachedField(context, node, path);
@@ -150,12 +176,7 @@ export function BlobResolver(makeUrl: UrlMaker): Record<string, ResolverEntry> {
     'Attachment.data': entry(Attachment, 'data', Blob, (node, blob) => ({
       url: (_args, context) => resolveUrl(context, node, blob, makeUrl),
     })),
-    'Attachment.recognition': entry(Attachment, 'recognition', BlobWithContent, withContent('recognition')),
-    'Attachment.alternateData': entry(
-      Attachment,
-      'alternateData',
-      BlobWithContent,
-      withContent('alternateData'),
-    ),
+    'Attachment.recognition': entry(Attachment, 'recognition', BlobWithContent),
+    'Attachment.alternateData': entry(Attachment, 'alternateData', BlobWithContent),
   };
 }

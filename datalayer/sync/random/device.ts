@@ -403,15 +403,9 @@ export class Device {
     const left = files.slice(0, -1).filter((name) => this.store.disk.getMeta(`rescued ${name}`) === null);
     return [...waiting.map(({ name, state }) => `${name} ${state}`), ...left];
   }
-  get isUnsent(): boolean {
-    return this.store.isUnsent;
-  }
   /** The notes whose newest state the service may have lost. */
   heldAlone(): string[] {
-    return this.store.disk
-      .rows('select key from custom where tbl = ?', HELD_ALONE)
-      .map(([id]) => String(id))
-      .filter((id) => this.store.confirmed.read(null, { id, type: 'Note' }));
+    return this.store.sync.customKeys(HELD_ALONE);
   }
   /** Changes that count as refused although the service never refused them. */
   givenUp(): string[] {

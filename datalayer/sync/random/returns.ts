@@ -1,12 +1,12 @@
 /**
  * Devices and a service that is started anew and put back to backups while people write. The service may lose what came after
- * a backup; then a device still has it, and says that it is unsent.
+ * a backup; then the devices that have it bring it back.
  */
 import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
-import { notesOf, type StormLibrary } from './service';
+import { notesOf, type StormLibrary, titleOf } from './service';
 
 interface ReturningService {
   url: string;
@@ -105,7 +105,10 @@ export async function runReturns(
       'move',
       async (device) => {
         const note = chance.of(await device.notes())!.id;
-        await device.run('noteMove', { note, targetContainer: place });
+        const places = (await device.things('Notebook')).map(({ id }) => id);
+        const isNew = device !== guest && chance.below(3) === 0;
+        const made = isNew && (await device.run('notebookCreate', { label: `Place ${chance.below(1000)}` }));
+        await device.run('noteMove', { note, targetContainer: made || chance.of(places)! });
         tally.moved++;
       },
     ],
@@ -206,22 +209,21 @@ async function whatIsWrong(
   for (const [i, device] of devices.entries()) {
     const unsent = await device.unsent();
     if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
-    const held = device.heldAlone();
-    for (const id of held) safe.push(device.cached(id) ?? '');
+    for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
     safe.push(device.kept());
-    if (held.length && !device.isUnsent) problems.push(`Device ${i} would lose ${held}`);
-    const shown = new Map((await device.notes()).map((note) => [note.id, note.hash]));
-    for (const { guid, hash } of notes)
-      if (shown.get(guid) !== hash && !held.includes(guid))
-        problems.push(`Device ${i} has ${guid} as ${shown.get(guid)} for ${hash}`);
+    const shown = new Map(
+      (await device.notes()).map(({ id, ...note }) => [id, [note.hash, note.label, note.parent].join()]),
+    );
+    for (const note of notes) {
+      const state = [note.hash, titleOf(note), note.notebookGuid].join();
+      if (shown.get(note.guid) !== state)
+        problems.push(`Device ${i} has ${note.guid} as ${shown.get(note.guid)} for ${state}`);
+    }
     for (const id of shown.keys())
-      if (!held.includes(id) && !notes.some(({ guid }) => guid === id))
-        problems.push(`Device ${i} has ${id} without knowing that it is alone`);
+      if (!notes.some(({ guid }) => guid === id)) problems.push(`Device ${i} alone has ${id}`);
   }
   for (const { content } of notesOf(guestsLibrary)) safe.push(content);
-  const guestHolds = guest.heldAlone();
-  for (const id of guestHolds) safe.push(guest.cached(id) ?? '');
-  if (guestHolds.length && !guest.isUnsent) problems.push(`The guest would lose ${guestHolds}`);
+  for (const id of guest.heldAlone()) problems.push(`The guest hasn't sent ${id} again`);
   for (const what of await guest.unsent()) problems.push(`The guest keeps ${what}`);
   safe.push(guest.kept());
   const alive = new Set(safe.join().match(wordIn));

@@ -237,6 +237,8 @@ export interface PageFunctions {
    * could take a key.
    */
   insertFirst(text: string): void;
+  /** A shortcut that was pressed before the page could take a key. */
+  pressFirst(shortcut: KeyboardEventInit): void;
   /** Cleaned before it comes into the note. */
   insertHtml(html: string): void;
 

@@ -24,4 +24,5 @@ export * from './messages';
 export * from './notifications';
 export * from './resources';
 export * from './setup';
+export * from './shortcuts';
 export * from './tasks';

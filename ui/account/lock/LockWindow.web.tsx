@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { lock } from '../../kit';
 
 /** Everything else in the page is neither drawn nor read, whatever it says of itself or opens meanwhile. */
 const hiding = `
@@ -32,6 +33,7 @@ export function LockWindow({ children }: { children: ReactNode }) {
       dialog.focus();
     };
     open();
+    lock.set(true);
     const stay = (event: Event) => event.preventDefault();
     // A new note takes what is typed before its page is there: that must not be the passcode.
     const keepKeys = (event: Event) => event.stopPropagation();
@@ -53,6 +55,7 @@ export function LockWindow({ children }: { children: ReactNode }) {
       document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
       dialog.close();
       dialog.remove();
+      lock.set(false);
     };
   }, [dialog]);
   return createPortal(children, dialog);

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { fonts, HalcyonText, space, useTheme } from '../../kit';
+import { barFontScale, fonts, HalcyonText, space, useTheme } from '../../kit';
 
 interface Colours {
   selectedTabColor?: string;
@@ -34,6 +34,7 @@ export function Tabs({ tabHeadings, selectedTabIndex, updateSelectedTab, ...colo
           >
             <HalcyonText
               look="body"
+              maxFontSizeMultiplier={barFontScale}
               style={[
                 isSelected && fonts.main.semiBold,
                 { color: isSelected ? selectedTabColor : inactiveTitleColor },

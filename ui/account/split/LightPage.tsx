@@ -5,6 +5,7 @@ import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
   balanced,
+  barFontScale,
   Colors,
   corners,
   fonts,
@@ -50,12 +51,20 @@ export function LightPage({ children, buttonText, onPress, helpLink }: Props) {
             onPress={onPress}
             style={({ pressed }) => [styles.button, pressed && { opacity: heldOpacity }]}
           >
-            <HalcyonText look="name" style={[fonts.main.semiBold, balanced, { color: Colors.White }]}>
+            <HalcyonText
+              look="name"
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, balanced, { color: Colors.White }]}
+            >
               {buttonText}
             </HalcyonText>
           </Pressable>
           <Pressable role="link" onPress={openHelp} style={styles.help}>
-            <HalcyonText look="body" style={[fonts.main.semiBold, { color: noteEditor.linkColor }]}>
+            <HalcyonText
+              look="body"
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, { color: noteEditor.linkColor }]}
+            >
               {text('haveQuestions')}
             </HalcyonText>
           </Pressable>

@@ -14,7 +14,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../../data';
-import { host, type RouteParams } from '../../kit';
+import { expectTyping, host, type RouteParams } from '../../kit';
 import type { SearchFilter } from '../../notes/search/grammar/index';
 import { useNavigationState, useNavigator } from '../navigation/controller';
 import {
@@ -24,7 +24,6 @@ import {
   type NotePlace,
 } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
-import { expectEarlyText } from './useEarlyText';
 
 export const CameraCaptureMode = {
   Auto: 'cameraCaptureModeAuto',
@@ -176,7 +175,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       );
     const showNewNoteEditor = (options: NewNoteOptions = {}) =>
       navigator.open(() => {
-        if (!options.hideKeyboardOnOpen) expectEarlyText();
+        if (!options.hideKeyboardOnOpen) expectTyping();
         return open(options);
       });
     /** Photos and files that the user has chosen are never dropped the way a second tap is. */

@@ -11,7 +11,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { host, writeAhead } from '../../kit';
+import { claimTyping, giveTyping, host } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -49,6 +49,7 @@ import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { EditorLeaving } from './EditorLeaving';
 import { EditorOpening } from './EditorOpening';
 import { EditorUpdates } from './EditorUpdates';
+import { insertEarlyText } from './earlyText';
 import { editorPreferences } from './editorPreferences';
 import { EditorFind, noResults } from './find/EditorFind';
 import { handleCustomItemEvent } from './itemEvents';
@@ -250,9 +251,13 @@ export class Editor {
     return useSyncExternalStore(this.store.follow, () => slice(this.state));
   }
 
+  /** Of a new note, what was typed before there was a text. */
+  takeTyped = (): string => '';
+
   /** From the first drawing on; gives back its end. */
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
+    if (this.isNew) this.takeTyped = claimTyping();
     this.stops = [
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
       onPanelRequest(({ panel, ...request }) =>
@@ -313,6 +318,8 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       this.leaving.end();
+      // The next letters are for something else, however far this note has come.
+      this.takeTyped();
     };
   }
   /** Between the first drawing and the last. */
@@ -441,9 +448,12 @@ export class Editor {
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;
     const { isInFront, page } = this;
-    if (!isInFront || !page || phase !== 'writing' || isFinding) return;
+    if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
     if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
-    writeAhead((typed) => page.send('insertFirst', typed));
+    giveTyping({
+      write: (letters) => insertEarlyText(this, letters),
+      press: (shortcut) => page.send('pressFirst', shortcut),
+    });
   }
 
   // What becomes of the note
@@ -494,11 +504,6 @@ export class Editor {
   }
 
   // What the user asks for
-
-  /** Of a new note, what was typed before the page could take a key. */
-  get canTakeEarlyText(): boolean {
-    return this.state.isBodyFocused || (this.isNew && this.state.phase === 'reading');
-  }
 
   get searchRequest(): string {
     return this.options.searchRequest ?? '';

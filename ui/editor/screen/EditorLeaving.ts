@@ -1,12 +1,11 @@
 import { toError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
-import { takeEarlyText } from '../../app/shell/useEarlyText';
 import { noteDeleteMutation } from '../../data/documents';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
 import type { Editor } from './Editor';
-import { insertEarlyText } from './newNote/earlyText';
+import { insertEarlyText } from './earlyText';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import { isEmpty } from './opening';
 
@@ -32,11 +31,10 @@ export class EditorLeaving {
   async save(): Promise<void> {
     // Nothing else keeps anybody here: what the page was given by then is in the text once `cleanup` is answered.
     await this.editor.files.waitForUploadToFinish();
-    const { page, session, isNew } = this.editor;
+    const { page, session } = this.editor;
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
-    const earlyText = isNew && takeEarlyText();
-    if (earlyText) insertEarlyText(this.editor, earlyText);
+    insertEarlyText(this.editor, this.editor.takeTyped());
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.
@@ -50,11 +48,12 @@ export class EditorLeaving {
   /** The editor isn't shown any more. */
   end(): void {
     const { editor } = this;
-    const { session } = editor;
+    // A page that is being loaded anew has none of its own yet.
+    const { latestSession } = editor;
     const isRecording = editor.audio.handOver();
     if (isRecording) this.finishRecordingWithoutPage();
     editor.leavePage();
-    void this.keepBeginning(session);
+    void this.keepBeginning(latestSession);
     if (editor.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
   }
 
@@ -77,7 +76,7 @@ export class EditorLeaving {
     if (!session) opening.cancel();
     try {
       const make = session && (() => session.make());
-      const earlyText = session ? '' : takeEarlyText();
+      const earlyText = editor.takeTyped();
       const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
       if (noteID && !session) editor.created(noteID);
     } catch (error) {
@@ -104,10 +103,10 @@ export class EditorLeaving {
   }
 
   private finishRecordingWithoutPage(): void {
-    const { session, titleInPage, manager, state } = this.editor;
+    const { latestSession, titleInPage, manager, state } = this.editor;
     const attach = async () => {
       // A note that isn't made yet is made for it.
-      const noteID = state.noteID ?? (await session?.make());
+      const noteID = state.noteID ?? (await latestSession?.make());
       if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
     };
     attach().catch((error) => logger.error('There is no note for the recording', error));

@@ -1,10 +1,10 @@
 import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { WarmFrame } from '../../../host/web/WarmFrame';
+import { isShortcut } from '../../../pages/editor/protocol';
 import { type AddOn, AddOnComponentType } from '../../app/shell/addOns';
 import { useSetInteractionsEnabled } from '../../app/shell/InteractionBlocker';
 import { OverlayScreenContext } from '../../app/shell/later';
-import { useEarlyText } from '../../app/shell/useEarlyText';
 import { InFrontContext } from '../../base/back';
 import { tellFirstScreen } from '../../base/firstScreen';
 import { useShowEvent } from '../../calendar/event/useShowEvent';
@@ -13,6 +13,7 @@ import type { Measurement } from '../../data/measurements';
 import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
+  keepShortcuts,
   SyncStateContext,
   useBackHandler,
   useFontScale,
@@ -36,7 +37,6 @@ import { useNoteEditorManager } from '../session/NoteEditorManager';
 import { Editor } from './Editor';
 import { EditorHeader } from './header/EditorHeader';
 import { OverToolbarEditButton, OverToolbarViewOnlyButton } from './header/OverToolbarButton';
-import { insertEarlyText } from './newNote/earlyText';
 import type { NotePosition } from './newNote/location';
 import type { NewNoteSteps } from './newNote/NewNoteSteps';
 import { titleOf } from './opening';
@@ -157,8 +157,7 @@ export function NoteEditor({
   const isViewOnly = hasToolbar && !canEdit && (phase === 'gone' ? isContentLoaded : phase === 'reading');
   // Before anything is drawn: the app's bar leaves as the one for writing comes.
   useLayoutEffect(() => onEditing?.(isWriting), [onEditing, isWriting]);
-  const canTakeEarlyText = editor.use(() => editor.canTakeEarlyText);
-  useEarlyText(editor.isNew, canTakeEarlyText, (typed) => insertEarlyText(editor, typed));
+  useEffect(() => (isWriting ? keepShortcuts(isShortcut) : undefined), [isWriting]);
 
   const opened = useLatest(onOpen);
   useEffect(() => {

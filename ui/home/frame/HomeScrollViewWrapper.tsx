@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } f
 import { isFirstScreenShown } from '../../base/firstScreen';
 import { recordClientEvent, useClock, userDisplayNamesQuery, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import { EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
+import { barFontScale, EmptyStateContent, fonts, HalcyonText, looks, space, useTheme } from '../../kit';
 import type { PictureAddress } from '../background/HomePicture';
 import { CustomizeIconHint } from '../hints/hints';
 import { useWidgetLabels } from '../useWidgetLabels';
@@ -114,7 +114,10 @@ function CustomizeYourHomeFooter({ onPress }: { onPress?: (() => void) | undefin
     <View style={styles.footer}>
       <WidgetsInARow />
       <Pressable role="button" disabled={!onPress} onPress={onPress} hitSlop={30} style={styles.customize}>
-        <HalcyonText style={[fonts.main.semiBold, looks.name, { color: primaryColor }]}>
+        <HalcyonText
+          maxFontSizeMultiplier={barFontScale}
+          style={[fonts.main.semiBold, looks.name, { color: primaryColor }]}
+        >
           {text('customize')}
         </HalcyonText>
       </Pressable>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { CtaButtonSecondary, HalcyonText, looks, type PictureSource, space, useTheme } from '../../kit';
+import { balanced, CtaButtonSecondary, HalcyonText, type PictureSource, space, useTheme } from '../../kit';
 
 interface Props {
   imageSrc: PictureSource;
@@ -30,6 +30,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.xl,
     paddingVertical: space.lg,
   },
-  text: { ...looks.body, maxWidth: '85%', marginTop: space.sm, textAlign: 'center' },
+  text: { ...balanced, maxWidth: '85%', marginTop: space.sm },
   button: { minHeight: 44, marginTop: space.md, paddingHorizontal: space.lg },
 });

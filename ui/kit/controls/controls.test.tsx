@@ -48,19 +48,23 @@ const labels = { wrapped: 'two whole lines', free: 'it may wrap', short: 'one' }
 const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('texts', () => {
-  test('break an e-mail address behind its "@", and leave it as it is', async () => {
+  test.each([
+    ['ben@example.com', 'example.com'],
+    ['https://www.example.com/shard', 'example.'],
+  ])('break %s behind one of its parts, and leave it as it is', async (address, part) => {
     await show(
       <View style={{ width: 100 }}>
         <Text testID="address">
-          <BreakableAddress>ben@example.com</BreakableAddress>
+          <BreakableAddress>{address}</BreakableAddress>
         </Text>
       </View>,
     );
-    const address = page.getByTestId('address').element();
-    expect(address.textContent).toBe('ben@example.com');
+    const drawn = page.getByTestId('address').element();
+    expect(drawn.textContent).toBe(address);
     const place = document.createRange();
-    place.selectNodeContents(address.lastChild!);
-    expect([place.toString(), place.getClientRects().length]).toEqual(['example.com', 1]);
+    place.selectNodeContents([...drawn.childNodes].find(({ textContent }) => textContent === part)!);
+    expect(place.getClientRects()).toHaveLength(1);
+    expect(place.getBoundingClientRect().left).toBe(drawn.getBoundingClientRect().left);
   });
   test('cut what is too long, and grow with the system', async () => {
     const { device } = await show(null);

@@ -1,5 +1,5 @@
-import { type ReactNode, useState } from 'react';
-import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from 'react-native';
+import { type ReactNode, useRef, useState } from 'react';
+import { type StyleProp, StyleSheet, type Text, TouchableOpacity, View, type ViewStyle } from 'react-native';
 import { isAndroid } from '../../base/host';
 import type { Navigation } from '../../base/navigation';
 import { I18NTable, translate } from '../../i18n';
@@ -8,6 +8,7 @@ import { barFontScale, GrowingIcons, getStatusBarHeight } from '../environment';
 import { BackIcon } from '../icons';
 import { testID, testIDs } from '../testing';
 import { HalcyonText } from '../text';
+import { roomBehind } from '../text/roomBehind';
 import { fonts, heldOpacity, looks, navBarHeightDefaultAndroid, space, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
@@ -117,17 +118,9 @@ export function TitleLine({ title, titleTestID, numberOfLines = 1 }: TitleLinePr
 export function TitleAroundName({ name, write }: { name: string; write(name: string): string }) {
   const place = '\n';
   const [before, after] = write(place).split(place);
-  const part = (text: string | undefined, canShrink = false) =>
-    text ? (
-      <HalcyonText
-        numberOfLines={1}
-        maxFontSizeMultiplier={barFontScale}
-        look="heading"
-        style={[styles.part, canShrink && { flexShrink: 1 }]}
-      >
-        {text}
-      </HalcyonText>
-    ) : null;
+  const drawnName = useRef<Text>(null);
+  const [room, setRoom] = useState(0);
+  const line = { numberOfLines: 1, maxFontSizeMultiplier: barFontScale, look: 'heading' } as const;
   return (
     <View
       id={useScreenTitleID()}
@@ -135,9 +128,22 @@ export function TitleAroundName({ name, write }: { name: string; write(name: str
       accessibilityLabel={write(name)}
       style={[styles.title, styles.aroundName]}
     >
-      {part(before)}
-      {part(name, true)}
-      {part(after)}
+      <HalcyonText {...line} style={styles.part}>
+        {before}
+      </HalcyonText>
+      <HalcyonText
+        {...line}
+        key={name}
+        ref={drawnName}
+        onLayout={() => setRoom(roomBehind(drawnName.current))}
+        style={[styles.part, { flexShrink: 1 }]}
+      >
+        {name}
+      </HalcyonText>
+      {/* Moved alone, it leaves the name as wide as it is. */}
+      <HalcyonText {...line} style={[styles.part, { end: room }]}>
+        {after}
+      </HalcyonText>
     </View>
   );
 }

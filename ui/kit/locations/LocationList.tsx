@@ -2,7 +2,6 @@ import { useCallback, useMemo, useReducer, useRef, useState } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { useLatest } from '../../base/timing';
 import { ExpandableRowLayoutAnimation } from '../animation';
-import { useFontScale } from '../environment';
 import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
 import { HalcyonText } from '../text';
@@ -16,7 +15,7 @@ import {
   type LocationRow,
   locationRows,
 } from './locationRows';
-import { indentation, rowHeights, SelectableNoteRow } from './SelectableNoteRow';
+import { indentation, SelectableNoteRow, useRowLook } from './SelectableNoteRow';
 
 const icons: Record<ContainerType, IconComponent> = {
   Stack: StackIcon,
@@ -27,7 +26,7 @@ const icons: Record<ContainerType, IconComponent> = {
 /** The row of a stack, space or notebook, which opens and closes it. */
 function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void }) {
   const { list, iconTintColor } = useTheme();
-  const height = rowHeights(useFontScale()).container;
+  const { container: height, numberOfLines } = useRowLook();
   const hasDivider = row.showDivider && !row.isOpen;
   const Icon = icons[row.type as ContainerType];
   return (
@@ -43,7 +42,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
       ]}
     >
       <Icon color={iconTintColor} />
-      <HalcyonText numberOfLines={1} style={{ flex: 1, ...looks.name, color: list.titleColor }}>
+      <HalcyonText numberOfLines={numberOfLines} style={{ flex: 1, ...looks.name, color: list.titleColor }}>
         {row.label}
       </HalcyonText>
       {row.canExpand && <ArrowDownIcon color={iconTintColor} style={row.isOpen && styles.up} />}
@@ -83,7 +82,6 @@ export function LocationList({
   noteSearchStr,
   ...list
 }: LocationListProps) {
-  const heights = rowHeights(useFontScale());
   const [contents, setContents] = useState<ReadonlyMap<string, Contents>>(new Map());
   const known = useLatest(contents);
   const takeContents = useCallback(
@@ -152,7 +150,7 @@ export function LocationList({
     },
     [selectedNoteId, pinnedNoteId, disableViewOnlyNotes, noteSearchStr, toggle, select],
   );
-  const { container, note } = heights;
+  const { container, note } = useRowLook();
   const rowHeight = useCallback(
     ({ type }: LocationRow) => (type === 'Note' ? note : container),
     [container, note],
@@ -171,6 +169,6 @@ const keyOf = ({ path }: LocationRow) => path;
 const isLookedInto = ({ isOpen, canExpand }: LocationRow) => isOpen && canExpand;
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingEnd: space.lg },
   up: { transform: [{ rotate: '180deg' }] },
 });

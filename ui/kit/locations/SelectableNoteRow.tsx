@@ -4,7 +4,7 @@ import { Priority, useSubscription } from '../../data/client';
 import { notePermissionQuery } from '../../data/documents/notes';
 import { useListedName } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
-import { useFontScale } from '../environment';
+import { useFontScale, useIsTypeLarge } from '../environment';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts, looks, space } from '../theme';
@@ -14,10 +14,12 @@ const unit = 16;
 /** A nested row starts one unit further in for each level, and one more for its own edge. */
 export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLevel * unit + unit : unit);
 
-/** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. */
-export function rowHeights(fontScale: number) {
-  const line = 23 * fontScale + 2 * space.md;
-  return { note: Math.max(50, Math.round(line)), container: Math.max(49, Math.round(line)) };
+/** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. Large names take two lines. */
+export function useRowLook() {
+  const fontScale = useFontScale();
+  const numberOfLines = useIsTypeLarge() ? 2 : 1;
+  const text = Math.round(numberOfLines * looks.name.lineHeight * fontScale + 2 * (space.md / numberOfLines));
+  return { numberOfLines, note: Math.max(50, text), container: Math.max(49, text) };
 }
 
 export interface SelectableNoteRowProps {
@@ -50,7 +52,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   onPress,
 }: SelectableNoteRowProps) {
   const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
-  const height = rowHeights(useFontScale()).note;
+  const { note: height, numberOfLines } = useRowLook();
   const label = useListedName({ id, label: title });
   const { data: permissions } = useSubscription(
     notePermissionQuery,
@@ -84,14 +86,14 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
       <Icon color={isMarked ? selectionColor : isPinned ? list.titleColor : iconTintColor} />
       {noteSearchStr ? (
         <Highlighter
-          numberOfLines={1}
+          numberOfLines={numberOfLines}
           textToHighlight={label}
           searchWords={[noteSearchStr]}
           highlightStyle={fonts.main.bold}
           style={labelStyle}
         />
       ) : (
-        <HalcyonText numberOfLines={1} style={labelStyle}>
+        <HalcyonText numberOfLines={numberOfLines} style={labelStyle}>
           {label}
         </HalcyonText>
       )}
@@ -105,6 +107,6 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, paddingEnd: space.lg },
   pinned: { flexShrink: 0, maxWidth: '45%', ...looks.detail },
 });

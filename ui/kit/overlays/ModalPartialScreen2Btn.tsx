@@ -12,13 +12,13 @@ import {
 import { useCloseHandler } from '../../base/back';
 import { onFirstTap } from '../../base/taps';
 import { CloseButton } from '../buttons';
-import { useTraitCollection } from '../environment';
+import { barFontScale, useTraitCollection } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, corners, fonts, space } from '../theme';
+import { balanced, Colors, corners, fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { centred, green, ModalImage, type ModalPicture } from './modalParts';
+import { green, ModalImage, type ModalPicture } from './modalParts';
 
 const cardSheet = {
   margin: { padding: { compactAny: 20, regularXRegularY: 30 } },
@@ -114,7 +114,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
                   role="heading"
                   style={[
                     fonts.main.bold,
-                    centred,
+                    balanced,
                     sized.heading,
                     { color: props.titleColor ?? modal.titleColor },
                   ]}
@@ -125,7 +125,7 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
               {bodyText ? (
                 <HalcyonText
                   style={[
-                    centred,
+                    balanced,
                     sized.body,
                     { color: props.bodyTextColor ?? modal.bodyTextColor },
                     props.bodyTextStyle,
@@ -165,9 +165,10 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
                 ]}
               >
                 <HalcyonText
+                  maxFontSizeMultiplier={barFontScale}
                   style={[
                     fonts.main.semiBold,
-                    centred,
+                    balanced,
                     sized.ctaText,
                     { color: props.ctaTextColor ?? Colors.White },
                   ]}
@@ -181,7 +182,10 @@ export function ModalPartialScreen2Btn(props: ModalPartialScreen2BtnProps) {
           {cancelText ? (
             <TouchableOpacity role="button" onPress={onFirstTap(() => onCancel?.())} style={styles.reach}>
               <View style={[styles.cardButton, sized.button]}>
-                <HalcyonText style={[centred, sized.cancelText, { color: modal.cancelButtonTextColor }]}>
+                <HalcyonText
+                  maxFontSizeMultiplier={barFontScale}
+                  style={[balanced, sized.cancelText, { color: modal.cancelButtonTextColor }]}
+                >
                   {cancelText}
                 </HalcyonText>
               </View>

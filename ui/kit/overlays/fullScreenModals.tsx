@@ -8,12 +8,13 @@ import {
   View,
 } from 'react-native';
 import { onFirstTap } from '../../base/taps';
+import { barFontScale } from '../environment';
 import { KitModal } from '../KitModal';
 import { useResponsiveStylesheet } from '../responsive';
 import { HalcyonText } from '../text';
-import { Colors, corners, fonts, looks, space } from '../theme';
+import { balanced, Colors, corners, fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { centred, green, ModalImage, type ModalPicture } from './modalParts';
+import { green, ModalImage, type ModalPicture } from './modalParts';
 
 type AnimationType = ComponentProps<typeof KitModal>['animationType'];
 
@@ -88,10 +89,10 @@ export function ModalFullScreen2Btn({
       <View style={{ flex: 1, width: '100%', justifyContent: 'space-evenly' }}>
         <View style={styles.announcement}>
           <ModalImage source={imageSrc} width={242} height={218} style={{ marginBottom: 36 }} />
-          <HalcyonText role="heading" style={[fonts.main.bold, centred, sized.heading, { color }]}>
+          <HalcyonText role="heading" style={[fonts.main.bold, balanced, sized.heading, { color }]}>
             {headerText}
           </HalcyonText>
-          <HalcyonText style={[centred, sized.body, { color }]}>{bodyText}</HalcyonText>
+          <HalcyonText style={[balanced, sized.body, { color }]}>{bodyText}</HalcyonText>
         </View>
         <View style={{ marginBottom: 35 }}>
           <TouchableOpacity
@@ -99,7 +100,10 @@ export function ModalFullScreen2Btn({
             onPress={onFirstTap(() => onCtaTap?.())}
             style={[styles.wideButton, green, sized.cta, { marginBottom: 23 }]}
           >
-            <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
+            <HalcyonText
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, balanced, sized.ctaText, { color: Colors.White }]}
+            >
               {ctaText}
             </HalcyonText>
           </TouchableOpacity>
@@ -109,7 +113,8 @@ export function ModalFullScreen2Btn({
             style={[styles.wideButton, { marginHorizontal: 41 }]}
           >
             <HalcyonText
-              style={[fonts.main.semiBold, centred, sized.cancelText, { color: theme.primaryColor }]}
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, balanced, sized.cancelText, { color: theme.primaryColor }]}
             >
               {cancelText}
             </HalcyonText>
@@ -159,7 +164,7 @@ function TopHeaderPage({
             role="heading"
             style={[
               fonts.main.semiBold,
-              centred,
+              balanced,
               styles.pageHeader,
               { color: headerColor ?? modal.titleColor },
             ]}
@@ -174,12 +179,16 @@ function TopHeaderPage({
             onPress={onFirstTap(() => onCtaTap?.())}
             style={[styles.wideButton, green, { marginHorizontal: 41, marginBottom: 20 }]}
           >
-            <HalcyonText style={[fonts.main.semiBold, centred, sized.ctaText, { color: Colors.White }]}>
+            <HalcyonText
+              maxFontSizeMultiplier={barFontScale}
+              style={[fonts.main.semiBold, balanced, sized.ctaText, { color: Colors.White }]}
+            >
               {ctaText}
             </HalcyonText>
             {ctaSubText ? (
               <HalcyonText
-                style={[centred, sized.ctaText, { ...looks.body, color: Colors.White, opacity: 0.9 }]}
+                maxFontSizeMultiplier={barFontScale}
+                style={[balanced, sized.ctaText, { ...looks.body, color: Colors.White, opacity: 0.9 }]}
               >
                 {ctaSubText}
               </HalcyonText>
@@ -217,7 +226,7 @@ export function FixedContentModalFullScreen1Btn({
         footerText ? (
           <HalcyonText
             style={[
-              centred,
+              balanced,
               styles.pageFooter,
               sized.footer,
               footerTextColor ? { color: footerTextColor } : null,
@@ -262,7 +271,7 @@ export function ModalFullScreen2BtnTopHeader({
             role="button"
             onPress={onCancel}
             style={[
-              centred,
+              balanced,
               styles.pageFooter,
               sized.footer,
               cancelTextColor ? { color: cancelTextColor } : null,

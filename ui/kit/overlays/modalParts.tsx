@@ -3,7 +3,6 @@ import {
   type ImageSourcePropType,
   type ImageStyle,
   type StyleProp,
-  type TextStyle,
   View,
   type ViewStyle,
 } from 'react-native';
@@ -30,5 +29,4 @@ export const ModalImage = ({
     <Image source={source} resizeMode="contain" style={[{ width, height }, style as StyleProp<ImageStyle>]} />
   );
 
-export const centred: TextStyle = { textAlign: 'center' };
 export const green: ViewStyle = { backgroundColor: Colors.QuilldexGreen };

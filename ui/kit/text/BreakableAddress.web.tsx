@@ -1,8 +1,14 @@
 import { Fragment } from 'react';
 
-/** Of an e-mail address that is too long for its line, what stands behind the "@" begins the next. It is copied as it is. */
+const partsOfMail = /(?<=@)/;
+const partsOfPage = /(?<=[/.?&=])(?!\/)/;
+
+/**
+ * An address that is too long for its line goes on in the next one behind the "@", that of a page behind a part of it. It
+ * is copied as it is.
+ */
 export const BreakableAddress = ({ children }: { children: string }) =>
-  children.split(/(?<=@)/).map((part, i) => (
+  children.split(children.includes('://') ? partsOfPage : partsOfMail).map((part, i) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the parts have no other name
     <Fragment key={i}>
       {i > 0 && <wbr />}

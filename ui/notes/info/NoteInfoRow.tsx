@@ -111,7 +111,7 @@ function Value({ rowStyle, text }: Pick<Props, 'rowStyle' | 'text'>) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 56, paddingHorizontal: space.lg, paddingVertical: space.xs, justifyContent: 'center' },
+  row: { minHeight: 56, paddingHorizontal: space.lg, paddingVertical: space.sm, justifyContent: 'center' },
   title: { paddingVertical: space.md },
   pressable: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   disabled: { opacity: 0.5 },

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { DatePicker } from '../../../host/web/DatePicker';
 import type { Screen } from '../../app/navigation/routes';
@@ -6,20 +6,18 @@ import { useBar } from '../../app/shell/useBar';
 import { formatDateNumeric } from '../../data/dateTexts';
 import { textsOf } from '../../i18n';
 import {
+  BottomSheet,
+  type BottomSheetHandle,
+  barFontScale,
   CalendarIcon,
   CloseButton,
-  column,
   corners,
-  FocusHolder,
   fonts,
   GrowingIcons,
   HalcyonText,
   looks,
-  shadows,
   space,
-  useBackHandler,
   useNavigation,
-  useSafeAreaInsets,
   useTheme,
 } from '../../kit';
 
@@ -44,9 +42,7 @@ function Day({ label, value, min, max, isOpen, onOpen, onSet }: DayProps) {
         onPress={onOpen}
         style={[styles.day, { backgroundColor: highlightColor }]}
       >
-        <GrowingIcons>
-          <CalendarIcon size={20} />
-        </GrowingIcons>
+        <CalendarIcon size={20} />
         <HalcyonText look="body" style={fonts.main.semiBold}>
           {label}
         </HalcyonText>
@@ -74,28 +70,18 @@ export const SelectDateRangeCustom: Screen = () => {
   const [from, setFrom] = useState(getParam('initialFromDate'));
   const [to, setTo] = useState(getParam('initialToDate'));
   const [open, setOpen] = useState<'from' | 'to'>();
-  const { actionMenu } = useTheme();
-  const { bottom } = useSafeAreaInsets();
-  const close = () => navigation.pop();
-  useBackHandler(true, close);
+  const sheet = useRef<BottomSheetHandle>(null);
   return (
-    <View style={styles.screen}>
-      <FocusHolder />
-      <Pressable aria-hidden tabIndex={-1} onPress={close} style={StyleSheet.absoluteFill} />
-      <View
-        role="dialog"
-        accessibilityLabel={text('dateRangeCustomTitle')}
-        style={[
-          styles.sheet,
-          { backgroundColor: actionMenu.backgroundColor, paddingBottom: space.xl + bottom },
-        ]}
-      >
-        <View style={styles.title}>
-          <HalcyonText role="heading" look="head" style={{ flex: 1 }}>
-            {text('dateRangeCustomTitle')}
-          </HalcyonText>
-          <CloseButton onPress={close} />
-        </View>
+    <BottomSheet ref={sheet} onClosed={() => navigation.pop()}>
+      <View style={styles.title}>
+        <HalcyonText role="heading" look="head" style={{ flex: 1 }}>
+          {text('dateRangeCustomTitle')}
+        </HalcyonText>
+        <GrowingIcons most={barFontScale}>
+          <CloseButton onPress={() => sheet.current?.close()} />
+        </GrowingIcons>
+      </View>
+      <View style={styles.days}>
         <Day
           label={text('dateRangeCustomFrom', { DATE: formatDateNumeric(from) })}
           value={from}
@@ -119,22 +105,19 @@ export const SelectDateRangeCustom: Screen = () => {
           }}
         />
       </View>
-    </View>
+    </BottomSheet>
   );
 };
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, justifyContent: 'flex-end' },
-  sheet: {
-    ...column,
-    gap: space.md,
-    paddingHorizontal: space.lg,
-    paddingTop: space.md,
-    borderTopStartRadius: corners.card,
-    borderTopEndRadius: corners.card,
-    ...shadows.high,
+  title: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 44,
+    paddingStart: space.lg,
+    paddingEnd: space.sm,
   },
-  title: { flexDirection: 'row', alignItems: 'center', marginBottom: space.md },
+  days: { gap: space.md, paddingHorizontal: space.lg, paddingVertical: space.sm },
   day: {
     flexDirection: 'row',
     alignItems: 'center',

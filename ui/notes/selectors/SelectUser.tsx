@@ -4,6 +4,7 @@ import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
 import {
   BlankIcon,
+  BreakableAddress,
   CheckIcon,
   HalcyonText,
   ProfileImage,
@@ -55,9 +56,11 @@ function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
           >
             {nameOf(user)}
           </HalcyonText>
-          <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
-            {user.email}
-          </HalcyonText>
+          {user.email ? (
+            <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
+              <BreakableAddress>{user.email}</BreakableAddress>
+            </HalcyonText>
+          ) : null}
         </View>
       </View>
     </Pressable>
@@ -76,7 +79,8 @@ export const SelectUser: Screen = () => {
     for (const { user } of data ?? []) if (user?.label && !byId.has(user.id)) byId.set(user.id, user);
     return data && [...byId.values()];
   }, [data]);
-  const height = 60 * Math.max(1, useFontScale());
+  // There, addresses take two lines.
+  const height = (useIsTypeLarge() ? 68 : 60) * Math.max(1, useFontScale());
   const { bgPrimaryColor } = useTheme();
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>

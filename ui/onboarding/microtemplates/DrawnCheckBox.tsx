@@ -1,6 +1,7 @@
-import { CheckIcon, Colors, corners, Disc, GrowingIcons, useTheme } from '../../kit';
+import { View } from 'react-native';
+import { CheckIcon, Colors, corners, Disc, GrowingIcons, looks, useFontScale, useTheme } from '../../kit';
 
-/** A check box in the picture of a note. It grows with its tick and the words beside it. */
+/** A check box in the picture of a note, level with the first line beside it. It grows with its tick and the words. */
 export function DrawnCheckBox({ isDone }: { isDone: boolean }) {
   const { primaryColor, iconTintColor } = useTheme();
   const edge = { borderWidth: 1.5, borderRadius: corners.thumbnail };
@@ -8,10 +9,12 @@ export function DrawnCheckBox({ isDone }: { isDone: boolean }) {
     ? { backgroundColor: primaryColor, borderColor: primaryColor }
     : { borderColor: iconTintColor };
   return (
-    <GrowingIcons>
-      <Disc size={18} style={[edge, colors]}>
-        {isDone ? <CheckIcon size={15} color={Colors.White} /> : null}
-      </Disc>
-    </GrowingIcons>
+    <View style={{ height: looks.body.lineHeight * useFontScale(), justifyContent: 'center' }}>
+      <GrowingIcons>
+        <Disc size={18} style={[edge, colors]}>
+          {isDone ? <CheckIcon size={15} color={Colors.White} /> : null}
+        </Disc>
+      </GrowingIcons>
+    </View>
   );
 }

@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
   },
   title: { marginBottom: space.xs },
   head: { marginTop: space.md, marginBottom: space.xs },
-  check: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: 26 },
+  check: { flexDirection: 'row', gap: space.sm, paddingBottom: space.xs },
   words: { flex: 1 },
   blank: { flexDirection: 'row', alignItems: 'center', gap: space.xs, marginBottom: space.md },
   caret: { width: 2, height: 20 },

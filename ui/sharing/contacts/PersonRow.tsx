@@ -41,13 +41,14 @@ export function PersonRow({ photoUrl, picture, name, email, hasDivider = true, o
         <View style={[styles.texts, { flexBasis: leastWidth }]}>
           <HalcyonText
             look="body"
-            numberOfLines={2}
+            numberOfLines={name.includes('@') ? undefined : 2}
             style={[fonts.main.semiBold, { color: list.titleColor }]}
           >
             <BreakableAddress>{name}</BreakableAddress>
           </HalcyonText>
           {email ? (
-            <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
+            // Only its end may tell two people apart.
+            <HalcyonText look="detail" style={{ color: list.subtitleColor }}>
               <BreakableAddress>{email}</BreakableAddress>
             </HalcyonText>
           ) : null}

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View, type ViewStyle } from '
 import { useIsLate } from '../../data';
 import { textsOf } from '../../i18n';
 import {
+  BreakableAddress,
   EyeIcon,
   fonts,
   HalcyonSwitch,
@@ -74,7 +75,7 @@ function Line({ icon: Icon, text: line }: { icon: IconComponent; text: string })
         <Icon size={ICON} color={list.subtitleColor} />
       </View>
       <HalcyonText look="body" style={[styles.text, { color: list.subtitleColor }]}>
-        {line}
+        <BreakableAddress>{line}</BreakableAddress>
       </HalcyonText>
     </View>
   );

@@ -37,8 +37,8 @@ import { useAccess } from './useAccess';
 const logger = createLogger('sharing');
 const text = textsOf('ShareScreen');
 
-const tell = (message: string) =>
-  showToast({ data: <SimpleToastContent text={message} />, position: 'bottom' });
+const tell = (message: string, isLasting = false) =>
+  showToast({ data: <SimpleToastContent text={message} />, position: 'bottom', isLasting });
 
 function rightText({ isMe, membership }: AccessRow): string {
   if (isMe) return '';
@@ -115,7 +115,7 @@ export function WhoHasAccessList({
       tell(text('accessRemovedToast'));
     } catch (failure) {
       logger.error('Failed to remove access:', failure);
-      tell(text('errorDeletingToast'));
+      tell(text('errorDeletingToast'), true);
     }
     setLeaving((all) => new Set([...all].filter((each) => each !== membership.id)));
   };

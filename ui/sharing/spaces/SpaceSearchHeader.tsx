@@ -27,7 +27,6 @@ export const SpaceSearchHeader = ({ search, onSearch, count }: Props) => (
     {count !== undefined && (
       <ListSectionHeader
         title={textsOf('SpaceList')('spaceCount', { N: count }).toLocaleUpperCase(getSystemLocale())}
-        style={{ borderBottomWidth: 0 }}
       />
     )}
   </>

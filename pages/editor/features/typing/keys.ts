@@ -21,7 +21,7 @@ import type { EditorView } from 'prosemirror-view';
 import { dateFormat } from '../../../../core/dateFormat';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
-import type { TypeBehind } from '../../protocol';
+import type { Shortcut, TypeBehind } from '../../protocol';
 import { paste } from '../clipboard/clipboard';
 import { align, toggle } from '../format/commands';
 import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } from '../lists/commands';
@@ -205,6 +205,8 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Shift-ArrowRight': selectOverBox('right'),
     Tab: tab(false),
     'Shift-Tab': tab(true),
+  }),
+  keymap({
     'Mod-b': toggle(M.bold),
     'Mod-i': toggle(M.italic),
     'Mod-u': toggle(M.underline),
@@ -222,6 +224,6 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
     'Mod-z': undo,
     'Shift-Mod-z': redo,
     'Mod-y': redo,
-  }),
+  } satisfies Record<Shortcut, Command>),
   keymap(Object.fromEntries(otherKeys)),
 ];

@@ -42,6 +42,14 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
   ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
 }
 
+/** A key that the page wasn't there for. */
+export function pressKey({ lastArea, head, view }: Editor, key: KeyboardEventInit): void {
+  const target = lastArea === 'title' ? head.title : view.dom;
+  const event = new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true });
+  // A letter is deleted by the browser, which does it for real keys alone.
+  if (target.dispatchEvent(event) && key.key === 'Backspace') document.execCommand('delete');
+}
+
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing, repeat } = event;

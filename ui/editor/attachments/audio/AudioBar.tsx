@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
-import { space, useLatest, useNativeDriver, useTheme } from '../../../kit';
+import { space, useBarScale, useLatest, useNativeDriver, useTheme } from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 
 const HEIGHT = 40;
@@ -18,13 +18,14 @@ interface Props {
 export function AudioBar({ isHidden, accessibilityLabel, onShown, children }: Props) {
   const { noteEditor, formattingBar } = useTheme();
   const height = useRef(new Animated.Value(0)).current;
+  const fullHeight = HEIGHT * useBarScale();
   const shown = useLatest(onShown);
   useEffect(() => {
-    const toValue = isHidden ? 0 : HEIGHT;
+    const toValue = isHidden ? 0 : fullHeight;
     const sliding = Animated.timing(height, { toValue, duration: SLIDE_MS, useNativeDriver });
     sliding.start(({ finished }) => finished && !isHidden && shown.current?.());
     return () => sliding.stop();
-  }, [isHidden, height, shown]);
+  }, [isHidden, height, fullHeight, shown]);
   return (
     <Animated.View
       {...keepsFocus}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { corners, host, useTheme } from '../../../kit';
+import { corners, host, space, useBarScale, useTheme } from '../../../kit';
 
 const COUNT = 48;
 const STEP_MS = 100;
@@ -10,6 +10,8 @@ const silence: readonly number[] = Array.from({ length: COUNT }, () => 0);
 /** How loud it was in the last seconds, the newest on the right. */
 export function AudioVisualizerView() {
   const { errorColor } = useTheme();
+  /** Behind the button that ends the recording. */
+  const start = 2 * space.lg + 30 * useBarScale();
   const [levels, setLevels] = useState(silence);
   useEffect(() => {
     let loudest = 0;
@@ -27,7 +29,7 @@ export function AudioVisualizerView() {
     };
   }, []);
   return (
-    <View aria-hidden style={styles.levels}>
+    <View aria-hidden style={[styles.levels, { start }]}>
       {levels.map((level, place) => (
         <View
           // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place
@@ -44,7 +46,6 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 0,
     bottom: 0,
-    start: 62,
     end: 16,
     flexDirection: 'row',
     alignItems: 'center',

@@ -4,6 +4,7 @@ import { createLogger } from '../../../../core/logger';
 import { secondsToHHMMSS } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
+  barFontScale,
   CloseIcon,
   fonts,
   HalcyonText,
@@ -12,6 +13,7 @@ import {
   PauseIcon,
   PlayIcon,
   space,
+  useBarScale,
   useTheme,
 } from '../../../kit';
 import { AudioBar } from './AudioBar';
@@ -20,6 +22,7 @@ import { PositionSlider } from './PositionSlider';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 const TICK_MS = 250;
+const TIME_WIDTH = 70;
 
 const timeText = (seconds: number) => Object.values(secondsToHHMMSS(seconds)).join(':');
 
@@ -138,7 +141,11 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
           style={styles.button}
         />
       )}
-      <HalcyonText look="body" maxFontSizeMultiplier={1} style={[fonts.main.semiBold, styles.time]}>
+      <HalcyonText
+        look="body"
+        maxFontSizeMultiplier={barFontScale}
+        style={[fonts.main.semiBold, styles.time, { width: TIME_WIDTH * useBarScale() }]}
+      >
         {time}
       </HalcyonText>
       {hasFailed ? (
@@ -146,7 +153,7 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
           look="body"
           role="alert"
           numberOfLines={1}
-          maxFontSizeMultiplier={1}
+          maxFontSizeMultiplier={barFontScale}
           style={[styles.failure, { color: errorColor }]}
         >
           {text('noteEditorPlaybackFailed')}
@@ -171,8 +178,8 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
 }
 
 const styles = StyleSheet.create({
-  button: { width: 30, height: 30, padding: 0, marginEnd: space.md },
-  time: { width: 70, marginEnd: space.md, fontVariant: ['tabular-nums'] },
+  button: { minWidth: 30, minHeight: 30, padding: 0, marginEnd: space.md },
+  time: { marginEnd: space.md, fontVariant: ['tabular-nums'] },
   failure: { flex: 1 },
-  close: { width: 30, height: 30, padding: 0, marginStart: space.lg },
+  close: { minWidth: 30, minHeight: 30, padding: 0, marginStart: space.lg },
 });

@@ -3,7 +3,18 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { uuid } from '../../../../core/ids';
 import { secondsToHHMMSS, useInterval } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { corners, HalcyonText, host, looks, space, useLatest, useTheme } from '../../../kit';
+import {
+  barFontScale,
+  corners,
+  Disc,
+  HalcyonText,
+  host,
+  looks,
+  space,
+  useBarScale,
+  useLatest,
+  useTheme,
+} from '../../../kit';
 import {
   alertPermissionBlocked,
   checkAndRequestPermission,
@@ -17,6 +28,9 @@ const TICK_MS = 500;
 /** As long as the person likes. */
 const NO_LIMIT = 2_147_483_647;
 const SECONDS_IN_AN_HOUR = 3600;
+/** The disc that ends the recording, and the square on it. */
+const STOP = 30;
+const SQUARE = 10;
 
 export interface RecorderBarHandle {
   startRecording(): void;
@@ -40,6 +54,7 @@ export function recordingTime(seconds: number): string {
 /** Records, and shows for how long and how loud. The device's recorder tells what becomes of it. */
 export function RecorderBar({ ref, ...props }: Props) {
   const { noteEditor, textColor, errorColor } = useTheme();
+  const scale = useBarScale();
   const latest = useLatest(props);
   const [isHidden, setHidden] = useState(true);
   /** Of this bar's latest recording. Other bars, of editors below this one, hear the same recorder. */
@@ -110,20 +125,30 @@ export function RecorderBar({ ref, ...props }: Props) {
         accessibilityLabel={text('noteEditorStopRecording')}
         hitSlop={8}
         onPress={stop}
-        style={[styles.stop, { backgroundColor: errorColor }]}
       >
-        <View style={[styles.square, { backgroundColor: noteEditor.panelBackgroundColor }]} />
+        <Disc size={STOP} style={{ backgroundColor: errorColor }}>
+          <View
+            style={[
+              styles.square,
+              {
+                width: SQUARE * scale,
+                height: SQUARE * scale,
+                backgroundColor: noteEditor.panelBackgroundColor,
+              },
+            ]}
+          />
+        </Disc>
       </Pressable>
       <View style={styles.middle}>
         <HalcyonText
           role="timer"
-          maxFontSizeMultiplier={1}
+          maxFontSizeMultiplier={barFontScale}
           style={[styles.time, { color: textColor, backgroundColor: noteEditor.panelBackgroundColor }]}
         >
           {startTime ? <ElapsedTime since={startTime} /> : recordingTime(0)}
         </HalcyonText>
       </View>
-      <View style={styles.spacer} />
+      <View style={{ width: STOP * scale }} />
     </AudioBar>
   );
 }
@@ -135,15 +160,7 @@ function ElapsedTime({ since }: { since: number }) {
 }
 
 const styles = StyleSheet.create({
-  stop: {
-    width: 30,
-    height: 30,
-    borderRadius: corners.round,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  square: { width: 10, height: 10, borderRadius: corners.thumbnail / 2 },
+  square: { borderRadius: corners.thumbnail / 2 },
   middle: { flex: 1, alignItems: 'center' },
   time: { ...looks.title, paddingHorizontal: space.md, fontVariant: ['tabular-nums'] },
-  spacer: { width: 30, height: 30 },
 });

@@ -6,6 +6,7 @@ import type { Screen } from '../../../app/navigation/routes';
 import { sendNoteEditorEvent } from '../../../app/shell/noteEditorEvent';
 import { textsOf } from '../../../i18n';
 import {
+  barFontScale,
   corners,
   fonts,
   HalcyonText,
@@ -104,6 +105,7 @@ export const MicrotemplatePreview: Screen = () => {
           {({ pressed }) => (
             <HalcyonText
               look="body"
+              maxFontSizeMultiplier={barFontScale}
               style={[fonts.main.bold, { color: editButton.titleColor, opacity: pressed ? 0.7 : 1 }]}
             >
               {text('cta')}

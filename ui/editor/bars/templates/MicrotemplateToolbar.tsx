@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useState } from 'react';
-import { type GestureResponderEvent, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
 import {
   corners,
@@ -20,6 +20,7 @@ import { emitItem } from '../events';
 import { touchOf } from '../FormattingBar';
 import { singleObjectBarHeight } from '../heights';
 import { FormattingBarItemKind } from '../kinds';
+import { Strip } from '../Strip';
 import { useInteractionLock } from '../useInteractionLock';
 
 const text = textsOf('Microtemplates');
@@ -31,46 +32,42 @@ export function MicrotemplateToolbar({ owner }: { owner: string }) {
   const isLocked = useInteractionLock();
   const { selectedMicrotemplates } = useContext(MicrotemplateKeyboardContext);
   return (
-    <ScrollView
-      horizontal
-      scrollEnabled={!isLocked}
-      keyboardShouldPersistTaps="always"
-      showsHorizontalScrollIndicator={false}
-      style={[styles.bar, { backgroundColor: microtemplateToolbar.backgroundColor }]}
-    >
-      <TooltipKeyboardAnchor
-        tooltipLocation={TooltipLocation.MicrotemplateToolbar}
-        position={TooltipPosition.TopLeft}
-        offsets={tooltipOffsets}
-      >
-        <View style={styles.buttons}>
-          {selectedMicrotemplates.map((template) => (
+    <View style={styles.bar}>
+      <Strip backgroundColor={microtemplateToolbar.backgroundColor} isLocked={isLocked}>
+        <TooltipKeyboardAnchor
+          tooltipLocation={TooltipLocation.MicrotemplateToolbar}
+          position={TooltipPosition.TopLeft}
+          offsets={tooltipOffsets}
+        >
+          <View style={styles.buttons}>
+            {selectedMicrotemplates.map((template) => (
+              <MicrotemplateToolbarButton
+                key={template.id}
+                icon={TemplateIcon}
+                text={template.buttonText}
+                disabled={isLocked}
+                onPress={() =>
+                  sendMicrotemplateEvent({
+                    type: MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW,
+                    payload: template,
+                  })
+                }
+              />
+            ))}
             <MicrotemplateToolbarButton
-              key={template.id}
-              icon={TemplateIcon}
-              text={template.buttonText}
+              icon={OverflowIcon}
+              text={text(selectedMicrotemplates.length ? 'more' : 'viewTemplates')}
+              iconOverrideColor={microtemplateToolbar.textColor}
+              iconSelectedOverrideColor={microtemplateToolbar.selectedTextColor}
               disabled={isLocked}
-              onPress={() =>
-                sendMicrotemplateEvent({
-                  type: MicrotemplateEventTypes.SHOW_MICROTEMPLATE_PREVIEW,
-                  payload: template,
-                })
+              onPress={(event) =>
+                emitItem(owner, { kind: FormattingBarItemKind.MicrotemplatePanel, touchX: touchOf(event) })
               }
             />
-          ))}
-          <MicrotemplateToolbarButton
-            icon={OverflowIcon}
-            text={text(selectedMicrotemplates.length ? 'more' : 'viewTemplates')}
-            iconOverrideColor={microtemplateToolbar.textColor}
-            iconSelectedOverrideColor={microtemplateToolbar.selectedTextColor}
-            disabled={isLocked}
-            onPress={(event) =>
-              emitItem(owner, { kind: FormattingBarItemKind.MicrotemplatePanel, touchX: touchOf(event) })
-            }
-          />
-        </View>
-      </TooltipKeyboardAnchor>
-    </ScrollView>
+          </View>
+        </TooltipKeyboardAnchor>
+      </Strip>
+    </View>
   );
 }
 
@@ -126,13 +123,14 @@ function MicrotemplateToolbarButton({
 const buttonPadding = 10;
 
 const styles = StyleSheet.create({
-  bar: { height: singleObjectBarHeight, flexGrow: 0 },
+  bar: { height: singleObjectBarHeight },
   buttons: {
     height: singleObjectBarHeight,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
-    paddingHorizontal: space.lg,
+    paddingStart: space.lg,
+    paddingEnd: space.xl,
   },
   button: {
     height: 44,

@@ -92,7 +92,7 @@ function Rule() {
 
 const styles = StyleSheet.create({
   gap: { height: space.lg },
-  line: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  line: { flexDirection: 'row', gap: space.sm, paddingVertical: space.xs },
   text: { flex: 1 },
   rule: { height: 1, marginVertical: space.sm },
 });

@@ -1,5 +1,4 @@
 import { createLogger } from '../../../../core/logger';
-import type { EditorContext } from '../../../../pages/editor/protocol';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -8,11 +7,13 @@ import {
   AttachmentIcon,
   CloseIcon,
   ExternalLinkIcon,
+  expectTyping,
   host,
   ImageIcon,
   showAlert,
 } from '../../../kit';
 import { isAppLink, isOwnScheme } from '../../../services/links/appLinks';
+import type { EditorPage } from '../../page/EditorPage';
 import type { Editor } from '../Editor';
 
 const logger = createLogger('editor');
@@ -34,43 +35,27 @@ const isOneLine = (title: string) => !title.includes('\n');
 
 /** Changes the link under the caret, or makes one of the selection. */
 export function editOrInsertLink(editor: Editor): void {
-  const { link } = editor.bars.currentContext?.context ?? {};
-  if (link) void editLink(editor, link);
-  else void insertLink(editor);
-}
-
-/** Keeps the place in the text; nothing when the page can't. */
-async function bookmarkSelection({ page, state }: Editor): Promise<string | undefined> {
-  if (!page) return undefined;
+  const { page, bars } = editor;
+  if (!page) return;
   const bookmark = newBookmark();
-  try {
-    await page.ask('bookmarkSelection', bookmark);
-    return bookmark;
-  } catch (error) {
-    logger.error(`Could not create selection bookmark: [${state.noteID}]:`, error as Error);
-    return undefined;
-  }
+  page.send('bookmarkSelection', bookmark);
+  // The next letters are for the link.
+  expectTyping();
+  const { link } = bars.currentContext?.context ?? {};
+  if (link)
+    openLinkEditor(editor, bookmark, { title: link.text, link: link.href }, NoteEventEntryPoint.ObjectBar);
+  else
+    insertLink(editor, page, bookmark).catch((error) => {
+      logger.error(`Could not create link: [${editor.state.noteID}]:`, error);
+      editor.goOnWriting();
+    });
 }
 
-async function insertLink(editor: Editor): Promise<void> {
-  const bookmark = await bookmarkSelection(editor);
-  if (!bookmark || !editor.page) return;
-  try {
-    const { plain = '', resources = [] } = await editor.page.ask('performCopy', true, false, true);
-    // A picture that becomes a link stays.
-    const title = resources.length ? '\n' : plain;
-    openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
-  } catch (error) {
-    logger.error(`Could not create link: [${editor.state.noteID}]:`, error as Error);
-  }
-}
-
-async function editLink(
-  editor: Editor,
-  { text: title, href: link }: NonNullable<EditorContext['link']>,
-): Promise<void> {
-  const bookmark = await bookmarkSelection(editor);
-  if (bookmark) openLinkEditor(editor, bookmark, { title, link }, NoteEventEntryPoint.ObjectBar);
+async function insertLink(editor: Editor, page: EditorPage, bookmark: string): Promise<void> {
+  const { plain = '', resources = [] } = await page.ask('performCopy', true, false, true);
+  // A picture that becomes a link stays.
+  const title = resources.length ? '\n' : plain;
+  openLinkEditor(editor, bookmark, { title }, NoteEventEntryPoint.ToolBar);
 }
 
 function openLinkEditor(

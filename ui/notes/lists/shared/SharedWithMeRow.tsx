@@ -32,8 +32,6 @@ export function useSharedRowHeight(): number {
   return useIsHigh() ? lines * scale + 2 * space.md : ROW_HEIGHT * scale;
 }
 const FADED = 0.5;
-/** From the row's top to the middle of its first line; the texts stand in the middle of the row, of a high one at its top. */
-const NAME_MIDDLE = 26;
 const ICON_SIZE = 24;
 
 interface Props {
@@ -70,9 +68,9 @@ export function SharedWithMeRow({
 }: Props) {
   const { list, disabledColor, primaryColor } = useTheme();
   const isHigh = useIsHigh();
-  const scale = useIconScale();
-  const iconTop = isHigh ? space.md : scale * (NAME_MIDDLE - ICON_SIZE / 2);
-  const lines = isHigh ? 2 : 1;
+  const fontScale = useFontScale();
+  /** For the icon, up to the name beside it. */
+  const room = ICON_SIZE * useIconScale() + space.lg;
   const kind = type.toLowerCase();
   const name = useListedName({ id, label }, kind === 'note' && id !== '');
   const Icon = kind === 'notebook' ? NotebookIcon : kind === 'note' ? NoteIcon : PeopleIcon;
@@ -93,48 +91,46 @@ export function SharedWithMeRow({
     />
   );
   const content = (
-    <>
-      <Icon
-        color={isInvitation ? disabledColor : list.iconTintColor}
-        style={[styles.icon, { marginTop: iconTop }]}
-      />
-      <View
-        style={[
-          styles.texts,
-          isHigh && styles.atTop,
-          showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor },
-        ]}
-      >
-        <View style={{ flex: 1 }}>
-          <View style={styles.name}>
-            <HalcyonText
-              numberOfLines={lines}
-              look="name"
-              style={{ flex: 1, color: isInvitation ? disabledColor : list.titleColor }}
-            >
-              {name}
-            </HalcyonText>
-            {isHigh && addButton}
+    <View
+      style={[
+        styles.texts,
+        { marginStart: room },
+        isHigh && styles.atTop,
+        showDivider && { borderBottomWidth: 1, borderColor: list.dividerColor },
+      ]}
+    >
+      <View style={{ flex: 1 }}>
+        <View style={styles.name}>
+          <View style={[styles.icon, { start: -room, height: looks.name.lineHeight * fontScale }]}>
+            <Icon color={isInvitation ? disabledColor : list.iconTintColor} />
           </View>
-          <View style={styles.detail}>
-            {sharer && (
-              <FilterProfileImage
-                id={sharer.id}
-                style={[styles.photo, { opacity: isInvitation ? FADED : 1 }]}
-              />
-            )}
-            <HalcyonText
-              numberOfLines={lines}
-              look="detail"
-              style={{ flex: 1, color: isInvitation ? disabledColor : list.subtitleColor }}
-            >
-              {detail}
-            </HalcyonText>
-          </View>
+          <HalcyonText
+            numberOfLines={isHigh ? 2 : 1}
+            look="name"
+            style={{ flex: 1, color: isInvitation ? disabledColor : list.titleColor }}
+          >
+            {name}
+          </HalcyonText>
+          {isHigh && addButton}
         </View>
-        {!isHigh && addButton}
+        <View style={styles.detail}>
+          {sharer && (
+            <FilterProfileImage
+              id={sharer.id}
+              style={[styles.photo, { opacity: isInvitation ? FADED : 1 }]}
+            />
+          )}
+          <HalcyonText
+            numberOfLines={2}
+            look="detail"
+            style={{ flex: 1, color: isInvitation ? disabledColor : list.subtitleColor }}
+          >
+            {detail}
+          </HalcyonText>
+        </View>
       </View>
-    </>
+      {!isHigh && addButton}
+    </View>
   );
   // What is only offered can't be opened yet, but its button must stay in reach of screen readers.
   if (isInvitation) return <View style={styles.row}>{content}</View>;
@@ -154,7 +150,7 @@ export function SharedWithMeRow({
 
 const styles = StyleSheet.create({
   row: { height: '100%', flexDirection: 'row', paddingStart: space.lg },
-  icon: { marginEnd: space.lg },
+  icon: { position: 'absolute', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   atTop: { alignItems: 'flex-start', paddingTop: space.md },
   name: { flexDirection: 'row', alignItems: 'flex-start', gap: space.md },

@@ -19,7 +19,7 @@ export async function createTag(name: string, noteID?: string): Promise<string |
     return id;
   } catch (error) {
     logger.error('Failed to create tag:', tagName, '->', error);
-    showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed') });
+    showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed'), isLasting: true });
     return undefined;
   }
 }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { View } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { IndexOrderType, NoteFilterField, NoteSortField, notesQuery, useSubscription } from '../../../data';
@@ -9,6 +10,7 @@ import {
   EmptyStateContent,
   ListSectionHeader,
   OverflowButton,
+  space,
   useCloseHandler,
   useExpandedIds,
   useFontScale,
@@ -150,7 +152,13 @@ export const ShortcutList: Screen = () => {
             onSwipeAction={() => void removeShortcut(idFromCollectionListKey(entry.id), entry.type)}
           />
         )}
-        footer={isEmpty && rows.length > 0 ? <EmptyShortcuts /> : null}
+        footer={
+          isEmpty && rows.length > 0 ? (
+            <View style={{ marginTop: space.xl }}>
+              <EmptyShortcuts />
+            </View>
+          ) : null
+        }
         empty={isEmpty ? <EmptyShortcuts /> : null}
         hasFailed={hasFailed}
       />

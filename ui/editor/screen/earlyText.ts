@@ -1,12 +1,12 @@
-import { logAndDiscardError } from '../../../../core/logger';
-import { linesOf } from '../../../../qdml';
-import { keepAddition, newAdditionID } from '../../../data/additions';
-import { addedNote } from '../../attachments/chosenFiles';
-import type { Editor } from '../Editor';
+import { logAndDiscardError } from '../../../core/logger';
+import { linesOf } from '../../../qdml';
+import { keepAddition, newAdditionID } from '../../data/additions';
+import { addedNote } from '../attachments/chosenFiles';
+import type { Editor } from './Editor';
 
 /** What was typed before the page could take a key. Like any letter, it is in the page at once. */
 export function insertEarlyText({ session, manager }: Editor, typed: string): void {
-  if (!session) return;
+  if (!session || !typed) return;
   const addition = newAdditionID();
   const note = session.noteID ?? addedNote(session.beginning);
   const kept = keepAddition(addition, { note, markup: linesOf(typed) }, manager.owner);

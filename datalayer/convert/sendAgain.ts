@@ -1,0 +1,178 @@
+/**
+ * Settles a note of which the service has lost the newest state. That is sent again as a whole, unless others have changed the
+ * note there since: then theirs stays, and a copy keeps our text. A note that the service doesn't have begins again as a new
+ * one, its heir.
+ */
+import { toError } from '../../core/errors';
+import { md5 } from '../../core/md5';
+import type { Trace } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
+import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
+import type { NodeRecord } from '../contracts/graph';
+import { HELD_ALONE } from '../engine/graph/layout';
+import { PrecedingChange } from '../engine/mutations/outcomes';
+import { heirSeed, standInFor } from '../model/heir';
+import { isShareGone } from '../service/auth/shares';
+import { noteAt } from './conflict';
+import { connectForNode } from './contexts';
+import {
+  type HeldPlace,
+  holdIfLost,
+  isOwnText,
+  type NoteAgain,
+  noteAgain,
+  placeOf,
+  settleFirst,
+  textOf,
+} from './heldAlone';
+import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
+import { convertFromService } from './noteFromService';
+import { sendPlaceAgain } from './placeAgain';
+import { convertHashFromService, isRefusal } from './shared';
+import type { ConverterParams } from './types';
+
+/** The parameters of the mutator `sendAgain`. */
+export interface SendAgain {
+  id: string;
+  /** The service has the files of the text. */
+  hasFiles?: boolean;
+  /** The text that nobody has changed at the service. */
+  earlierHash?: string;
+  /** Another note has the text by now. */
+  isKept?: boolean;
+  isHeirTrashed?: boolean;
+}
+
+/** Whether a text has all lines and files of an earlier one. */
+export function hasAllOf(text: string, earlier: string): boolean {
+  const lines = new Set(qdmlToPlainText(text).split('\n'));
+  const files = extractResourceHashes(text);
+  return (
+    qdmlToPlainText(earlier)
+      .split('\n')
+      .every((line) => lines.has(line)) &&
+    [...extractResourceHashes(earlier)].every((hash) => files.has(hash))
+  );
+}
+
+export async function sendAgain(trc: Trace, params: ConverterParams, given: SendAgain): Promise<void> {
+  const tx = params.graphTransaction;
+  const held = await tx.getCustomSyncState<boolean | NoteAgain | HeldPlace>(trc, null, HELD_ALONE, given.id);
+  if (held === null) return;
+  if (typeof held === 'object')
+    return 'noteContent' in held
+      ? beginAgain(trc, params, given, held as NoteAgain)
+      : sendPlaceAgain(trc, params, given.id, held as HeldPlace);
+  const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
+  if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);
+  const { container, tags } = placeOf(known);
+  for (const place of [container, ...tags]) if (place) await settleFirst(trc, tx, place);
+  const { noteStore, token, syncContext } = await connectForNode(trc, params, known);
+  const unlessGone = (error: unknown) => (isShareGone(error) ? null : Promise.reject(error));
+  const spec = { includeContent: true, includeSharedNotes: true };
+  const theirs = await noteStore.getNoteWithResultSpec(trc, token, known.id, spec).catch(unlessGone);
+  const text = await textOf(trc, tx, known);
+  const isOwn = await isOwnText(trc, tx, known);
+  // What was deleted doesn't come back into the notebook of somebody else.
+  const place = theirs || !known.NodeFields.isExternal ? placeOf(known) : {};
+  const again = text === null ? null : await noteAgain(trc, tx, known, text, place);
+  if (!theirs) return beginAgain(trc, params, given, isOwn ? again : null, known);
+  await holdIfLost(trc, tx, syncContext, known.id, (await noteStore.getSyncState(trc, token)).runs);
+  const ours = await storedNote(trc, params, known.id);
+
+  const theirText = theirs.content ?? '';
+  const theirHash = convertHashFromService(theirs.contentHash) ?? '';
+  const isUnchanged = (theirs.updateSequenceNum ?? 0) <= ours.version || theirHash === given.earlierHash;
+  // Another device may have sent an earlier state again.
+  const isEarlier = Number(theirs.updated ?? 0) < Number(ours.NodeFields.updated);
+  const isOurs =
+    !theirs.restrictions?.noUpdateContent &&
+    (isUnchanged || (isEarlier && hasAllOf(text ?? theirText, theirText)));
+  const copy = isOwn && !given.isKept ? again : null;
+  if (copy && !isOurs && !hasAllOf(theirText, copy.noteContent)) throw copyFirst(ours.id, copy);
+  if (again && isOurs && !given.hasFiles) {
+    const there = new Set(theirs.resources?.map(({ data }) => convertHashFromService(data?.bodyHash)));
+    const noteFiles = again.noteFiles.filter(({ hash }) => !there.has(hash));
+    const sent = { hasFiles: true, ...(isUnchanged && { earlierHash: theirHash }) };
+    if (noteFiles.length) throw new PrecedingChange('noteTakeFiles', { note: ours.id, noteFiles }, sent);
+  }
+
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, ours.id);
+  await tx.updateNode(trc, syncContext, ours, { version: 0 });
+  await convertFromService(trc, params, syncContext, theirs);
+  if (!isOurs) return;
+  const words: NoteUpdate = text === null ? {} : { content: text };
+  const { notebookGuid, tagGuids, ...said } = await stateOf(trc, params, syncContext, ours);
+  const files = text === null ? null : filesFor(text, theirs);
+  // The notebook may be closed by now, or a tag gone, and guests may not change everything.
+  for (const update of [{ notebookGuid, tagGuids, ...said, ...words }, { ...said, ...words }, words])
+    try {
+      return await sendNoteUpdate(trc, params, await storedNote(trc, params, ours.id), update, files);
+    } catch (error) {
+      if (!isRefusal(toError(error))) throw error;
+    }
+  if (copy) throw copyFirst(ours.id, copy);
+}
+function copyFirst(note: string, copy: NoteAgain): PrecedingChange {
+  const { noteContent } = copy;
+  const name = { note, textHash: md5(noteContent), number: 0, taskGroups: taskGroupsIn(noteContent) };
+  return new PrecedingChange('noteKeepCopy', { ...copy, ...name }, { isKept: true });
+}
+/** All that is said about a note beside its text. */
+async function stateOf(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  note: NodeRecord,
+): Promise<NoteUpdate> {
+  const { created, updated, deleted, isUntitled } = note.NodeFields;
+  const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
+  const notebookGuid = await parentNotebookGuid(trc, params, note);
+  const state: NoteUpdate = {
+    title: note.label,
+    created: created as number,
+    updated: updated as number,
+    active: !deleted,
+    ...(Boolean(deleted) && { deleted: deleted as number }),
+    ...(notebookGuid && { notebookGuid }),
+    tagGuids: placeOf(note).tags,
+  };
+  fillNoteAttributes(state, {}, Boolean(isUntitled), metadata?.userID ?? 0, note);
+  return state;
+}
+/** Shows the files of a text, and no others. */
+function filesFor(text: string, { resources }: TNote) {
+  const shown = extractResourceHashes(text);
+  const present = (resources ?? []).flatMap(({ data }) => convertHashFromService(data?.bodyHash) ?? []);
+  return {
+    activateResourcesWithBodyHashes: [...shown],
+    deactivateResourcesWithBodyHashes: present.filter((hash) => !shown.has(hash)),
+  };
+}
+
+async function beginAgain(
+  trc: Trace,
+  params: ConverterParams,
+  { id, isKept, isHeirTrashed }: SendAgain,
+  again: NoteAgain | null,
+  known?: NodeRecord,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const isThere = async (other: string) =>
+    (await tx.getNode(trc, null, { id: other, type: 'Note' })) !== null;
+  const owners = [params.personalUserId, params.vaultUserId];
+  const heirID = await standInFor({ owners, isThere }, id, { ownTitle: '' });
+  const heir = heirID && (await storedNote(trc, params, heirID));
+  if (again && !heir && !isKept) {
+    const change = { ...again, noteSeed: heirSeed(id), textOf: id };
+    throw new PrecedingChange('noteCreate', change, { isKept: true });
+  }
+  if (again && heir && !isKept) {
+    const present = await noteAt(trc, params, await connectForNode(trc, params, heir), heir.id, true);
+    if (!hasAllOf(present?.content ?? '', again.noteContent)) throw copyFirst(id, again);
+  }
+  if (heir && isKept && known?.NodeFields.deleted && !isHeirTrashed)
+    throw new PrecedingChange('noteDelete', { note: heir.id }, { isHeirTrashed: true });
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
+  for (const context of known?.syncContexts ?? []) await tx.deleteNode(trc, context, known!);
+}

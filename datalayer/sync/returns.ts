@@ -1,0 +1,16 @@
+/** Sends again what a service that was put back to a backup has lost. See `convert/heldAlone.ts`. */
+import type { Trace } from '../../core/trace';
+import { HELD_ALONE } from '../engine/graph/layout';
+import type { SyncEngine } from './syncEngine';
+
+/** So many wait to be sent at most. The others follow at the next visits. */
+const MOST_WAITING = 100;
+
+export async function sendLostAgain(trc: Trace, { graphStorage, di }: SyncEngine): Promise<void> {
+  const held = await graphStorage.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  if (!held.length) return;
+  const changes = graphStorage.loadPending().filter(({ name }) => name === 'sendAgain');
+  const waiting = new Set(changes.map(({ params }) => params.id));
+  const next = held.filter((id) => !waiting.has(id)).slice(0, MOST_WAITING - waiting.size);
+  for (const id of next) await di.sendAgain(trc, id);
+}

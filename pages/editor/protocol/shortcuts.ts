@@ -1,0 +1,29 @@
+/** Keys that do more than write, by the names that they have in the page. */
+const shortcuts = [
+  'Mod-b',
+  'Mod-i',
+  'Mod-u',
+  'Shift-Mod-x',
+  'Shift-Mod-7',
+  'Shift-Mod-8',
+  'Shift-Mod-9',
+  'Shift-Mod-l',
+  'Shift-Mod-e',
+  'Shift-Mod-r',
+  'Shift-Alt-d',
+  'Shift-Alt-t',
+  'Mod-]',
+  'Mod-[',
+  'Mod-z',
+  'Shift-Mod-z',
+  'Mod-y',
+] as const;
+export type Shortcut = (typeof shortcuts)[number];
+
+/** Whether the key does more than write. With Shift or in another alphabet, keys say something else than their name. */
+export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;
+  const names: readonly string[] = shortcuts;
+  const isNamed = [key, code.slice(-1)].some((name) => names.includes(modifiers + name.toLowerCase()));
+  return isNamed || key === 'Backspace';
+}
