@@ -142,8 +142,10 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
-  /** Runs `noteSendAgain`. */
-  sendAgain(trc: Trace, note: string): Promise<unknown>;
+  /** Called with the name of the service's present run when synchronization sees that it is another one. */
+  onServiceRun(run: string): void;
+  /** Runs the mutator of that name. */
+  sendAgain(trc: Trace, id: string): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */

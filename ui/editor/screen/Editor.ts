@@ -318,6 +318,8 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       this.leaving.end();
+      // The next letters are for something else, however far this note has come.
+      this.takeTyped();
     };
   }
   /** Between the first drawing and the last. */
@@ -446,11 +448,14 @@ export class Editor {
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;
     const { isInFront, page } = this;
-    if (!isInFront || !page || phase !== 'writing' || isFinding) return;
+    if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
     if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
+    this.takeEarlyKeys();
+  }
+  private takeEarlyKeys(): void {
     giveTyping({
       write: (letters) => insertEarlyText(this, letters),
-      press: (shortcut) => page.send('pressFirst', shortcut),
+      press: (shortcut) => this.page?.send('pressFirst', shortcut),
     });
   }
 
@@ -553,6 +558,7 @@ export class Editor {
   }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
+    this.takeEarlyKeys();
   }
   /**
    * Runs an action that needs the caret but is asked for from outside, as by a tour: the caret goes into the text first,
