@@ -29,29 +29,27 @@ export function keepForLater({ service, user, request }: CommandCall, ref: Entit
 export function followEarlyCommands(service: Service): void {
   const { journal } = service;
   const table = journal.table<Early>(TABLE);
-  const carryOut = (key: string) => {
-    const { waiting = [] } = table.get(key) ?? {};
-    for (const { user: id, request } of waiting) {
-      const user = service.accounts.byID(id);
-      // Its own name stands for the answer that its device has got.
-      const again = { ...request, mutationID: `${request.mutationID} later`, isLost: true };
-      if (user) runCommand(service, user, again);
-    }
-    journal.commit(() => journal.set(TABLE, key, null));
-  };
   const running = new Set<string>();
+  const carryOut = (key: string) => {
+    // The commands themselves change the thing, too.
+    if (running.has(key)) return;
+    running.add(key);
+    const { waiting = [] } = table.get(key) ?? {};
+    try {
+      for (const { user: id, request } of waiting) {
+        const user = service.accounts.byID(id);
+        // Its own name stands for the answer that its device has got.
+        const again = { ...request, mutationID: `${request.mutationID} later`, isLost: true };
+        if (user) runCommand(service, user, again);
+      }
+      journal.commit(() => journal.set(TABLE, key, null));
+    } finally {
+      running.delete(key);
+    }
+  };
   journal.follow((changes) => {
     if (!table.size) return;
-    for (const [kind, key] of changes) {
-      if (kind !== 'entities' || !table.has(key) || running.has(key)) continue;
-      running.add(key);
-      journal.afterCommit(() => {
-        try {
-          carryOut(key);
-        } finally {
-          running.delete(key);
-        }
-      });
-    }
+    for (const [kind, key] of changes)
+      if (kind === 'entities' && table.has(key)) journal.afterCommit(() => carryOut(key));
   });
 }

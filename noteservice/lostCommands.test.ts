@@ -1,10 +1,11 @@
 /** What devices send again after the service was put back to a backup, and others have gone on since. */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { md5 } from '../core/md5';
 import { homeWidgetID, WidgetType } from '../protocol/boards';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { runCommand } from './commands';
 import { type TestService, testService } from './testClient';
+import { testDisk } from './testDisk';
 
 const { REMINDER, TASK, WIDGET, WIDGET_CONTENT_CONFLICT } = ClientVantleTypes.EntityType;
 let running: TestService;
@@ -84,6 +85,18 @@ test('a change waits for the thing that another device is still to bring back', 
   lost(2000, 'taskUpdate', { task, label: 'Pack all', flag: true });
   expect(tasks()).toMatchObject([{ label: 'Pack two', flag: true }]);
   expect(reminders()).toMatchObject([{ reminderDate: 9500 }]);
+});
+
+test('it is made also if the disk was full when the thing came back first', () => {
+  const { task, make, lost, later, tasks } = setUp();
+  const disk = testDisk();
+  onTestFinished(() => disk.end());
+  later(4000, 'taskUpdate', { task, label: 'Pack two' });
+  disk.isFull = true;
+  expect(() => lost(1000, 'taskCreate', make, task)).toThrow();
+  disk.isFull = false;
+  lost(1000, 'taskCreate', make, task);
+  expect(tasks()).toMatchObject([{ label: 'Pack two' }]);
 });
 
 test('a task that was moved on since stays where it is, with its reminders', () => {

@@ -192,6 +192,8 @@ test('each typeface that a note can be written with has letters of its own', asy
   const { page, note } = device;
   await device.newNoteButton.click();
   await note.getByRole('textbox', { name: 'Note', exact: true }).click();
+  // The first bold word isn't invisible until they come.
+  expect(await note.evaluate(() => document.fonts.check('bold 1em "Source Sans Pro"'))).toBe(true);
   await page.getByRole('button', { name: 'Formatting' }).click();
   await page.getByRole('button', { name: /^Font/ }).click();
   const drawn = () =>

@@ -39,7 +39,10 @@ function portOf(frame: HTMLIFrameElement): MessagePort {
 /** Without `moveBefore`, a frame that gets another place in the document loads anew. */
 const canMove = 'moveBefore' in Element.prototype;
 
-/** The next page is loaded while the reader looks at the one that was ready, or as soon as that has left the screen. */
+/**
+ * The next page is loaded while the reader looks at the note in the one that was ready, or as soon as that has left the screen.
+ * Not before the note is there: the pages share a thread, and browsers lay out all of it anew when one comes beside it.
+ */
 const PAUSE_MS = 3000;
 const AFTER_FRAME_MS = 50;
 let warmUpIn = (_ms: number) => {};
@@ -77,7 +80,6 @@ function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
   if (!warm?.isLoaded || !canMove) return undefined;
   const { frame } = warm;
   warm = undefined;
-  warmUpIn(PAUSE_MS);
   if (!isAlive(frame)) {
     frame.remove();
     return undefined;
@@ -125,6 +127,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       // One that loads anew says so, and may take long. One whose process has ended can't say anything.
       port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
         if (data.name === 'gone') isWatched = false;
+        if (data.name === 'setupDone' && !warm) warmUpIn(PAUSE_MS);
       });
       latest.current(port);
     };

@@ -1,7 +1,7 @@
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
 import { tellTouches } from './core/touches';
-import { askAgainForLetters, watchLetters } from './core/typefaces';
+import { askAgainForLetters, loadBoldLetters, watchLetters } from './core/typefaces';
 import type { Notify } from './features/head/Head';
 import type {
   PageCommand,
@@ -83,6 +83,7 @@ window.addEventListener('message', (event) => {
 });
 
 tellTouches();
+loadBoldLetters();
 watchLetters(notify);
 // On a busy device the browser may give up a typeface, though the page brings it along, and doesn't try again by itself.
 document.fonts.addEventListener(

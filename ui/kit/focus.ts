@@ -29,7 +29,7 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
 /** Whether the app lies under its lock. */
 export const lock = createStore(false);
 
-/** What takes the focus under the lock gets the passcode that is being typed. */
+/** Other dialogs of the browser's own lie over the app, too. What takes the focus below one gets the keys meant for it. */
 function whenUnlocked(act: () => void, signal: AbortSignal): void {
   const dialog = document.querySelector('dialog:modal');
   if (!dialog) act();

@@ -20,6 +20,15 @@ const typefaces = [
   })),
 ];
 
+/**
+ * Call it before a note comes. The bold letters, which no title or placeholder needs, would be loaded only once words do: those
+ * would be invisible for a moment, and a long note be laid out twice.
+ */
+export function loadBoldLetters(): void {
+  // If the browser gives up, it tries again when words need them.
+  document.fonts.load('bold 1em "Source Sans Pro"').catch(() => {});
+}
+
 type Ask = (name: 'lettersMissing', face: Look) => void;
 
 /**

@@ -48,11 +48,12 @@ export class EditorLeaving {
   /** The editor isn't shown any more. */
   end(): void {
     const { editor } = this;
-    const { session } = editor;
+    // A page that is being loaded anew has none of its own yet.
+    const { latestSession } = editor;
     const isRecording = editor.audio.handOver();
     if (isRecording) this.finishRecordingWithoutPage();
     editor.leavePage();
-    void this.keepBeginning(session);
+    void this.keepBeginning(latestSession);
     if (editor.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
   }
 
@@ -102,10 +103,10 @@ export class EditorLeaving {
   }
 
   private finishRecordingWithoutPage(): void {
-    const { session, titleInPage, manager, state } = this.editor;
+    const { latestSession, titleInPage, manager, state } = this.editor;
     const attach = async () => {
       // A note that isn't made yet is made for it.
-      const noteID = state.noteID ?? (await session?.make());
+      const noteID = state.noteID ?? (await latestSession?.make());
       if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
     };
     attach().catch((error) => logger.error('There is no note for the recording', error));

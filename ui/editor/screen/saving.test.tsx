@@ -5,8 +5,10 @@ import { md5 } from '../../../core/md5';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
+import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import { Editor } from './Editor';
 import { NoteEditor } from './NoteEditor';
 import { deafen, edit, tidyUp } from './testEditor';
 
@@ -260,4 +262,19 @@ test('what was typed into a new note isn’t lost when it is left before its pag
   await expect
     .poll(() => made)
     .toEqual([expect.stringContaining('<qd-note><div>a&lt;</div><div>b</div></qd-note>')]);
+});
+
+test('what was typed into a new note isn’t lost when it is left while its page is loaded anew', async () => {
+  const { begin } = Editor.prototype;
+  const connect = vi.spyOn(Editor.prototype, 'connect');
+  vi.spyOn(Editor.prototype, 'begin').mockImplementationOnce(function (this: Editor, ...given) {
+    begin.apply(this, given);
+    deafen();
+    document.querySelector('iframe')!.srcdoc += ' ';
+  });
+  const { redraw, note } = await edit({}, 1, fakeNavigation(), null, true);
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  await expect.poll(() => connect.mock.calls.length, { interval: 5 }).toBe(2);
+  await redraw(null);
+  await expect.poll(() => note.content).toContain('<div>a</div>');
 });
