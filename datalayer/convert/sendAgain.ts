@@ -82,7 +82,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const place = theirs || !known.NodeFields.isExternal ? placeOf(known) : {};
   const again = text === null ? null : await noteAgain(trc, tx, known, text, place);
   if (!theirs) return beginAgain(trc, params, given, isOwn ? again : null, known);
-  await holdIfLost(trc, tx, syncContext, known.id, (await noteStore.getSyncState(trc, token)).runs);
+  await holdIfLost(trc, tx, syncContext, known, (await noteStore.getSyncState(trc, token)).runs);
   const ours = await storedNote(trc, params, known.id);
 
   const theirText = theirs.content ?? '';

@@ -466,6 +466,33 @@ describe('what only a device has after the return to a backup reaches the servic
     }
   });
 
+  test.each([
+    [
+      'made in',
+      (place: string) => `noteCreate(container: "${place}", label: "New", noteContent: "${text('new')}")`,
+    ],
+    ['moved into', (place: string, note: string) => `noteMove(note: "${note}", targetContainer: "${place}")`],
+  ])(
+    'a notebook that was made since, for a note that is %s it before the device knows',
+    async (_, change) => {
+      const { note, library, save, putBack, device } = await setUp();
+      const phone = await device();
+      await phone.sync();
+      save();
+      const made = 'mutation { notebookCreate(label: "Harbours") { result } }';
+      const { result: place } = await phone.answer<{ result: string }>(made);
+      await expect.poll(() => library().table('notebook').has(place)).toBe(true);
+      await phone.sync();
+      await putBack();
+      await phone.answer(`mutation { ${change(place, note)} { result } }`);
+      const places = () =>
+        [...library().table<ReturnType<Library['note']>>('note').values()].map(
+          ({ notebookGuid }) => library().notebook(notebookGuid).name,
+        );
+      await expect.poll(() => phone.sync().then(places), { timeout: 10_000 }).toContain('Harbours');
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    },
+  );
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
