@@ -116,6 +116,16 @@ test('what is asked for gets the next letters, whatever has the focus and is pre
   await expect.poll(() => textIn('Name')).toBe('link');
 });
 
+test('who presses Tab before a form is there finds the words in its fields', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  expectTyping();
+  await userEvent.keyboard('shop{Tab}a.example');
+  await redraw([opener, field(true), <HalcyonTextInput key="address" accessibilityLabel="Address" />]);
+  await userEvent.keyboard('/b');
+  expect([textIn('Name'), textIn('Address')]).toEqual(['shop', 'a.example/b']);
+});
+
 test('a new note fetches what was typed for it, and nothing that is meant for the next one', async () => {
   const { redraw } = await show([opener]);
   await page.getByText('Open').click();

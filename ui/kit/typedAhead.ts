@@ -138,6 +138,11 @@ function keep(event: KeyboardEvent): void {
   const isInField = isThere(focused, field);
   // Arrows that lead to another control are a choice, too, and Enter sends what a field has.
   const isStep = event.defaultPrevented && (key.startsWith('Arrow') || (key === 'Enter' && isInField));
+  // What follows is for the next field of those that are on their way.
+  if (key === 'Tab' && isExpected && !claim && !isOver() && typed.length > 0 && !isInField) {
+    typed.push(copyOf(event));
+    return event.preventDefault();
+  }
   if (key === 'Escape' || key === 'Tab' || isStep) return begin();
   if (event.defaultPrevented || isOver() || isInField) return;
   // What has the focus in spite of what is expected has taken it since.
@@ -157,19 +162,32 @@ function keep(event: KeyboardEvent): void {
   if (isInFrame()) handOver();
 }
 
-function fill({ target: taker }: FocusEvent): void {
-  if (claim || !isThere(taker as Element, field)) return;
+function fieldAfter(taker: Element): HTMLElement | undefined {
+  const all = [...document.querySelectorAll<HTMLElement>(field)];
+  return all
+    .slice(all.indexOf(taker as HTMLElement) + 1)
+    .find((next) => isThere(next, ':enabled') && next.checkVisibility());
+}
+function fill({ target }: FocusEvent): void {
+  const taker = target as Element;
+  if (claim || !isThere(taker, field)) return;
   // What draws the field is through by then, and no key can come in between.
   queueMicrotask(() => {
     if (document.activeElement !== taker) return;
-    const text = lettersOf(takeAll());
-    if (!text) return;
+    const all = takeAll();
+    const tab = all.findIndex((one) => typeof one !== 'string' && one.key === 'Tab');
+    const text = lettersOf(tab < 0 ? all : all.slice(0, tab));
     // As if typed: the field's own rules hold, and it can be undone.
-    document.execCommand(
-      'insertText',
-      false,
-      taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
-    );
+    if (text)
+      document.execCommand(
+        'insertText',
+        false,
+        taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
+      );
+    const next = tab < 0 ? undefined : fieldAfter(taker);
+    if (!next) return;
+    typed = all.slice(tab + 1);
+    next.focus();
   });
 }
 
