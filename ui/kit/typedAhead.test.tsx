@@ -73,19 +73,22 @@ test('a line ends also where a touch beside a menu has left the focus', async ()
   await expect.poll(() => textIn('Text')).toBe('a\nb');
 });
 
-test('a letter that meant nothing to a menu keeps nobody from choosing in it', async () => {
-  const choose = vi.fn();
-  const items = ['First', 'Second'].map((text) => <CtaButton key={text} text={text} onPress={choose} />);
-  await show([
-    <View key="menu" {...arrowKeys}>
-      {items}
-    </View>,
-  ]);
-  await page.getByText('First').click();
-  choose.mockClear();
-  await userEvent.keyboard('x{ArrowDown}{Enter}');
-  expect(choose).toHaveBeenCalledOnce();
-});
+test.each(['x{ArrowDown}{Enter}', '{ArrowDown}x{Enter}', '{Tab}x{Enter}', '{Tab}x '])(
+  'a letter that meant nothing to a menu keeps nobody from choosing in it: %s',
+  async (keys) => {
+    const choose = vi.fn();
+    const items = ['First', 'Second'].map((text) => <CtaButton key={text} text={text} onPress={choose} />);
+    await show([
+      <View key="menu" {...arrowKeys}>
+        {items}
+      </View>,
+    ]);
+    await page.getByText('First').click();
+    choose.mockClear();
+    await userEvent.keyboard(keys);
+    expect(choose).toHaveBeenCalledOnce();
+  },
+);
 
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
   const taken: string[] = [];

@@ -136,14 +136,20 @@ function keep(event: KeyboardEvent): void {
   const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;
   if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
   const isInField = isThere(focused, field);
-  // Arrows that lead to another control are a choice, too, and Enter sends what a field has.
-  const isStep = event.defaultPrevented && (key.startsWith('Arrow') || (key === 'Enter' && isInField));
+  // Arrows that lead to another control are a choice, too.
+  const isStep = key === 'Tab' || (event.defaultPrevented && key.startsWith('Arrow'));
+  const isSent = key === 'Enter' && event.defaultPrevented && isInField;
   // What follows is for the next field of those that are on their way.
   if (key === 'Tab' && isExpected && !claim && !isOver() && typed.length > 0 && !isInField) {
     typed.push(copyOf(event));
     return event.preventDefault();
   }
-  if (key === 'Escape' || key === 'Tab' || isStep) return begin();
+  if (isStep || isSent || key === 'Escape') {
+    begin();
+    // It has led there already, and nothing else is on its way: the next Enter presses that control.
+    if (isStep && !claim && !isExpected) waitsUntil = Number.NEGATIVE_INFINITY;
+    return;
+  }
   if (event.defaultPrevented || isOver() || isInField) return;
   // What has the focus in spite of what is expected has taken it since.
   if (isPressKey && !isForPressed && isThere(focused, button)) return;
