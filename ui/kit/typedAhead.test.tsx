@@ -119,6 +119,19 @@ test('what is asked for gets the next letters, whatever has the focus and is pre
   await expect.poll(() => textIn('Name')).toBe('link');
 });
 
+test('what is pasted before a field is there comes into it', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('a');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', ' new oven');
+  document.body.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe('a new oven');
+});
+
 test('who presses Tab before a form is there finds the words in its fields', async () => {
   const { redraw } = await show([opener]);
   await page.getByText('Open').click();

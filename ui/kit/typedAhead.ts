@@ -126,6 +126,12 @@ function copyOf({
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
 /** The keys of the passcode belong to the lock alone. */
 const isLocked = () => document.querySelector('dialog:modal') !== null;
+/** Something answers it, or nothing is on its way. */
+const isTaken = (event: Event, focused: Element): boolean =>
+  event.defaultPrevented ||
+  isOver() ||
+  isThere(focused, field) ||
+  (claim !== undefined && focused.closest(over) !== null);
 
 function keep(event: KeyboardEvent): void {
   const { key, eventPhase } = event;
@@ -150,10 +156,9 @@ function keep(event: KeyboardEvent): void {
     if (isStep && !claim && !isExpected) waitsUntil = Number.NEGATIVE_INFINITY;
     return;
   }
-  if (event.defaultPrevented || isOver() || isInField) return;
+  if (isTaken(event, focused)) return;
   // What has the focus in spite of what is expected has taken it since.
   if (isPressKey && !isForPressed && isThere(focused, button)) return;
-  if (claim && focused.closest(over)) return;
   const isCommand = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
   if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
@@ -165,6 +170,15 @@ function keep(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
   // The browser had sent it here before the frame got the focus.
+  if (isInFrame()) handOver();
+}
+
+/** Of what was pasted, the words wait. */
+function keepPasted(event: ClipboardEvent): void {
+  const text = event.clipboardData?.getData('text/plain');
+  if (!text || isLocked() || isTaken(event, event.target as Element)) return;
+  typed = [...typed, ...text.replaceAll('\r\n', '\n')];
+  event.preventDefault();
   if (isInFrame()) handOver();
 }
 
@@ -201,6 +215,7 @@ if (globalThis.window) {
   for (const press of ['pointerdown', 'touchstart', 'click']) addEventListener(press, begin, true);
   addEventListener('keydown', keep, true);
   addEventListener('keydown', keep);
+  addEventListener('paste', keepPasted);
   addEventListener('focusin', fill);
   addEventListener('blur', handOver);
 }
