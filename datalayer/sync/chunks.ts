@@ -9,7 +9,8 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { keepLost } from '../convert/heldAlone';
+import { rememberDeletion } from '../convert/deleteAgain';
+import { isHeldAlone, keepLost } from '../convert/heldAlone';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
   getExpungedLinkedNotebooks,
@@ -98,9 +99,11 @@ export async function processSyncUpdates(
     const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
     const node = await tx.getNode(trc, null, ref);
     // A node that is newer than the chunk has come back since.
-    if (node && node.version <= highUSN) {
-      if (node.type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
-      await tx.deleteNode(trc, syncContext, ref);
+    if (!node || node.version <= highUSN) {
+      if (node?.type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
+      if (node) await tx.deleteNode(trc, syncContext, ref);
+      // What goes on in another note wasn't meant to be deleted.
+      if (!(await isHeldAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, highUSN);
     }
     take(box, 'expungedCompleted');
     await giveWay();
