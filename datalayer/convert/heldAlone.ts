@@ -127,6 +127,7 @@ export async function staysAlone(trc: Trace, tx: GraphTransaction, present: Node
 export interface NoteAgain {
   noteContent: string;
   noteFiles: readonly ShownFile[];
+  isTrashed: boolean;
   [parameter: string]: unknown;
 }
 export async function noteAgain(
@@ -139,7 +140,7 @@ export async function noteAgain(
   const attachments = Object.values(note.outputs.attachments ?? {}).map(({ dstID, dstType }) =>
     tx.getNode(trc, null, { id: dstID, type: dstType }),
   );
-  const { isUntitled, created, updated, Attributes } = note.NodeFields;
+  const { isUntitled, created, updated, deleted, Attributes } = note.NodeFields;
   const { Location, Reminder, Editor, Source, subjectDate, contentClass } = Attributes as Record<
     string,
     Record<string, unknown> | null | undefined
@@ -156,6 +157,7 @@ export async function noteAgain(
   return {
     ...Object.fromEntries(Object.entries(params).filter(([, value]) => value != null)),
     noteContent,
+    isTrashed: Boolean(deleted),
     noteFiles: shownIn(noteContent, filesOf(note.id, await Promise.all(attachments))),
   };
 }
@@ -172,8 +174,7 @@ export async function keepLost(trc: Trace, tx: GraphTransaction, note: NodeRecor
   if (note.syncContexts.length > 1) return;
   await tx.deleteCustomSyncState(trc, GUEST_CHANGES, note.id);
   if (!(await isHeldAlone(trc, tx, note.id))) return;
-  const isKept = !note.NodeFields.deleted && (await isOwnText(trc, tx, note));
-  const text = isKept ? await textOf(trc, tx, note) : null;
+  const text = (await isOwnText(trc, tx, note)) ? await textOf(trc, tx, note) : null;
   if (text === null) return tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
   // It goes on apart from the notebook in which others have deleted it.
   await tx.replaceCustomSyncState(trc, HELD_ALONE, note.id, await noteAgain(trc, tx, note, text, {}));

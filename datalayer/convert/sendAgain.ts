@@ -116,7 +116,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
     }
   if (copy) throw copyFirst(ours.id, copy);
 }
-function copyFirst(note: string, copy: NoteAgain): PrecedingChange {
+function copyFirst(note: string, { isTrashed: _, ...copy }: NoteAgain): PrecedingChange {
   const { noteContent } = copy;
   const name = { note, textHash: md5(noteContent), number: 0, taskGroups: taskGroupsIn(noteContent) };
   return new PrecedingChange('noteKeepCopy', { ...copy, ...name }, { isKept: true });
@@ -167,14 +167,15 @@ async function beginAgain(
   const heirID = await standInFor({ owners, isThere }, id, { ownTitle: '' });
   const heir = heirID && (await storedNote(trc, params, heirID));
   if (again && !heir && !isKept) {
-    const change = { ...again, noteSeed: heirSeed(id), textOf: id };
+    const { isTrashed: _, ...note } = again;
+    const change = { ...note, noteSeed: heirSeed(id), textOf: id };
     throw new PrecedingChange('noteCreate', change, { isKept: true });
   }
   if (again && heir && !isKept) {
     const present = await noteAt(trc, params, await connectForNode(trc, params, heir), heir.id, true);
     if (!hasAllOf(present?.content ?? '', again.noteContent)) throw copyFirst(id, again);
   }
-  if (heir && isKept && known?.NodeFields.deleted && !isHeirTrashed)
+  if (heir && isKept && again?.isTrashed && !isHeirTrashed)
     throw new PrecedingChange('noteDelete', { note: heir.id }, { isHeirTrashed: true });
   await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   for (const context of known?.syncContexts ?? []) await tx.deleteNode(trc, context, known!);
