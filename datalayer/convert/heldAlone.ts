@@ -1,6 +1,6 @@
 /**
- * Notes that are newer here than at the service, because that was put back to a backup. Each stays as it is, whatever the
- * service says of it, until `sendAgain` has settled it.
+ * What is newer here than at the service, because that was put back to a backup. Each note stays as it is, whatever the service
+ * says of it, until `sendAgain` has settled it.
  */
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -14,6 +14,11 @@ import { contentOf } from '../model/blobs';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { profileRef } from './shared';
 
+/** A notebook or tag, with the last version that the service is known to have. */
+export interface HeldPlace {
+  type: string;
+  version: number;
+}
 /** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
 export async function holdAlone(
   trc: Trace,
@@ -23,17 +28,21 @@ export async function holdAlone(
   version: number,
 ): Promise<void> {
   await tx.updateNode(trc, syncContext, node, { version });
-  if (node.type === CoreEntityTypes.Note && !node.NodeFields.isMetadata)
-    await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, true);
+  const { type, NodeFields } = node;
+  const { Note, Notebook, Tag } = CoreEntityTypes;
+  const isPlace = type === Tag || (type === Notebook && !NodeFields.isPartialNotebook);
+  const isOwnPlace = isPlace && syncContext === PERSONAL_USER_CONTEXT;
+  const held = isOwnPlace ? ({ type, version } satisfies HeldPlace) : type === Note && !NodeFields.isMetadata;
+  if (held) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, held);
 }
-export const isHeldAlone = (trc: Trace, tx: GraphTransaction, note: string): Promise<boolean> =>
-  tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note);
+export const isHeldAlone = (trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> =>
+  tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, id);
 
 /** Call it before a note is changed at the service: the answer would bring an earlier state of all the rest. */
-export async function settleFirst(trc: Trace, tx: GraphTransaction, note: string): Promise<void> {
-  if (await isHeldAlone(trc, tx, note))
+export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string): Promise<void> {
+  if (await isHeldAlone(trc, tx, id))
     // What is known by now about the service must stay known.
-    throw new ErrorWithCleanup(new PrecedingChange('noteSendAgain', { note }, {}));
+    throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id }, {}));
 }
 
 export type Runs = NonNullable<TSyncState['runs']>;

@@ -15,15 +15,25 @@ import { heirSeed, standInFor } from '../model/heir';
 import { isShareGone } from '../service/auth/shares';
 import { noteAt } from './conflict';
 import { connectForNode } from './contexts';
-import { holdIfLost, isOwnText, type NoteAgain, noteAgain, placeOf, textOf } from './heldAlone';
+import {
+  type HeldPlace,
+  holdIfLost,
+  isOwnText,
+  type NoteAgain,
+  noteAgain,
+  placeOf,
+  settleFirst,
+  textOf,
+} from './heldAlone';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { convertFromService } from './noteFromService';
+import { sendPlaceAgain } from './placeAgain';
 import { convertHashFromService, isRefusal } from './shared';
 import type { ConverterParams } from './types';
 
-/** The parameters of `noteSendAgain`. */
+/** The parameters of the mutator `sendAgain`. */
 export interface SendAgain {
-  note: string;
+  id: string;
   /** The service has the files of the text. */
   hasFiles?: boolean;
   /** The text that nobody has changed at the service. */
@@ -47,11 +57,16 @@ export function hasAllOf(text: string, earlier: string): boolean {
 
 export async function sendAgain(trc: Trace, params: ConverterParams, given: SendAgain): Promise<void> {
   const tx = params.graphTransaction;
-  const held = await tx.getCustomSyncState<boolean | NoteAgain>(trc, null, HELD_ALONE, given.note);
+  const held = await tx.getCustomSyncState<boolean | NoteAgain | HeldPlace>(trc, null, HELD_ALONE, given.id);
   if (held === null) return;
-  const known = await tx.getNode(trc, null, { id: given.note, type: 'Note' });
-  if (typeof held === 'object') return beginAgain(trc, params, given, held);
-  if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.note);
+  if (typeof held === 'object')
+    return 'noteContent' in held
+      ? beginAgain(trc, params, given, held as NoteAgain)
+      : sendPlaceAgain(trc, params, given.id, held as HeldPlace);
+  const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
+  if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);
+  const { container, tags } = placeOf(known);
+  for (const place of [container, ...tags]) if (place) await settleFirst(trc, tx, place);
   const { noteStore, token, syncContext } = await connectForNode(trc, params, known);
   const unlessGone = (error: unknown) => (isShareGone(error) ? null : Promise.reject(error));
   const spec = { includeContent: true, includeSharedNotes: true };
@@ -89,7 +104,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const words: NoteUpdate = text === null ? {} : { content: text };
   const { notebookGuid, tagGuids, ...said } = await stateOf(trc, params, syncContext, ours);
   const files = text === null ? null : filesFor(text, theirs);
-  // The notebook or a tag may be lost, too, or the right to change more than the text.
+  // The notebook may be closed by now, or a tag gone, and guests may not change everything.
   for (const update of [{ notebookGuid, tagGuids, ...said, ...words }, { ...said, ...words }, words])
     try {
       return await sendNoteUpdate(trc, params, await storedNote(trc, params, ours.id), update, files);
@@ -138,7 +153,7 @@ function filesFor(text: string, { resources }: TNote) {
 async function beginAgain(
   trc: Trace,
   params: ConverterParams,
-  { note: id, isKept, isHeirTrashed }: SendAgain,
+  { id, isKept, isHeirTrashed }: SendAgain,
   again: NoteAgain | null,
   known?: NodeRecord,
 ): Promise<void> {

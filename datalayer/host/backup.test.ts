@@ -424,6 +424,84 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
 
+  test('notebooks and tags that were made since, with the notes in them, and new names of others', async () => {
+    const { note, library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    const old = library().createNotebook({ name: 'Boats' }).guid!;
+    await phone.sync();
+    save();
+    const run = async (what: string) =>
+      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    await run(`notebookRename(notebook: "${old}", label: "Ships")`);
+    const place = await run('notebookCreate(label: "Harbours")');
+    await run('notebookCreate(label: "Empty")');
+    const above = await run('tagCreate(name: "Sea")');
+    const tag = await run(`tagCreate(name: "Sails", note: "${note}")`);
+    await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
+    await run(`noteMove(note: "${note}", targetContainer: "${place}")`);
+    const present = () => {
+      const { notebookGuid, tagGuids } = library().note(note);
+      const notebooks = [...library().table<{ name: string }>('notebook').values()];
+      const parent = (guid: string) => library().tag(library().tag(guid).parentGuid).name;
+      return {
+        notebooks: notebooks.map(({ name }) => name).sort(),
+        place: library().notebook(notebookGuid).name,
+        tags: tagGuids.map((guid) => `${library().tag(guid).name} in ${parent(guid)}`),
+      };
+    };
+    const notebooks = [library().defaultNotebook.name, 'Empty', 'Harbours', 'Ships'].sort();
+    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'] };
+    await expect.poll(present).toEqual(all);
+    await phone.sync();
+    await tablet.sync();
+    for (const each of [phone, tablet]) each.setOnline(false);
+    await putBack();
+    await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toEqual(all);
+    await tablet.sync(3);
+    expect(present()).toEqual(all);
+    for (const each of [phone, tablet]) {
+      const { list } = await each.answer<{ list: { label: string }[] }>('{ Notebooks { list { label } } }');
+      expect(list.map(({ label }) => label).sort()).toEqual(notebooks);
+      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    }
+  });
+
+  test('the newest text, though a device that has an earlier one comes first', async () => {
+    const { note, library, titles, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    save();
+    await phone.write(note, text('one', 'two'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two'));
+    for (const each of [tablet, phone]) {
+      await each.sync();
+      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+    }
+    tablet.setOnline(false);
+    await phone.write(note, text('one', 'two', 'three'));
+    await expect.poll(() => library().note(note).content).toBe(text('one', 'two', 'three'));
+    phone.setOnline(false);
+    await putBack();
+    for (const [each, lines] of [
+      [tablet, ['one', 'two']],
+      [phone, ['one', 'two', 'three']],
+    ] as const)
+      await expect.poll(() => each.sync().then(() => library().note(note).content)).toBe(text(...lines));
+    await tablet.sync(2);
+    expect(titles()).toHaveLength(1);
+  });
+  test('a text, though its user signs out as soon as the service is there again', async () => {
+    const { note, texts, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    await phone.write(note, text('lost at the service'));
+    await expect.poll(texts).toContain('lost at the service');
+    await putBack();
+    expect(texts()).not.toContain('lost at the service');
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    expect(texts()).toContain('lost at the service');
+  });
+
   test.each([
     ['', null, 'Later', false],
     [', which is renamed before the device knows', 'noteSetLabel(label: "New name", ', 'New name', false],

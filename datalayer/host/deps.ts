@@ -53,6 +53,10 @@ export interface SyncWork {
   isComplete(trc: Trace): Promise<boolean>;
   /** Tries again at once, since the network may be back. */
   retryNow(): void;
+  /** Whether the service was started anew since the last visit. It may have lost something that this device has. */
+  isServiceNew(trc: Trace): Promise<boolean>;
+  /** Fetches what is new, and finds what is to be sent again. */
+  visit(trc: Trace): Promise<unknown>;
   /** Sends the commands that belong to confirmed changes. Resolves when all are sent or have to wait. */
   sendCommands(): Promise<void>;
   /** Called when the account's data has been removed from the device. */

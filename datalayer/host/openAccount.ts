@@ -104,10 +104,23 @@ export class OpenAccount implements AccountWork {
     this.options.onStopped();
   }
   async flush(limit: number): Promise<boolean> {
-    const sent = this.mutations.flushRemoteMutations().then(() => this.sync.sendCommands());
-    await Promise.race([sent, sleep(limit)]);
+    const trc = createTraceContext('flush');
+    let isSure = true;
+    const send = async () => {
+      await this.mutations.flushRemoteMutations();
+      isSure = !(await this.sync.isServiceNew(trc));
+      if (!isSure) {
+        await this.sync.visit(trc);
+        isSure = true;
+        await this.mutations.flushRemoteMutations();
+      }
+      await this.sync.sendCommands();
+    };
+    await Promise.race([send(), sleep(limit)]);
     return (
-      this.mutations.pending.some(({ state }) => state !== 'awaitingStream') || this.options.store.isUnsent
+      !isSure ||
+      this.mutations.pending.some(({ state }) => state !== 'awaitingStream') ||
+      this.options.store.isUnsent
     );
   }
 

@@ -7,7 +7,7 @@ import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plu
 import type { GraphStore } from '../engine/graph/store';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
-import type { SyncEngineDI } from '../sync/types';
+import { SyncActivityPriority, type SyncEngineDI } from '../sync/types';
 import { keepRefusedTasks } from '../tasks';
 import { type Accounts, START_AGAIN_MS } from './accounts';
 import type { SyncedAccount, SyncWork } from './deps';
@@ -110,7 +110,7 @@ export class Synchronization {
       emitEvent: emit,
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
-      sendAgain: (trc, note) => mutations.runMutator(trc, 'noteSendAgain', { note }),
+      sendAgain: (trc, id) => mutations.runMutator(trc, 'sendAgain', { id }),
       askAgain: () => host.http.askAgain(),
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,
@@ -171,6 +171,12 @@ export class Synchronization {
       retryNow() {
         engine.syncManager.retryNow();
         void outbox.send();
+      },
+      isServiceNew: (trc) => engine.isServiceNew(trc).catch(() => false),
+      visit: (trc) => {
+        const { syncManager } = engine;
+        const activity = syncManager.getImmediateIncrementalSync(trc, false, SyncActivityPriority.IMMEDIATE);
+        return syncManager.addImmediateActivity(trc, activity);
       },
       sendCommands: () => outbox.send(),
       onCleared: async (trc) => engine.syncManager.activityContext.syncEventManager?.onDBClear(trc),

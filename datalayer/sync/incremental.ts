@@ -16,8 +16,8 @@ import { isShareGone } from '../service/auth/shares';
 import { registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
 import { joinNotesOfColleagues } from './colleagues';
-import { sendLostAgain } from './lostNotes';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
+import { sendLostAgain } from './returns';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {
   checkIfSyncAvailable,

@@ -325,6 +325,14 @@ export class SyncEngine {
     }
   }
 
+  async isServiceNew(trc: Trace): Promise<boolean> {
+    const { auth } = this;
+    if (!auth) return false;
+    const { runs } = await this.thriftComm.getNoteStore(auth.urls.noteStoreUrl).getSyncState(trc, auth.token);
+    const path = [PERSONAL_USER_CONTEXT, 'notestore'];
+    const known = await this.graphStorage.getSyncState<{ runs?: typeof runs }>(trc, null, path);
+    return Object.keys(runs ?? {}).some((run) => known?.runs?.[run] === undefined);
+  }
   /** A share may be gone because the service was put back to a backup, before anything else has shown that. */
   private async holdGuestsNotes(trc: Trace, auth: AuthData, outer?: GraphTransaction | null): Promise<void> {
     const remote = await this.thriftComm.getNoteStore(auth.urls.noteStoreUrl).getSyncState(trc, auth.token);

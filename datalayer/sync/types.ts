@@ -142,8 +142,8 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
-  /** Runs `noteSendAgain`. */
-  sendAgain(trc: Trace, note: string): Promise<unknown>;
+  /** Runs the mutator of that name. */
+  sendAgain(trc: Trace, id: string): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */

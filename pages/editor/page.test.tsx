@@ -225,12 +225,16 @@ test.each([
   await expect.poll(() => page.infos('titleChanged').at(-1) ?? 'Trip').toBe(title);
 });
 
-test('shortcuts that were pressed before the page had the focus count between the letters', async () => {
-  page = await TestPage.edit('<div></div>');
-  await page.call('insertFirst', 'a ');
+test('keys that were pressed before the page had the focus count between the letters', async () => {
+  page = await TestPage.edit('<div>and</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('insertFirst', 'y ');
   await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
   await page.call('insertFirst', 'b');
-  expect(await page.body()).toBe('<div>a <b>b</b></div>');
+  expect(await page.body()).toBe('<div>any <b>b</b></div>');
 });
 
 test('finds, counts and replaces', async () => {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useWork } from '../base/useWork';
 import { gql, useSubscription } from '../data/client';
 import { textsOf } from '../i18n';
-import { fonts, HalcyonText, space, TrashIcon, useTheme } from '../kit';
+import { barFontScale, fonts, HalcyonText, space, TrashIcon, useTheme } from '../kit';
 import { restoreNoteFromTrash } from './options/removal';
 
 const isInTrashQuery = gql(
@@ -20,13 +20,13 @@ export function TrashNotice({ noteID }: { noteID: string }) {
   return (
     <View style={[styles.notice, { backgroundColor: notelist.tagBackgroundColor }]}>
       <TrashIcon size={20} color={iconTintColor} />
-      <HalcyonText look="detail" role="status" style={{ flexShrink: 1, color: textColor }}>
+      <HalcyonText look="detail" role="status" style={[styles.words, { color: textColor }]}>
         {text('noteIsInTrash')}
       </HalcyonText>
-      <View style={{ flex: 1 }} />
       {note.CommandPolicy.canRestoreFromTrash && (
         <HalcyonText
           look="detail"
+          maxFontSizeMultiplier={barFontScale}
           role="button"
           onPress={() => restore()}
           style={[fonts.main.semiBold, styles.action, { color: primaryColor }]}
@@ -40,5 +40,6 @@ export function TrashNotice({ noteID }: { noteID: string }) {
 
 const styles = StyleSheet.create({
   notice: { flexDirection: 'row', alignItems: 'center', gap: space.sm, paddingHorizontal: space.lg },
+  words: { flex: 1, paddingVertical: space.sm },
   action: { paddingVertical: space.md },
 });

@@ -5,8 +5,8 @@ import type { SqlDatabase } from '../../../host/types';
 export const SHOWN = 'ShownDependencies';
 
 /**
- * Notes of which a service that was put back to a backup has lost the newest state, see `convert/heldAlone.ts`. Those that are
- * gone here, too, have there what makes them again.
+ * Notes, notebooks and tags of which a service that was put back to a backup has lost the newest state, by their ids. See
+ * `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';
 /** For each note that the user has changed last as a guest: what their own account counted then. */

@@ -8,7 +8,6 @@ import { sleep, Turns } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY as DAY } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { SqlDatabase } from '../../../host/types';
-import { CoreEntityTypes } from '../../contracts/constants';
 import type {
   CachedField,
   EdgeEntry,
@@ -387,11 +386,7 @@ export class GraphStore implements GraphStorage {
     const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
     const sql = `select exists(${pending}) or exists(${kept})`;
     const [row] = this.disk.rows(sql, ...tables);
-    return Boolean(row?.[0]) || this.isHeldAlone;
-  }
-  private get isHeldAlone(): boolean {
-    const { Note } = CoreEntityTypes;
-    return this.sync.customKeys(HELD_ALONE).some((id) => this.confirmed.read(null, { id, type: Note }));
+    return Boolean(row?.[0]) || this.sync.customKeys(HELD_ALONE).length > 0;
   }
   // ------------------------------------------------------------------------------------------ transactions
 

@@ -59,19 +59,20 @@ const noteTakeFiles = mutator({
     return result;
   },
 });
-/** Settles a note of which the service has lost the newest state: see `convert/sendAgain.ts`. Here it stays as it is. */
-const noteSendAgain = mutator({
+/** Settles a note, notebook or tag of which the service has lost the newest state. Here it stays as it is. */
+const sendAgain = mutator({
   isInternal: true,
-  needs: { note: 'ID' },
+  needs: { id: 'ID' },
   derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
-  async execute(trc, ctx, { note }) {
-    // This ties it to the other changes of the note.
-    await ctx.fetchEntity(trc, ref(CoreEntityTypes.Note, note));
+  async execute(trc, ctx, { id }) {
+    // This ties it to other changes of the same.
+    for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag])
+      await ctx.fetchEntity(trc, ref(type, id));
     return { results: {}, ops: [] };
   },
   onService: async (_trc, _ctx, params) => {
-    const note = ref(CoreEntityTypes.Note, params.note);
-    return { command: 'sendAgain', nodeType: note.type, params, owner: note };
+    const owner = ref(CoreEntityTypes.Note, params.id);
+    return { command: 'sendAgain', nodeType: owner.type, params, owner };
   },
 });
-export const conflictMutators = { noteKeepCopy, noteTakeFiles, noteSendAgain };
+export const conflictMutators = { noteKeepCopy, noteTakeFiles, sendAgain };

@@ -82,6 +82,8 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
       async stop() {},
       suppress() {},
       retryNow() {},
+      isServiceNew: async () => false,
+      async visit() {},
       async sendCommands() {},
       async onCleared() {},
       isComplete: async () => true,

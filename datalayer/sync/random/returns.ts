@@ -6,7 +6,7 @@ import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
-import { notesOf, type StormLibrary } from './service';
+import { notesOf, type StormLibrary, titleOf } from './service';
 
 interface ReturningService {
   url: string;
@@ -105,7 +105,10 @@ export async function runReturns(
       'move',
       async (device) => {
         const note = chance.of(await device.notes())!.id;
-        await device.run('noteMove', { note, targetContainer: place });
+        const places = (await device.things('Notebook')).map(({ id }) => id);
+        const isNew = device !== guest && chance.below(3) === 0;
+        const made = isNew && (await device.run('notebookCreate', { label: `Place ${chance.below(1000)}` }));
+        await device.run('noteMove', { note, targetContainer: made || chance.of(places)! });
         tally.moved++;
       },
     ],
@@ -208,10 +211,14 @@ async function whatIsWrong(
     if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
     for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
     safe.push(device.kept());
-    const shown = new Map((await device.notes()).map((note) => [note.id, note.hash]));
-    for (const { guid, hash } of notes)
-      if (shown.get(guid) !== hash)
-        problems.push(`Device ${i} has ${guid} as ${shown.get(guid)} for ${hash}`);
+    const shown = new Map(
+      (await device.notes()).map(({ id, ...note }) => [id, [note.hash, note.label, note.parent].join()]),
+    );
+    for (const note of notes) {
+      const state = [note.hash, titleOf(note), note.notebookGuid].join();
+      if (shown.get(note.guid) !== state)
+        problems.push(`Device ${i} has ${note.guid} as ${shown.get(note.guid)} for ${state}`);
+    }
     for (const id of shown.keys())
       if (!notes.some(({ guid }) => guid === id)) problems.push(`Device ${i} alone has ${id}`);
   }

@@ -20,9 +20,10 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
-/** Whether the page would answer this key. With Shift or in another alphabet, keys say something else than their name. */
+/** Whether the key does more than write. With Shift or in another alphabet, keys say something else than their name. */
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;
   const names: readonly string[] = shortcuts;
-  return [key, code.slice(-1)].some((name) => names.includes(modifiers + name.toLowerCase()));
+  const isNamed = [key, code.slice(-1)].some((name) => names.includes(modifiers + name.toLowerCase()));
+  return isNamed || key === 'Backspace';
 }

@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { LogoImage } from '../../app/shell/Splash';
 import { I18NTable, type TextKey, textsOf, translate } from '../../i18n';
 import {
+  balanced,
   barFontScale,
   corners,
   GrowingIcons,
@@ -209,7 +210,7 @@ const styles = StyleSheet.create({
   wide: { flexDirection: 'row', justifyContent: 'space-evenly' },
   head: { alignItems: 'center', paddingTop: HEAD_TOP, paddingHorizontal: space.lg, flexShrink: 1 },
   lowHead: { paddingTop: space.sm },
-  title: { ...looks.title, marginTop: space.xl, textAlign: 'center' },
+  title: { ...looks.title, ...balanced, marginTop: space.xl },
   // As high as the title, so that nothing moves.
   wrong: { fontSize: looks.heading.fontSize },
   dots: { flexDirection: 'row', gap: space.lg, marginTop: space.xl },

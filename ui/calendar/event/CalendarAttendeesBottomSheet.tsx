@@ -5,6 +5,7 @@ import { textsOf } from '../../i18n';
 import {
   BottomSheet,
   type BottomSheetHandle,
+  BreakableAddress,
   CancelButton,
   DoneIcon,
   FailedIcon,
@@ -56,8 +57,8 @@ export function CalendarAttendeesBottomSheet() {
                     : displayName || email}
                 </HalcyonText>
                 {displayName ? (
-                  <HalcyonText look="detail" numberOfLines={2} style={{ color: list.subtitleColor }}>
-                    {email}
+                  <HalcyonText look="detail" numberOfLines={3} style={{ color: list.subtitleColor }}>
+                    <BreakableAddress>{email}</BreakableAddress>
                   </HalcyonText>
                 ) : null}
               </View>
@@ -71,7 +72,7 @@ export function CalendarAttendeesBottomSheet() {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.lg },
+  head: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, paddingEnd: space.xs },
   title: { flex: 1 },
   rows: { flexShrink: 1, maxHeight: 525 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingStart: space.lg },
@@ -81,6 +82,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     minHeight: 70,
     gap: space.md,
+    paddingVertical: space.sm,
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },

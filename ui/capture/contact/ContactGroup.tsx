@@ -102,13 +102,13 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
                 <AddIcon color={primaryColor} />
               </Pressable>
             )}
-            <View style={[styles.texts, !isLarge && styles.oneLine]}>
+            <View style={styles.texts}>
               <Pressable
                 role="button"
                 disabled={types.length < 2}
                 accessibilityLabel={`${text('chooseLabel')}, ${label}`}
                 onPress={() => chooseLabel(index)}
-                style={styles.label}
+                style={[styles.label, isLarge && { width: '100%' }]}
               >
                 <HalcyonText
                   look="body"
@@ -177,9 +177,8 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
   button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
-  /** The value stands below its name where letters are large or the screen is small. */
-  texts: { flex: 1 },
-  oneLine: { flexDirection: 'row', flexWrap: 'wrap' },
+  /** Large letters and small screens put the value below its name. */
+  texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },
   add: { flexDirection: 'row', alignItems: 'center' },

@@ -1,6 +1,15 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { corners, fonts, HalcyonText, type IconComponent, looks, space, useTheme } from '../../kit';
+import {
+  barFontScale,
+  corners,
+  fonts,
+  HalcyonText,
+  type IconComponent,
+  looks,
+  space,
+  useTheme,
+} from '../../kit';
 import { DefaultButtonContext } from './DefaultButtonContext';
 
 const maxLabelHeight = 35;
@@ -37,6 +46,7 @@ export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, ac
       {showPillIcons && <Icon color={color} />}
       <HalcyonText
         key={`${showPillIcons}`} // Each form is measured, even where it comes out as high as the other.
+        maxFontSizeMultiplier={barFontScale}
         onLayout={({ nativeEvent }) => makeRoom(nativeEvent.layout.height)}
         style={[fonts.main.semiBold, styles.label, { color }]}
       >

@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
-import { corners, fonts, HalcyonText, looks, space } from '../../kit';
+import { barFontScale, corners, fonts, HalcyonText, looks, space } from '../../kit';
 
 interface Props {
   text: string;
@@ -21,6 +21,7 @@ export function LabelBox({ text, textColor, labelColor, onPress, style, textStyl
     >
       <HalcyonText
         numberOfLines={1}
+        maxFontSizeMultiplier={barFontScale}
         style={[fonts.main.semiBold, styles.text, { color: textColor }, textStyle]}
       >
         {text}

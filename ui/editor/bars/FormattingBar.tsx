@@ -1,12 +1,5 @@
 import { useMemo, useRef, useState } from 'react';
-import {
-  type GestureResponderEvent,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
 import type { CommonEditorHighlight, ParagraphContext } from '../../../pages/editor/protocol';
 import { type TextKey, textsOf } from '../../i18n';
 import {
@@ -24,7 +17,6 @@ import {
   OrbletLocation,
   space,
   type Theme,
-  towardsEnd,
   UnderlineIcon,
   useTheme,
 } from '../../kit';
@@ -38,6 +30,7 @@ import {
   OutdentIcon,
 } from './icons';
 import { FormattingBarItemKind as Kind } from './kinds';
+import { Strip } from './Strip';
 
 const text = textsOf('NoteEditor');
 /** Between two requests to close the panels while the bar is scrolled. */
@@ -252,51 +245,30 @@ export function FormattingBar({
     [Kind.HighlightPanel]: shown.highlight && highlightColorOf(theme, shown.highlight),
     [Kind.ColorPanel]: shown.fontColor && shown.fontColor !== 'mixed' ? shown.fontColor : undefined,
   };
-  const { backgroundColor, borderColor } = theme.formattingBar;
-  /** There are more tools behind its end, which may lie between two of them. */
-  const [goesOn, setGoesOn] = useState(false);
-  const room = useRef({ whole: 0, seen: 0 });
-  const measure = (now: Partial<typeof room.current>, offset = 0) => {
-    Object.assign(room.current, now);
-    const { whole, seen } = room.current;
-    setGoesOn(whole - seen - Math.abs(offset) > space.xl);
-  };
   return (
-    <View style={[styles.bar, { backgroundColor }]}>
-      <ScrollView
-        onLayout={({ nativeEvent }) => measure({ seen: nativeEvent.layout.width })}
-        onContentSizeChange={(whole) => measure({ whole })}
-        horizontal
-        scrollEnabled={!interactionsDisabled}
-        keyboardShouldPersistTaps="always"
-        showsHorizontalScrollIndicator={false}
-        scrollEventThrottle={16}
-        onScroll={({ nativeEvent }) => {
-          measure({}, nativeEvent.contentOffset.x);
-          closePanel();
-        }}
-        contentContainerStyle={styles.items}
-      >
-        {items.map((item) =>
-          item.kind === Kind.Divider ? (
-            <View
-              key={`before ${item.next}`}
-              style={[styles.divider, { backgroundColor: theme.formattingBar.borderColor }]}
-            />
-          ) : (
-            <BarItem
-              key={item.kind}
-              item={item}
-              color={colors[item.kind]}
-              isLocked={interactionsDisabled}
-              onPress={(touchX) => emitItem(owner, { kind: item.kind, touchX })}
-            />
-          ),
-        )}
-      </ScrollView>
-      <SoftEdges color={backgroundColor} />
-      {goesOn && <View style={[styles.fade, { end: 0, width: 12 }, fade('start', borderColor)]} />}
-    </View>
+    <Strip
+      backgroundColor={theme.formattingBar.backgroundColor}
+      isLocked={interactionsDisabled}
+      onScroll={closePanel}
+      contentStyle={styles.items}
+    >
+      {items.map((item) =>
+        item.kind === Kind.Divider ? (
+          <View
+            key={`before ${item.next}`}
+            style={[styles.divider, { backgroundColor: theme.formattingBar.borderColor }]}
+          />
+        ) : (
+          <BarItem
+            key={item.kind}
+            item={item}
+            color={colors[item.kind]}
+            isLocked={interactionsDisabled}
+            onPress={(touchX) => emitItem(owner, { kind: item.kind, touchX })}
+          />
+        ),
+      )}
+    </Strip>
   );
 }
 
@@ -345,27 +317,12 @@ export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): 
   return Math.round(nativeEvent.pageX || left + width / 2);
 }
 
-const fade = (toward: 'start' | 'end', color: string) => {
-  const side = (toward === 'end') === (towardsEnd() === 1) ? 'right' : 'left';
-  return { backgroundImage: `linear-gradient(to ${side}, ${color}, transparent)` } as ViewStyle;
-};
-
-/** Into them a row of buttons fades that goes on. */
-export const SoftEdges = ({ color }: { color: string }) => (
-  <>
-    <View style={[styles.fade, { start: 0, width: 8 }, fade('end', color)]} />
-    <View style={[styles.fade, { end: 0, width: 32 }, fade('start', color)]} />
-  </>
-);
-
 /** Before the first button. */
 const firstInset = 6;
 
 const styles = StyleSheet.create({
-  bar: { flex: 1, height: '100%' },
   items: { alignItems: 'center', paddingStart: firstInset, paddingEnd: space.xl },
   divider: { width: 1, height: 30, marginEnd: space.xs },
-  fade: { position: 'absolute', top: 0, bottom: 0, pointerEvents: 'none' },
   cell: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   locked: { pointerEvents: 'none' },
   chip: {

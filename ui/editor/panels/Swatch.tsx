@@ -1,6 +1,14 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
-import { corners, HalcyonText, type PictureLike, space, TintedPicture, useTheme } from '../../kit';
+import {
+  barFontScale,
+  corners,
+  HalcyonText,
+  type PictureLike,
+  space,
+  TintedPicture,
+  useTheme,
+} from '../../kit';
 import { nameOfColor } from './colorNames';
 
 const text = textsOf('NoteEditor');
@@ -62,7 +70,9 @@ export function NoColorRow({
       ]}
     >
       <TintedPicture picture={icon} tint={formattingBar.iconColor} />
-      <HalcyonText look="body">{title}</HalcyonText>
+      <HalcyonText look="body" maxFontSizeMultiplier={barFontScale}>
+        {title}
+      </HalcyonText>
     </Pressable>
   );
 }

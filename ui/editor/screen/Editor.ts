@@ -318,6 +318,8 @@ export class Editor {
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       this.leaving.end();
+      // The next letters are for something else, however far this note has come.
+      this.takeTyped();
     };
   }
   /** Between the first drawing and the last. */
@@ -446,7 +448,7 @@ export class Editor {
   goOnWriting(): void {
     const { phase, isFinding, isBodyFocused } = this.state;
     const { isInFront, page } = this;
-    if (!isInFront || !page || phase !== 'writing' || isFinding) return;
+    if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
     if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
     giveTyping({
       write: (letters) => insertEarlyText(this, letters),

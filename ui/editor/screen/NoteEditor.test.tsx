@@ -221,25 +221,33 @@ const noteWith = (content: { content: string | null; hash: string }) => ({
   attachments: [],
   content,
 });
-test('a note whose text isn’t here says so once the service has been asked, and opens when it has come', async () => {
-  const answers: (() => void)[] = [];
-  const content = { content: null as string | null, hash: 'hash' };
-  const { getByText, getByRole, getByTitle } = await edit({
-    Note: () => noteWith(content),
-    noteCheckForUpdates: () =>
-      new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
-  });
-  await wait(300);
-  expect(getByText('Note unavailable').query()).toBeNull();
-  answers[0]!();
-  await expect.element(getByText('Note unavailable')).toBeVisible();
-  await getByRole('button', { name: 'Refresh' }).click();
-  content.content = '<qd-note><div>here</div></qd-note>';
-  answers[1]!();
-  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
-  expect(getByText('Note unavailable').query()).toBeNull();
-  await expect.element(getByTitle('Plan')).toBeVisible();
-});
+test.each([
+  ['the user asks again', false],
+  ['the network is back', true],
+])(
+  'a note whose text isn’t here says so once the service has been asked, and opens when %s',
+  async (...all) => {
+    const answers: (() => void)[] = [];
+    const content = { content: null as string | null, hash: 'hash' };
+    const { device, getByText, getByRole, getByTitle } = await edit({
+      Note: () => noteWith(content),
+      noteCheckForUpdates: () =>
+        new Promise((resolve) => answers.push(() => resolve({ didUpdate: false, isOffline: true }))),
+    });
+    await wait(300);
+    expect(getByText('Note unavailable').query()).toBeNull();
+    answers[0]!();
+    await expect.element(getByText('Note unavailable')).toBeVisible();
+    if (all[1]) device.setReachable(true);
+    else await getByRole('button', { name: 'Refresh' }).click();
+    content.content = '<qd-note><div>here</div></qd-note>';
+    await expect.poll(() => answers.length).toBe(2);
+    answers[1]!();
+    await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
+    expect(getByText('Note unavailable').query()).toBeNull();
+    await expect.element(getByTitle('Plan')).toBeVisible();
+  },
+);
 
 test('a note whose text comes with the service’s answer is never said to be unavailable', async () => {
   const content = { content: null as string | null, hash: 'hash' };

@@ -84,5 +84,7 @@ const styles = StyleSheet.create({
     ...looks.title,
     paddingStart: space.lg,
     paddingVertical: 7,
+    // A long name ends with dots until it is changed.
+    ...({ textOverflow: 'ellipsis' } as object),
   },
 });

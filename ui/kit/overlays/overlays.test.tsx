@@ -220,7 +220,9 @@ describe('toasts', () => {
     showToast({ data: 'Tag moved' });
     leaveToasts();
     await expect.poll(shown).toBe('Tag moved');
-    hideToast();
+    showToast({ data: 'Tag moved back' });
+    leaveToasts(0);
+    await expect.poll(shown).toBeUndefined();
     showToast({ data: 'Downloading', isLasting: true });
     vi.advanceTimersByTime(1500);
     leaveToasts();

@@ -83,11 +83,14 @@ export function hideToast({ position }: { position?: ToastPosition } = {}): void
 
 /** What comes at the same time as another screen tells why that one is there. */
 const COMES_ALONG_MS = 1000;
-/** Call it when another screen is shown: what the last one had to say would cover something there. */
-export function leaveToasts(): void {
+/**
+ * Call it when another screen is shown: what the last one had to say would cover something there. With 0, nothing that is
+ * said just now belongs to the next one.
+ */
+export function leaveToasts(comesAlongMs = COMES_ALONG_MS): void {
   const now = steadyNow();
   const isLeft = ({ isLasting, since }: Pick<Waiting, 'isLasting' | 'since'>) =>
-    !isLasting && now - since >= COMES_ALONG_MS;
+    !isLasting && now - since >= comesAlongMs;
   queue = queue.filter((entry) => entry.position !== 'top' || !isLeft(entry));
   if (slots.top && isLeft(slots.top)) hideToast();
 }

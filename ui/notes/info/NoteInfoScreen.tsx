@@ -5,7 +5,8 @@ import { createLogger, logAndDiscardError } from '../../../core/logger';
 import { countText } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
-import { formatDateToRelative, nameOf, updateNoteLocationMutation, useSubscription } from '../../data';
+import { formatDateToRelative, updateNoteLocationMutation, useSubscription } from '../../data';
+import { useNoteName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import { useNavigation, useSafeAreaInsets, useTheme } from '../../kit';
 import { decimalSize } from './decimalSize';
@@ -54,6 +55,7 @@ export const NoteInfoScreen: Screen = () => {
   const { bgPrimaryColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const { data: note } = useSubscription(noteInfoQuery, { id }, { skip: !id });
+  const name = useNoteName(id, note, undefined);
   const [isExporting, setExporting] = useState(false);
   const count = useCountInfo(id, navigation.getParam('countInfo'));
   if (!note) return null;
@@ -77,7 +79,7 @@ export const NoteInfoScreen: Screen = () => {
     : { rowStyle: LabelUnknownValue, subtext: text('noteInfoNoSourceAvailable') };
   return (
     <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={{ paddingBottom: bottom }}>
-      <NoteInfoRow id="Title" rowStyle={InfoRowStyle.NoteTitle} text={nameOf(note).title} />
+      <NoteInfoRow id="Title" rowStyle={InfoRowStyle.NoteTitle} text={name} />
       <NoteInfoRow
         id="Created"
         text={text('noteInfoCreated')}

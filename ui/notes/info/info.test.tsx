@@ -17,11 +17,13 @@ test.each([
   expect(decimalSize(bytes)).toBe(expected);
 });
 
-async function open({ inTrash = false, isTextHere = true } = {}) {
+async function open({ inTrash = false, isTextHere = true, isVoiceNote = false } = {}) {
   destroyWatcherCache();
   const text = '<qd-note><div>two words</div></qd-note>';
   const note = {
-    label: 'Plan',
+    label: isVoiceNote ? 'Untitled' : 'Plan',
+    isUntitled: isVoiceNote,
+    snippet: '',
     created: 1,
     updated: 1,
     inTrash,
@@ -30,7 +32,7 @@ async function open({ inTrash = false, isTextHere = true } = {}) {
     content: { size: 1000, content: isTextHere ? text : null },
     tags: [],
     attachments: ['a', 'b'].map((url) => ({
-      mime: 'text/plain',
+      mime: isVoiceNote ? 'audio/mp4' : 'text/plain',
       applicationDataKeys: [],
       recognition: { content: null },
       data: { url, size: 117 },
@@ -61,6 +63,11 @@ test('a note whose text isn’t here yet is not exported, and the user is told',
   await expect.element(page.getByText(/text isn’t on this device yet/)).toBeVisible();
   expect(exchange.mailed).toEqual([]);
   await page.getByRole('button', { name: 'OK' }).click();
+});
+
+test('a note without words is called as in the lists', async () => {
+  await open({ isVoiceNote: true });
+  await expect.element(page.getByRole('heading', { name: 'Audio' })).toBeVisible();
 });
 
 test('a note in the trash can’t be exported or get a place', async () => {

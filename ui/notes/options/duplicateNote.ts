@@ -8,7 +8,7 @@ import {
   recordClientEvent,
   recordLimitErrorEvents,
 } from '../../data';
-import { nameOf } from '../../data/noteNames';
+import { listedNameQuery } from '../../data/noteNames';
 import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { hideSpinner, showSpinner } from '../../kit';
@@ -17,9 +17,7 @@ import { tellOf } from './tellOf';
 
 const logger = createLogger('ui');
 
-const copySourceQuery = gql(
-  'query CopySource($id: String!) { Note(id: $id) { label isUntitled snippet parent { id type } } }',
-);
+const copySourceQuery = gql('query CopySource($id: String!) { Note(id: $id) { parent { id type } } }');
 
 /** A long title makes room for what tells the copy from it. */
 function titleOfCopy(label: string): string {
@@ -38,8 +36,8 @@ export async function duplicateNote(
   showSpinner();
   try {
     await fetchFiles(await missingAttachments(noteID));
-    const { parent, ...source } = await copySourceQuery.execute({ id: noteID });
-    const label = nameOf(source).title;
+    const parent = await copySourceQuery.execute({ id: noteID });
+    const label = await listedNameQuery.execute({ id: noteID });
     const newTitle = titleOfCopy(label);
     const copy = await copyNoteMutation.execute({ note: noteID, container: parent!.id, label: newTitle });
     const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';

@@ -1,7 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import { escapeAttribute, escapeText } from '../../../qdml';
 import { getCurrentUserQuery, gql } from '../../data';
-import { nameOf } from '../../data/noteNames';
+import { listedNameQuery } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import { host, showToast } from '../../kit';
 
@@ -9,7 +9,6 @@ const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
 const internalLinkQuery = gql(`query InternalLink($id: String!) {
-  note: Note(id: $id) { label isUntitled snippet }
   authRemoteHost { remoteHost }
   ceDataForTemplates: CEDataForTemplates(noteID: $id) { shard }
 }`);
@@ -37,10 +36,10 @@ export function internalLinkTo({ noteID, label, remoteHost, shard, userNumber }:
 
 export async function copyInternalLink(noteID: string): Promise<void> {
   try {
-    const { note, authRemoteHost, ceDataForTemplates } = await internalLinkQuery.execute({ id: noteID });
+    const { authRemoteHost, ceDataForTemplates } = await internalLinkQuery.execute({ id: noteID });
     const link = internalLinkTo({
       noteID,
-      label: nameOf(note).title,
+      label: await listedNameQuery.execute({ id: noteID }),
       remoteHost: authRemoteHost.remoteHost,
       shard: ceDataForTemplates.shard,
       userNumber: await currentUserNumber(),

@@ -17,7 +17,7 @@ import { textsOf } from '../../i18n';
 import {
   DoneButton,
   GrowingIcons,
-  hideToast,
+  leaveToasts,
   ToastPresenter,
   useNavigation,
   useSafeAreaInsets,
@@ -80,7 +80,7 @@ export const Share: Screen = () => {
     buttons: (
       <DoneButton
         onPress={() => {
-          hideToast({ position: 'bottom' });
+          leaveToasts(0);
           navigation.pop();
         }}
       />

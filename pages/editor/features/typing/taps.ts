@@ -42,10 +42,12 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
   ((isSeen && target) || view.dom).dispatchEvent(new MouseEvent('click', at));
 }
 
-/** A key that didn't come as one. */
+/** A key that the page wasn't there for. */
 export function pressKey({ lastArea, head, view }: Editor, key: KeyboardEventInit): void {
   const target = lastArea === 'title' ? head.title : view.dom;
-  target.dispatchEvent(new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true }));
+  const event = new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true });
+  // A letter is deleted by the browser, which does it for real keys alone.
+  if (target.dispatchEvent(event) && key.key === 'Backspace') document.execCommand('delete');
 }
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */

@@ -44,14 +44,12 @@ export function LinkObjectBar({ owner, link = '' }: { owner: string; link?: stri
           identifier={Kind.Edit}
           image={EditIcon}
           label={text('objectBarLinkEdit')}
-          ignoreMargin
           onPress={onPress}
         />
         <ObjectBarItemView
           identifier={Kind.Overflow}
           image={OverflowIcon}
           label={text('objectBarMore')}
-          ignoreMargin
           onPress={onPress}
         />
       </View>

@@ -10,7 +10,6 @@ export interface ObjectBarItem {
   label: string;
   disabled?: boolean;
   imageTintColor?: string;
-  ignoreMargin?: boolean;
 }
 
 /** The buttons of a bar, spread over its width. */
@@ -32,7 +31,6 @@ export function ObjectBarItemView({
   label,
   disabled = false,
   imageTintColor,
-  ignoreMargin = false,
 }: ObjectBarItem) {
   const { actionMenu, formattingBar } = useTheme();
   const tint = disabled ? formattingBar.disabledIconColor : (imageTintColor ?? actionMenu.imageTintColor);
@@ -42,14 +40,12 @@ export function ObjectBarItemView({
       accessibilityLabel={label}
       disabled={disabled}
       onPress={() => onPress(identifier)}
-      style={[styles.item, !ignoreMargin && styles.margin]}
+      style={styles.item}
     >
       <TintedPicture picture={image} tint={tint} />
     </Pressable>
   );
 }
-
-const buttonMargin = 10;
 
 const styles = StyleSheet.create({
   bar: {
@@ -60,5 +56,4 @@ const styles = StyleSheet.create({
     justifyContent: 'space-around',
   },
   item: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  margin: { marginHorizontal: buttonMargin },
 });

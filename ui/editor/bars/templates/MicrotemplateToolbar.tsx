@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useState } from 'react';
-import { type GestureResponderEvent, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
 import {
   corners,
@@ -17,9 +17,10 @@ import {
 import { MicrotemplateEventTypes, sendMicrotemplateEvent } from '../../../onboarding/microtemplates/events';
 import { MicrotemplateKeyboardContext } from '../../../onboarding/microtemplates/MicrotemplateKeyboardProvider';
 import { emitItem } from '../events';
-import { SoftEdges, touchOf } from '../FormattingBar';
+import { touchOf } from '../FormattingBar';
 import { singleObjectBarHeight } from '../heights';
 import { FormattingBarItemKind } from '../kinds';
+import { Strip } from '../Strip';
 import { useInteractionLock } from '../useInteractionLock';
 
 const text = textsOf('Microtemplates');
@@ -31,14 +32,8 @@ export function MicrotemplateToolbar({ owner }: { owner: string }) {
   const isLocked = useInteractionLock();
   const { selectedMicrotemplates } = useContext(MicrotemplateKeyboardContext);
   return (
-    <View style={{ backgroundColor: microtemplateToolbar.backgroundColor }}>
-      <ScrollView
-        horizontal
-        scrollEnabled={!isLocked}
-        keyboardShouldPersistTaps="always"
-        showsHorizontalScrollIndicator={false}
-        style={styles.bar}
-      >
+    <View style={styles.bar}>
+      <Strip backgroundColor={microtemplateToolbar.backgroundColor} isLocked={isLocked}>
         <TooltipKeyboardAnchor
           tooltipLocation={TooltipLocation.MicrotemplateToolbar}
           position={TooltipPosition.TopLeft}
@@ -71,8 +66,7 @@ export function MicrotemplateToolbar({ owner }: { owner: string }) {
             />
           </View>
         </TooltipKeyboardAnchor>
-      </ScrollView>
-      <SoftEdges color={microtemplateToolbar.backgroundColor} />
+      </Strip>
     </View>
   );
 }
@@ -129,7 +123,7 @@ function MicrotemplateToolbarButton({
 const buttonPadding = 10;
 
 const styles = StyleSheet.create({
-  bar: { height: singleObjectBarHeight, flexGrow: 0 },
+  bar: { height: singleObjectBarHeight },
   buttons: {
     height: singleObjectBarHeight,
     flexDirection: 'row',

@@ -10,6 +10,8 @@ export class EditorFind {
   private wanted = '';
   /** What the field begins with. */
   beginning = '';
+  /** The field is about to come. */
+  isOpening = false;
 
   constructor(editor: Editor) {
     this.editor = editor;
@@ -21,14 +23,15 @@ export class EditorFind {
     const whole = words.join(' ');
     this.beginning = whole;
     let findResults = noResults;
-    // At once, for the next letters are meant for the field.
-    if (!whole) return this.editor.set({ isFinding: true, findResults });
-    for (const wanted of new Set([whole, ...words])) {
+    this.isOpening = true;
+    // Without words the field comes at once.
+    for (const wanted of new Set(whole ? [whole, ...words] : [])) {
       findResults = await this.resultsOf(wanted);
       if (!findResults.total) continue;
       this.beginning = wanted;
       break;
     }
+    this.isOpening = false;
     this.editor.set({ isFinding: true, findResults });
   }
   private async resultsOf(wanted: string): Promise<FindResults> {

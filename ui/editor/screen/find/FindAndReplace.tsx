@@ -53,11 +53,8 @@ export function FindAndReplace(props: Props) {
   const [matchCase, setMatchCase] = useState(false);
   useCloseHandler(true, onDismiss);
 
-  const search = useLatest(() => onFind(value, { matchCase, forceFind: true }));
-  useEffect(() => {
-    setWanted(value);
-    search.current();
-  }, [value, search]);
+  const search = useLatest(() => onFind(wanted, { matchCase, forceFind: true }));
+  useEffect(() => search.current(), [search]);
 
   const canReplace = readwrite > 0 && wanted !== replacement;
   const findField = (

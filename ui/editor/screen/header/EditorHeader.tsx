@@ -2,7 +2,15 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
-import { BackButton, barFontScale, GrowingIcons, space, useNavigation, useTheme } from '../../../kit';
+import {
+  BackButton,
+  barFontScale,
+  expectTyping,
+  GrowingIcons,
+  space,
+  useNavigation,
+  useTheme,
+} from '../../../kit';
 import { keepsFocus } from '../../bars/keepsFocus';
 import { isSaveAsTemplateDisabled, saveAsTemplate } from '../../templates/noteTemplates';
 import type { Editor } from '../Editor';
@@ -74,7 +82,10 @@ function RightSide({ editor }: { editor: Editor }) {
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
-      onFindAndReplaceTap={() => void editor.find.open()}
+      onFindAndReplaceTap={() => {
+        expectTyping();
+        void editor.find.open();
+      }}
       onPrintNote={() =>
         void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
       }

@@ -1,10 +1,10 @@
 import { CircleAlert } from 'lucide-react-native';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import { sleep } from '../../../../core/promises';
 import { textsOf } from '../../../i18n';
-import { fonts, HalcyonText, icon, space, useTheme } from '../../../kit';
+import { fonts, HalcyonText, host, icon, space, useLatest, useTheme } from '../../../kit';
 import { LONGEST_WAIT_FOR_TEXT_MS } from '../../documents';
 import { checkForUpdates } from '../../session/checkForUpdates';
 
@@ -38,6 +38,8 @@ export function NoteUnavailable({ noteID, isGone, onRefreshed }: NoteUnavailable
     await seen;
     setIsRefreshing(false);
   };
+  const latest = useLatest(refresh);
+  useEffect(() => host().network.onChange((isReachable) => isReachable && void latest.current()), [latest]);
   return (
     <OfflineEmptyStateContainer>
       <View style={{ alignSelf: 'center', marginBottom: space.xl }}>

@@ -9,8 +9,8 @@ const MOST_WAITING = 100;
 export async function sendLostAgain(trc: Trace, { graphStorage, di }: SyncEngine): Promise<void> {
   const held = await graphStorage.getCustomSyncStateKeys(trc, null, HELD_ALONE);
   if (!held.length) return;
-  const changes = graphStorage.loadPending().filter(({ name }) => name === 'noteSendAgain');
-  const waiting = new Set(changes.map(({ params }) => params.note));
-  const next = held.filter((note) => !waiting.has(note)).slice(0, MOST_WAITING - waiting.size);
-  for (const note of next) await di.sendAgain(trc, note);
+  const changes = graphStorage.loadPending().filter(({ name }) => name === 'sendAgain');
+  const waiting = new Set(changes.map(({ params }) => params.id));
+  const next = held.filter((id) => !waiting.has(id)).slice(0, MOST_WAITING - waiting.size);
+  for (const id of next) await di.sendAgain(trc, id);
 }

@@ -1,0 +1,69 @@
+/** Sends a notebook or tag again that was made, renamed or moved after the backup to which the service was put back. */
+import { toError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
+import { firstStashEntry } from '../../core/stash';
+import type { Trace } from '../../core/trace';
+import { serviceGuid } from '../../protocol/ids';
+import { CoreEntityTypes } from '../contracts/constants';
+import { HELD_ALONE } from '../engine/graph/layout';
+import { heirSeed } from '../model/heir';
+import { connectForNode } from './contexts';
+import { type HeldPlace, settleFirst } from './heldAlone';
+import { NotebookConverter, updateNotebook } from './notebook';
+import { isGone, isRefusal } from './shared';
+import { StackConverter } from './stack';
+import { TagConverter } from './tag';
+import type { ConverterParams } from './types';
+
+export async function sendPlaceAgain(
+  trc: Trace,
+  params: ConverterParams,
+  id: string,
+  { type, version }: HeldPlace,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const place = await tx.getNode(trc, null, { id, type });
+  const above = firstStashEntry(place?.inputs.parent)?.srcID;
+  if (above) await settleFirst(trc, tx, above);
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
+  // Others have changed it since.
+  if (place?.version !== version) return;
+  const connection = await connectForNode(trc, params, place);
+  const { noteStore, token, auth, syncContext } = connection;
+  const isNotebook = type === CoreEntityTypes.Notebook;
+  const stack = firstStashEntry(place.inputs.stack)?.srcID;
+  const sendAs = (guid: string): Promise<unknown> => {
+    const named = { guid, name: place.label };
+    return isNotebook
+      ? updateNotebook(trc, connection, {
+          ...named,
+          stack: stack ? StackConverter.convertGuidToService(stack) : null,
+        })
+      : noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+  };
+  /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
+  const beginAgain = async (): Promise<void> => {
+    const namesakes = await tx.getGraphNodesByType(trc, null, type);
+    const namesake = namesakes.find((other) => other.id !== id && other.label === place.label);
+    const seed = md5(heirSeed(id));
+    const heir = namesake ?? { ...place, id: serviceGuid(seed, auth.userID, type) };
+    if (!namesake) {
+      const converter = isNotebook ? NotebookConverter : TagConverter;
+      await converter.createOnService(trc, params, syncContext, heir, seed, {});
+      await sendAs(heir.id);
+    }
+    const { children, childrenInTrash } = place.outputs;
+    const { refs, refsInTrash } = place.inputs;
+    const edges = [children, childrenInTrash, refs, refsInTrash].flatMap((port) => Object.values(port ?? {}));
+    const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
+    await tx.replaceEdges(trc, edges, ofHeir);
+    await tx.deleteNode(trc, syncContext, place);
+  };
+  try {
+    await sendAs(id).catch((error) => (isGone(error) ? beginAgain() : Promise.reject(error)));
+  } catch (error) {
+    if (!isRefusal(toError(error))) throw error;
+    logger.warn(`The service doesn't take the ${type} ${id} again`, toError(error));
+  }
+}
