@@ -1,4 +1,4 @@
-import { Pressable, View } from 'react-native';
+import { Pressable, ScrollView, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { InFrontContext } from '../base/back';
@@ -89,6 +89,19 @@ test.each(['x{ArrowDown}{Enter}', '{ArrowDown}x{Enter}', '{Tab}x{Enter}', '{Tab}
     expect(choose).toHaveBeenCalledOnce();
   },
 );
+
+test('Space scrolls right after a press, too', async () => {
+  await show([
+    opener,
+    <ScrollView key="list" testID="list" style={{ height: 200 }}>
+      <View style={{ height: 2000 }} />
+    </ScrollView>,
+  ]);
+  await page.getByText('Open').click();
+  await page.getByTestId('list').click();
+  await userEvent.keyboard('  ');
+  await expect.poll(() => page.getByTestId('list').element().scrollTop).toBeGreaterThan(200);
+});
 
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
   const taken: string[] = [];

@@ -139,7 +139,7 @@ function keep(event: KeyboardEvent): void {
   const focused = event.target instanceof Element ? event.target : document.body;
   const isPressKey = key === ' ' || key === 'Enter';
   // What was pressed may still have the focus: to it, only the first key can mean anything.
-  const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;
+  const isForPressed = isPressKey && !isExpected && !claim && typed.some((one) => one !== ' ');
   if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
   const isInField = isThere(focused, field);
   // Arrows that lead to another control are a choice, too.
@@ -167,7 +167,8 @@ function keep(event: KeyboardEvent): void {
   else if (key === 'Enter') typed.push('\n');
   else if ([...key].length === 1) typed.push(key);
   else return;
-  event.preventDefault();
+  // A first space may as well be there to scroll.
+  if (isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();
   event.stopPropagation();
   // The browser had sent it here before the frame got the focus.
   if (isInFrame()) handOver();
