@@ -1,7 +1,7 @@
 import { Pressable, ScrollView, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { InFrontContext } from '../base/back';
+import { InFrontContext, onEscape } from '../base/back';
 import {
   CtaButton,
   claimTyping,
@@ -50,6 +50,23 @@ test('what is typed into a sheet that is on its way out belongs to what lies und
   expect(textIn('In the sheet')).toBe('a');
   await redraw([field(false)]);
   await expect.poll(() => textIn('Name')).toBe('b c');
+});
+
+test('Space presses nothing in a menu that Escape has just closed', async () => {
+  const choose = vi.fn();
+  const menu = (
+    <View key="menu" aria-modal>
+      <CtaButton text="Delete" onPress={choose} />
+    </View>
+  );
+  const { redraw } = await show([menu]);
+  const end = onEscape(() => true);
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Escape} on');
+  end();
+  await redraw([field(true)]);
+  await expect.poll(() => textIn('Name')).toBe(' on');
+  expect(choose).not.toHaveBeenCalled();
 });
 
 test('letters for which nothing has opened go nowhere after the next press', async () => {
