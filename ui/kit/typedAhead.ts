@@ -213,9 +213,8 @@ function fill({ target }: FocusEvent): void {
         taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
       );
     const next = tab < 0 ? undefined : fieldAfter(taker);
-    if (!next) return;
-    typed = all.slice(tab + 1);
-    next.focus();
+    next?.focus();
+    if (next && document.activeElement === next) typed = all.slice(tab + 1);
   });
 }
 
