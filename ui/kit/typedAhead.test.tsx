@@ -14,7 +14,10 @@ import {
 import { arrowKeys } from './arrowKeys';
 import { show } from './testScreen';
 
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const opener = <CtaButton key="opener" text="Open" onPress={() => {}} />;
 const field = (autoFocus: boolean) => (
@@ -147,6 +150,19 @@ test('what is asked for gets the next letters, whatever has the focus and is pre
   await userEvent.keyboard('nk');
   await redraw([opener, field(true)]);
   await expect.poll(() => textIn('Name')).toBe('link');
+});
+
+test.each([
+  ['MacIntel', 'a@'],
+  ['Linux x86_64', 'a'],
+])('signs that are typed with Alt wait where Alt types them: %s', async (platform, text) => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue(platform);
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('a');
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '@', altKey: true, bubbles: true }));
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe(text);
 });
 
 test('what is pasted before a field is there comes into it', async () => {

@@ -165,7 +165,9 @@ function keep(event: KeyboardEvent): void {
   if (isTaken(event, focused)) return;
   // What has the focus in spite of what is expected has taken it since.
   if (isPressKey && !isForPressed && isThere(focused, button)) return;
-  const isCommand = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph');
+  // On a Mac, Alt types signs such as @.
+  const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
+  const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
   if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
   else if (isShortcut?.(event)) typed.push(copyOf(event));
