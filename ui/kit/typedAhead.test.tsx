@@ -1,7 +1,7 @@
-import { Pressable, View } from 'react-native';
+import { Pressable, ScrollView, View } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { InFrontContext } from '../base/back';
+import { InFrontContext, onEscape } from '../base/back';
 import {
   CtaButton,
   claimTyping,
@@ -14,7 +14,10 @@ import {
 import { arrowKeys } from './arrowKeys';
 import { show } from './testScreen';
 
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const opener = <CtaButton key="opener" text="Open" onPress={() => {}} />;
 const field = (autoFocus: boolean) => (
@@ -50,6 +53,23 @@ test('what is typed into a sheet that is on its way out belongs to what lies und
   expect(textIn('In the sheet')).toBe('a');
   await redraw([field(false)]);
   await expect.poll(() => textIn('Name')).toBe('b c');
+});
+
+test('Space presses nothing in a menu that Escape has just closed', async () => {
+  const choose = vi.fn();
+  const menu = (
+    <View key="menu" aria-modal>
+      <CtaButton text="Delete" onPress={choose} />
+    </View>
+  );
+  const { redraw } = await show([menu]);
+  const end = onEscape(() => true);
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Escape} on');
+  end();
+  await redraw([field(true)]);
+  await expect.poll(() => textIn('Name')).toBe(' on');
+  expect(choose).not.toHaveBeenCalled();
 });
 
 test('letters for which nothing has opened go nowhere after the next press', async () => {
@@ -90,6 +110,19 @@ test.each(['x{ArrowDown}{Enter}', '{ArrowDown}x{Enter}', '{Tab}x{Enter}', '{Tab}
   },
 );
 
+test('Space scrolls right after a press, too', async () => {
+  await show([
+    opener,
+    <ScrollView key="list" testID="list" style={{ height: 200 }}>
+      <View style={{ height: 2000 }} />
+    </ScrollView>,
+  ]);
+  await page.getByText('Open').click();
+  await page.getByTestId('list').click();
+  await userEvent.keyboard('  ');
+  await expect.poll(() => page.getByTestId('list').element().scrollTop).toBeGreaterThan(200);
+});
+
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
   const taken: string[] = [];
   const end = keepShortcuts(({ key, ctrlKey }) => ctrlKey && key === 'b');
@@ -117,6 +150,19 @@ test('what is asked for gets the next letters, whatever has the focus and is pre
   await userEvent.keyboard('nk');
   await redraw([opener, field(true)]);
   await expect.poll(() => textIn('Name')).toBe('link');
+});
+
+test.each([
+  ['MacIntel', 'a@'],
+  ['Linux x86_64', 'a'],
+])('signs that are typed with Alt wait where Alt types them: %s', async (platform, text) => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue(platform);
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('a');
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '@', altKey: true, bubbles: true }));
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe(text);
 });
 
 test('what is pasted before a field is there comes into it', async () => {

@@ -53,6 +53,7 @@ function handOver(): void {
 function begin(): void {
   handOver();
   target = undefined;
+  left = undefined;
   if (claim || (isExpected && !isOver())) return;
   takeAll();
   startWait();
@@ -105,6 +106,9 @@ export function keepShortcuts(areThese: NonNullable<typeof isShortcut>): () => v
   };
 }
 
+/** Had the focus in a menu or dialog when Escape closed that, which may not show yet. */
+let left: Element | undefined;
+
 /** What leaves the screen may still have the focus. */
 const isThere = (element: Element, kind: string): boolean =>
   element.matches(kind) && !element.closest('[inert], [data-left]');
@@ -139,7 +143,8 @@ function keep(event: KeyboardEvent): void {
   const focused = event.target instanceof Element ? event.target : document.body;
   const isPressKey = key === ' ' || key === 'Enter';
   // What was pressed may still have the focus: to it, only the first key can mean anything.
-  const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;
+  const isOfNoUse = focused === left || typed.some((one) => one !== ' ');
+  const isForPressed = isPressKey && !isExpected && !claim && isOfNoUse;
   if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
   const isInField = isThere(focused, field);
   // Arrows that lead to another control are a choice, too.
@@ -152,6 +157,7 @@ function keep(event: KeyboardEvent): void {
   }
   if (isStep || isSent || key === 'Escape') {
     begin();
+    if (key === 'Escape' && event.defaultPrevented && focused.closest(over)) left = focused;
     // It has led there already, and nothing else is on its way: the next Enter presses that control.
     if (isStep && !claim && !isExpected) waitsUntil = Number.NEGATIVE_INFINITY;
     return;
@@ -159,7 +165,9 @@ function keep(event: KeyboardEvent): void {
   if (isTaken(event, focused)) return;
   // What has the focus in spite of what is expected has taken it since.
   if (isPressKey && !isForPressed && isThere(focused, button)) return;
-  const isCommand = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph');
+  // On a Mac, Alt types signs such as @.
+  const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
+  const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
   if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
   else if (isShortcut?.(event)) typed.push(copyOf(event));
@@ -167,7 +175,8 @@ function keep(event: KeyboardEvent): void {
   else if (key === 'Enter') typed.push('\n');
   else if ([...key].length === 1) typed.push(key);
   else return;
-  event.preventDefault();
+  // A first space may as well be there to scroll.
+  if (isForPressed || isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();
   event.stopPropagation();
   // The browser had sent it here before the frame got the focus.
   if (isInFrame()) handOver();
@@ -189,6 +198,7 @@ function fieldAfter(taker: Element): HTMLElement | undefined {
     .find((next) => isThere(next, ':enabled') && next.checkVisibility());
 }
 function fill({ target }: FocusEvent): void {
+  left = undefined;
   const taker = target as Element;
   if (claim || !isThere(taker, field)) return;
   // What draws the field is through by then, and no key can come in between.
@@ -205,9 +215,8 @@ function fill({ target }: FocusEvent): void {
         taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
       );
     const next = tab < 0 ? undefined : fieldAfter(taker);
-    if (!next) return;
-    typed = all.slice(tab + 1);
-    next.focus();
+    next?.focus();
+    if (next && document.activeElement === next) typed = all.slice(tab + 1);
   });
 }
 
