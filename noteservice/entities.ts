@@ -123,13 +123,13 @@ export class Entities {
 
   // ------------------------------------------------------------------------------------------ writing
 
-  /** Creates or replaces an entity. Returns its new version. */
+  /** Creates or replaces an entity. `said` are the fields that a command names. Returns its new version. */
   put(
     { ref, version: _, ...fields }: { ref: EntityRef; [field: string]: unknown },
     audience: Audience,
-    operation?: number,
+    said?: readonly string[],
   ): number {
-    return this.write(SyncInstanceType.ENTITY, ref, fields, audience, operation);
+    return this.write(SyncInstanceType.ENTITY, ref, fields, audience, said);
   }
   /** Creates an edge between two entities. */
   link(ref: LinkRef, audience: Audience): number {
@@ -140,7 +140,7 @@ export class Entities {
     ref: Kept['ref'],
     fields: Record<string, unknown>,
     given: Audience,
-    operation?: number,
+    said: readonly string[] = [],
   ): number {
     const { journal } = this.service;
     // Also what a command has worked out of allowed values, such as the sum of a date and a distance.
@@ -154,7 +154,8 @@ export class Entities {
       const audience = before && this.isOvertaken(ref, 'parentEntity') ? before.audience : given;
       const version = (before?.version ?? 0) + 1;
       const present = before?.isGone ? undefined : before;
-      const kept: Kept = { type, ref, version, ...changeFields(present, fields, this.cause), audience };
+      const state = changeFields(present, fields, said, this.cause);
+      const kept: Kept = { type, ref, version, ...state, audience };
       const former = before && !before.isGone ? this.readers(before.audience) : [];
       journal.set('entities', key, kept);
       this.index(key, kept);
@@ -162,7 +163,7 @@ export class Entities {
       const readers = this.readers(audience);
       for (const user of readers) {
         const isKnown = former.includes(user);
-        this.announce(user, key, operation ?? (isKnown ? SyncOperation.UPDATE : SyncOperation.CREATE));
+        this.announce(user, key, isKnown ? SyncOperation.UPDATE : SyncOperation.CREATE);
       }
       for (const user of former) if (!readers.includes(user)) this.announce(user, key, SyncOperation.EXPUNGE);
       this.answered?.set(key, kept);

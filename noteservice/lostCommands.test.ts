@@ -53,6 +53,8 @@ test.each<[string, object, object, object]>([
     { status: 'completed' },
     { label: 'Pack all', status: 'completed' },
   ],
+  // It had been done and opened again. The service has lost both.
+  ['nothing', { status: 'completed' }, { status: 'open' }, { status: 'open' }],
 ])('a change of %s that was made since stays', (_, lostChange, laterChange, expected) => {
   const { task, make, lost, later, tasks } = setUp();
   later(1000, 'taskCreate', make, task);
@@ -97,17 +99,37 @@ test('it is made also if the disk was full when the thing came back first', () =
   expect(tasks()).toMatchObject([{ label: 'Pack two' }]);
 });
 
-test('a task that was moved on since stays where it is', () => {
-  const { library, note, task, make, lost, later, tasks } = setUp();
+test('a task that was moved on since stays where it is, with its reminders', () => {
+  const { library, note, task, reminder, make, lost, later, tasks, reminders } = setUp();
   const [other, third] = ['Other', 'Third'].map(
     (title) => library.createNote({ seed: title, title, content: '<qd-note></qd-note>' }).guid,
   );
   later(1000, 'taskCreate', make, task);
+  later(1000, 'reminderCreate', { source: task, reminderDate: 9000 }, reminder);
   later(3000, 'taskMove', { task, destNoteID: other, destTaskGroupNoteLevelID: 'g' });
   lost(2000, 'taskMove', { task, destNoteID: third, destTaskGroupNoteLevelID: 'g' });
   expect(tasks()).toEqual([]);
   later(4000, 'taskMove', { task, destNoteID: note, destTaskGroupNoteLevelID: 'g' });
-  expect(tasks()).toHaveLength(1);
+  lost(2000, 'taskMove', { task, destNoteID: third, destTaskGroupNoteLevelID: 'g' });
+  expect([tasks(), reminders()]).toMatchObject([[{}], [{}]]);
+});
+
+test('a reminder of a task that was opened again rings', () => {
+  const { task, reminder, make, lost, later, reminders } = setUp();
+  later(1000, 'taskCreate', make, task);
+  later(3000, 'taskUpdate', { task, status: 'open' });
+  later(4000, 'reminderCreate', { source: task, reminderDate: 9000 }, reminder);
+  lost(2000, 'taskUpdate', { task, status: 'completed' });
+  expect(reminders()).toMatchObject([{ status: 'active' }]);
+});
+
+test('what was taken off the board stays off, and the board’s order is that of the other device', () => {
+  const { note, lost, later, own, widget } = setUp();
+  const pad = () => own(WIDGET).find(({ ref }) => ref.id === widget)!;
+  later(1000, 'boardCreateHome', { features: [], featureVersions: [] });
+  later(3000, 'widgetCustomize', { widget, noteToUnpin: note });
+  lost(2000, 'widgetCustomize', { widget, noteToPin: note, mobileSortWeight: '777' });
+  expect(pad()).toMatchObject({ pinnedNoteID: null, mobile: { sortWeight: '777' } });
 });
 
 test('reminders ring on if the service has lost that their note went to the trash', () => {

@@ -25,9 +25,11 @@ export function isOvertaken(known: Times | undefined, { timestamp, isLost }: Cau
   const time = field === undefined ? known?.at : (known?.changed?.[field] ?? known?.known);
   return isLost && (time ?? 0) > timestamp;
 }
+/** `said` are fields that the command names. They may have their values already, because a later state was lost. */
 export function changeFields(
   before: (Times & { fields: Fields }) | undefined,
   given: Fields,
+  said: readonly string[],
   cause: Cause,
 ): Times & { fields: Fields } {
   const { timestamp } = cause;
@@ -36,7 +38,7 @@ export function changeFields(
   const names = before ? new Set([...Object.keys(before.fields), ...Object.keys(given)]) : [];
   for (const name of names)
     if (isOvertaken(before, cause, name)) fields[name] = before!.fields[name];
-    else if (!isEqual(before!.fields[name], given[name])) changed[name] = timestamp;
+    else if (said.includes(name) || !isEqual(before!.fields[name], given[name])) changed[name] = timestamp;
   const isBack = !before && Number(given.updated) > Number(given.created);
   const known = isBack ? timestamp : before?.known;
   return { fields, changed, ...(known && { known }), at: Math.max(timestamp, before?.at ?? 0) };

@@ -154,6 +154,19 @@ test('the tasks of a note that the service has lost, too, are in the one that go
   await expect.poll(tasksOfBag, { timeout: 20_000 }).toEqual(['Pack']);
 });
 
+test('a task is there again, though its user signs out as soon as the service is', async () => {
+  const { tasks, save, putBack, device } = await setUp();
+  const phone = await device();
+  save();
+  await phone.add('Pack');
+  await expect.poll(tasks).toEqual(['Pack']);
+  await until('nothing waits', () => !phone.isUnsent());
+  await putBack();
+  const signOut = 'mutation { clientLogout(reason: "test") { hasUnsentChanges } }';
+  expect(await phone.ask(signOut)).toEqual({ clientLogout: { hasUnsentChanges: false } });
+  expect(tasks()).toEqual(['Pack']);
+});
+
 test('after a mere restart nothing is sent again', async () => {
   const { service, note, tasks, restart, device } = await setUp();
   const phone = await device();

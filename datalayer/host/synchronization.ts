@@ -104,8 +104,10 @@ export class Synchronization {
   private makeEngine(account: SyncedAccount): SyncEngine {
     const { host, config, access, clientCredentials, offlineContentStrategy } = this.deps;
     const { store, accounts, contributions, mutations, emit } = account;
+    const onServiceRun = (run: string) => this.outboxes.get(store)?.followService(run);
     const di: SyncEngineDI = {
       ...config,
+      onServiceRun,
       build: host.build,
       initSyncEventManager: eventChannelStarter({
         host,
@@ -117,7 +119,7 @@ export class Synchronization {
           engine.syncManager.pollSoon();
         },
         onConnected: () => engine.currentShares.clear(),
-        onServiceRun: (run) => this.outboxes.get(store)?.followService(run),
+        onServiceRun,
         ...config.stream,
       }),
       backgroundWork: contributions.backgroundWork,

@@ -141,6 +141,8 @@ async function followRuns(
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
   if (common >= lastUpdateCount && !isNewRun) return;
+  // The present run is the one without an end.
+  if (isNewRun) params.syncEngine.di.onServiceRun(Object.keys(runs).sort((a, b) => runs[b]! - runs[a]!)[0]!);
   if (params.syncContext === PERSONAL_USER_CONTEXT)
     await params.syncEngine.transact(trc, 'holdGuestsNotes', (tx) => holdGuestsNotes(trc, tx, remote));
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };

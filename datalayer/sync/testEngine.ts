@@ -71,6 +71,7 @@ export async function testEngine(
       setUserInfo: async () => {},
       getSystemLocale: () => 'en-US',
       handleAuthError: async (_trc, error) => error,
+      onServiceRun() {},
       sendAgain: async () => {},
       downsyncConfig: { downsyncMode: DownsyncMode.ADAPTIVE, limitedDownsyncNotesCeiling: 1_000_000 },
       loadingScreenConfig: { showDuringIncrementalSyncAfterStartup: false },

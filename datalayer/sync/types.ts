@@ -142,6 +142,8 @@ export interface SyncEngineDI {
     },
   ): Promise<void>;
   getSystemLocale(): string;
+  /** Called with the name of the service's present run when synchronization sees that it is another one. */
+  onServiceRun(run: string): void;
   /** Runs the mutator of that name. */
   sendAgain(trc: Trace, id: string): Promise<unknown>;
   /** Sends hanging calls again, since a caller is waiting for the service. */

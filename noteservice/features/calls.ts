@@ -76,6 +76,6 @@ export function change(
   fields: Record<string, unknown>,
   audience: Audience = service.entities.audienceOf(entity.ref)!,
 ): Entity {
-  service.entities.put({ ...entity, updated: timestamp, ...fields }, audience);
+  service.entities.put({ ...entity, updated: timestamp, ...fields }, audience, Object.keys(fields));
   return service.entities.get(entity.ref)!;
 }

@@ -20,9 +20,11 @@ test.each([
   const { getByPlaceholder, getByRole } = await show(<Form typedAhead={typedAhead} create={create} />);
   await expect.element(getByPlaceholder('Password')).toHaveFocus();
   await wait(reading);
-  await userEvent.keyboard('{End}secret1');
-  await wait(look);
-  await userEvent.keyboard('{Enter}');
+  if (look) {
+    await userEvent.keyboard('{End}secret1');
+    await wait(look);
+    await userEvent.keyboard('{Enter}');
+  } else await userEvent.keyboard('{End}secret1{Enter}');
   expect(create).toHaveBeenCalledTimes(Number(isMade));
   // The button is pressed by who sees it.
   await getByRole('button', { name: 'Create account' }).click();

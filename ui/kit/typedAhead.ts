@@ -129,7 +129,8 @@ const isLocked = () => document.querySelector('dialog:modal') !== null;
 
 function keep(event: KeyboardEvent): void {
   const { key, eventPhase } = event;
-  const focused = event.target as Element;
+  // Some keys are handed on to the window itself.
+  const focused = event.target instanceof Element ? event.target : document.body;
   const isPressKey = key === ' ' || key === 'Enter';
   // What was pressed may still have the focus: to it, only the first key can mean anything.
   const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;

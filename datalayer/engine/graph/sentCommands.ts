@@ -10,6 +10,12 @@ import { COMMAND_TABLE, type KeyValueTables, SENT_COMMAND_TABLE } from './keyVal
 const MOST_KEPT = 3000;
 const LAST_RUN = 'serviceRun';
 
+interface SentCommand {
+  command: PendingMutation;
+  /** The user's change may be much older: the device may have been without a network. */
+  answered: number;
+}
+
 export class SentCommands {
   private readonly disk: Disk;
   private readonly keyValues: KeyValueTables;
@@ -22,7 +28,8 @@ export class SentCommands {
   /** Call it before the command is deleted elsewhere. */
   add(command: PendingMutation): void {
     this.disk.db.transaction(() => {
-      const { path } = this.keyValues.append(SENT_COMMAND_TABLE, command);
+      const sent: SentCommand = { command, answered: Date.now() };
+      const { path } = this.keyValues.append(SENT_COMMAND_TABLE, sent);
       const oldest = String(Number(path[1]) - MOST_KEPT).padStart(12, '0');
       this.disk.run('delete from kv where tbl = ? and key <= ?', SENT_COMMAND_TABLE, oldest);
     });
@@ -31,14 +38,16 @@ export class SentCommands {
   get checkedRun(): string | null {
     return this.disk.getMeta(LAST_RUN);
   }
-  idsSince(time: number): string[] {
-    return this.all().flatMap(({ mutationID, timestamp }) => (timestamp > time ? mutationID : []));
+  /** Those that were answered within this time. If the clock was ahead then, it isn't known when that was. */
+  idsWithin(time: number): string[] {
+    const isMeant = ({ answered }: SentCommand) => Math.abs(Date.now() - answered) < time;
+    return this.all().flatMap((sent) => (isMeant(sent) ? sent.command.mutationID : []));
   }
   /** Those that this run of the service has lost will be sent again, before all that wait. */
   sendAgain(lost: readonly string[], run: string): void {
     const ids = new Set(lost);
     this.disk.db.transaction(() => {
-      for (const { key, ...command } of lost.length ? this.all() : []) {
+      for (const { key, command } of lost.length ? this.all() : []) {
         if (!ids.has(command.mutationID)) continue;
         const value = JSON.stringify({ ...command, isLost: true });
         const place = `-${key} ${command.mutationID}`;
@@ -49,10 +58,13 @@ export class SentCommands {
     });
   }
 
-  private all(): (PendingMutation & { key: string })[] {
+  private all(): (SentCommand & { key: string })[] {
     return this.disk
       .rows('select key, json from kv where tbl = ? order by key', SENT_COMMAND_TABLE)
-      .map(([key, json]) => ({ ...safeParse<PendingMutation>(json as string)!, key: key as string }));
+      .flatMap(([key, json]) => {
+        const sent = safeParse<SentCommand>(json as string);
+        return sent ? { ...sent, key: key as string } : [];
+      });
   }
   private remove(key: string): void {
     this.disk.run('delete from kv where tbl = ? and key = ?', SENT_COMMAND_TABLE, key);

@@ -22,8 +22,7 @@ import type { MiravaConnectorAndExecutor } from './commandService';
 
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE_MS = 15 * 60_000;
-const ASK_AGAIN_MS = 60_000;
-/** Nobody goes back further than that. The service itself remembers what it has carried out for longer. */
+/** Nobody goes back further than that. The service must remember for longer what it has carried out. */
 const OLDEST_BACKUP_MS = 14 * MILLIS_IN_ONE_DAY;
 
 interface CommandOutboxDeps {
@@ -43,6 +42,8 @@ export class CommandOutbox {
   private isStopped = false;
   private isKept = false;
   private serviceRun: string | null = null;
+  /** How many times in a row the service hasn't said what it has lost. */
+  private unanswered = 0;
   /** How many tries in a row didn't reach the service. */
   private missed = 0;
   /** How often each command has failed. After some tries, others go before it. */
@@ -93,12 +94,13 @@ export class CommandOutbox {
     const authStr = run !== null && run !== store.sent.checkedRun && (await auth(trc));
     if (!authStr) return null;
     try {
-      const ids = store.sent.idsSince(Date.now() - OLDEST_BACKUP_MS);
+      const ids = store.sent.idsWithin(OLDEST_BACKUP_MS);
       store.sent.sendAgain(ids.length ? await executor.findLost(authStr, ids) : [], run!);
+      this.unanswered = 0;
       return null;
     } catch (error) {
       logger.warn('It isn’t known yet what the service may have lost', toError(error));
-      return ASK_AGAIN_MS;
+      return pauseAfter(++this.unanswered);
     }
   }
 

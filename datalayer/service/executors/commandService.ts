@@ -213,7 +213,10 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
       body,
     );
     if (error) throw error;
-    return (result as AnsweredCommands | null)?.mutationIDs ?? [];
+    const lost = (result as Partial<AnsweredCommands> | null)?.mutationIDs;
+    // Somebody else has answered, such as the sign-in page of a network.
+    if (!Array.isArray(lost)) throw new RetryError('Not a list of ids', NETWORK_RETRY_MS);
+    return lost;
   }
 
   async uploadFileToService(

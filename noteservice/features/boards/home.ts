@@ -102,24 +102,30 @@ function customize(call: CommandCall, params: CommandCall['params'], moved: Read
     widgetCustomizeFields,
   );
   if (desktopWidth !== undefined && !(desktopWidth >= 1 && desktopWidth <= 3)) throw badData('desktopWidth');
-  if (noteToPin || noteToUnpin === widget.pinnedNoteID) widget = unpin(call, widget);
+  const { pinnedNoteID } = widget;
+  // It may have lost the pin.
+  if (noteToPin || (noteToUnpin && noteToUnpin === (pinnedNoteID ?? noteToUnpin)))
+    widget = unpin(call, widget);
   if (noteToPin) {
     needReadable(call, noteToPin);
     widget = pin(call, widget, noteToPin);
   }
   const others = widgetsOf(call).filter(({ ref }) => !moved.has(ref.id));
-  const place = (form: 'desktop' | 'mobile', sortWeight: string | undefined) => {
+  const place = (form: 'desktop' | 'mobile', sortWeight: string | undefined, width?: number) => {
+    if (!sortWeight && width === undefined) return {};
     const known = widget[form] as Placement;
     const taken = others.map((other) => (other[form] as Placement | undefined)?.sortWeight ?? '');
-    return { ...known, ...(sortWeight && { sortWeight: freeWeight(sortWeight, taken) }) };
+    const next = {
+      ...known,
+      ...(sortWeight && { sortWeight: freeWeight(sortWeight, taken) }),
+      ...(width !== undefined && { width }),
+    };
+    return { [form]: next };
   };
   change(call, widget, {
     ...(isEnabled !== undefined && { isEnabled }),
-    desktop: {
-      ...place('desktop', weights.desktopSortWeight),
-      ...(desktopWidth !== undefined && { width: desktopWidth }),
-    },
-    mobile: place('mobile', weights.mobileSortWeight),
+    ...place('desktop', weights.desktopSortWeight, desktopWidth),
+    ...place('mobile', weights.mobileSortWeight),
   });
 }
 const widgetCustomize: Command = (call) => {

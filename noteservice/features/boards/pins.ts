@@ -27,8 +27,8 @@ export function pin(call: CommandCall, widget: Entity, noteID: string): Entity {
 }
 export function unpin(call: CommandCall, widget: Entity): Entity {
   const noteID = widget.pinnedNoteID as string | null | undefined;
-  if (!noteID || isPinnedSince(call, widget)) return widget;
-  call.service.entities.remove(refOf(widget, noteID));
+  if (isPinnedSince(call, widget)) return widget;
+  if (noteID) call.service.entities.remove(refOf(widget, noteID));
   return change(call, widget, { pinnedNoteID: null });
 }
 

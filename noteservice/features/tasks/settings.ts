@@ -8,11 +8,11 @@ const settingsOf = (userID: number): EntityRef => ({
   id: getTaskUserSettingsIdByUserId(userID),
   type: ClientVantleTypes.EntityType.TASK_USER_SETTINGS,
 });
-function changeSettings({ service, user, timestamp }: CommandCall, fields: Record<string, unknown>) {
+function changeSettings(call: CommandCall, fields: Record<string, unknown>) {
+  const { service, user, timestamp } = call;
   const ref = settingsOf(user.id);
-  const known = service.entities.get(ref);
-  const fresh = { ref, label: 'USER_TASK_SETTINGS_LABEL', ownerId: user.id, created: timestamp };
-  service.entities.put({ ...(known ?? fresh), updated: timestamp, ...fields }, { user: user.id });
+  const fresh = { ref, version: 0, label: 'USER_TASK_SETTINGS_LABEL', ownerId: user.id, created: timestamp };
+  change(call, service.entities.get(ref) ?? fresh, fields, { user: user.id });
   return { result: { result: ref.id } };
 }
 

@@ -398,6 +398,9 @@ const taskUpdate: Command = (call) => {
     return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
   const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  // Reminders and copies don't follow it, either.
+  for (const name of Object.keys(fields))
+    if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
@@ -418,7 +421,7 @@ const taskUpdate: Command = (call) => {
 
 const taskMove: Command = (call) => {
   const task = editableTask(call);
-  if (!task) return {};
+  if (!task || call.service.entities.isOvertaken(task.ref, 'taskGroupNoteLevelID')) return {};
   const { params, user } = call;
   const noteID = readText(params, 'destNoteID');
   const taskGroupNoteLevelID = readText(params, 'destTaskGroupNoteLevelID');

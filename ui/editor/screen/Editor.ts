@@ -450,9 +450,12 @@ export class Editor {
     const { isInFront, page } = this;
     if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
     if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
+    this.takeEarlyKeys();
+  }
+  private takeEarlyKeys(): void {
     giveTyping({
       write: (letters) => insertEarlyText(this, letters),
-      press: (shortcut) => page.send('pressFirst', shortcut),
+      press: (shortcut) => this.page?.send('pressFirst', shortcut),
     });
   }
 
@@ -555,6 +558,7 @@ export class Editor {
   }
   startWriting(): void {
     this.page?.send('setViewMode', false, true);
+    this.takeEarlyKeys();
   }
   /**
    * Runs an action that needs the caret but is asked for from outside, as by a tour: the caret goes into the text first,

@@ -129,8 +129,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.sm,
-    paddingStart: space.lg,
-    paddingEnd: space.xl,
+    paddingHorizontal: space.lg,
   },
   button: {
     height: 44,
