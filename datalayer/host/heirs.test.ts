@@ -259,7 +259,7 @@ async function copyWithoutTask(
   );
   await send();
   const { switches } = running.service;
-  switches.chance = (method) => (method === 'taskImportIntoNote' ? { status: 503 } : undefined);
+  switches.chance = (method) => (method === 'taskImportIntoNote' ? { drop: 'before' } : undefined);
   const { result } = await run(`mutation { ${name}(note: "${bag}", ${to}) { result } }`);
   await until('the note has arrived', hasArrived);
   host.setOnline(false);
