@@ -6,7 +6,7 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import type { TSyncState } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { GraphTransaction, NodeRecord } from '../contracts/graph';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { GUEST_CHANGES, HELD_ALONE } from '../engine/graph/layout';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../model/belongings';
@@ -51,23 +51,23 @@ export const lastCommon = (ours: Runs, theirs: Runs): number =>
   Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
 
 /**
- * Call it before what the service has now of a single note is taken over, which may happen before synchronization has noticed
- * that the service was put back. `theirs` are the runs that it knows now.
+ * Call it before what the service says of a single node is taken over, which may happen before synchronization has noticed that
+ * the service was put back. `theirs` are the runs that it knows now.
  */
 export async function holdIfLost(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
-  id: string,
+  ref: NodeRef,
   theirs: TSyncState['runs'],
-  /** What the service is known to have at most of this note. */
+  /** What the service is known to have at most of it. */
   most = Number.POSITIVE_INFINITY,
 ): Promise<void> {
   const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
   const common = known?.runs && theirs ? lastCommon(known.runs, theirs) : Number.POSITIVE_INFINITY;
-  const note = await tx.getNode(trc, null, { id, type: CoreEntityTypes.Note });
-  const version = note && [common, most].find((one) => note.version > one);
-  if (version != null) await holdAlone(trc, tx, syncContext, note!, version);
+  const node = await tx.getNode(trc, null, ref);
+  const version = node && [common, most].find((one) => node.version > one);
+  if (version != null) await holdAlone(trc, tx, syncContext, node!, version);
 }
 
 /**

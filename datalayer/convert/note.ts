@@ -87,7 +87,7 @@ export async function takePresent(
 ): Promise<void> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const { runs } = await noteStore.getSyncState(trc, token);
-  await holdIfLost(trc, params.graphTransaction, syncContext, present.guid ?? '', runs, most);
+  await holdIfLost(trc, params.graphTransaction, syncContext, noteRef(present.guid ?? ''), runs, most);
   await convertFromService(trc, params, syncContext, present, options);
 }
 
@@ -125,7 +125,7 @@ export async function sendNoteUpdate(
       // It may also lack the notebook or a tag.
       if (isGone(error) && error.errorKey === 'Note.guid') {
         const { runs } = await noteStore.getSyncState(trc, token);
-        await holdIfLost(trc, tx, syncContext, node.id, runs);
+        await holdIfLost(trc, tx, syncContext, node, runs);
         await settleFirst(trc, tx, node.id);
       }
       throw error;

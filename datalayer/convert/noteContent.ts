@@ -217,7 +217,7 @@ export async function fetchAndCacheNoteContentData(
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   const { runs } = hasOtherText ? await noteStore.getSyncState(trc, auth.token) : {};
   return graphStorage.transact(trc, 'fetchAndCacheNoteContentData', async (tx) => {
-    await holdIfLost(trc, tx, syncContext, id, runs);
+    await holdIfLost(trc, tx, syncContext, { id, type: CoreEntityTypes.Note }, runs);
     const ids = await accountIDs(trc, tx);
     const settings = { localSettings, offlineContentStrategy };
     const params = await makeConverterParams({ trc, graphTransaction: tx, ...ids, ...settings });
@@ -273,6 +273,15 @@ export async function handleErrorToService(
   // The note has been read again, so the same change now fits its present state.
   if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
+  if (missing?.what === 'Notebook.guid') {
+    // The service may have lost the notebook, which then comes first.
+    const { graphTransaction: tx } = params;
+    const { noteStore, token } = connectAsUser(params);
+    const notebook = { id: missing.key, type: CoreEntityTypes.Notebook };
+    const { runs } = await noteStore.getSyncState(trc, token);
+    await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, notebook, runs);
+    await settleFirst(trc, tx, notebook.id);
+  }
   if (op.changeType === 'Node:CREATE') {
     const fields = op.remoteFields ?? {};
     const isRefused = error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED';

@@ -1,13 +1,11 @@
 /** Sends a notebook or tag again that was made, renamed or moved after the backup to which the service was put back. */
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
-import { md5 } from '../../core/md5';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import { serviceGuid } from '../../protocol/ids';
 import { CoreEntityTypes } from '../contracts/constants';
 import { HELD_ALONE } from '../engine/graph/layout';
-import { heirSeed } from '../model/heir';
+import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
@@ -46,8 +44,8 @@ export async function sendPlaceAgain(
   const beginAgain = async (): Promise<void> => {
     const namesakes = await tx.getGraphNodesByType(trc, null, type);
     const namesake = namesakes.find((other) => other.id !== id && other.label === place.label);
-    const seed = md5(heirSeed(id));
-    const heir = namesake ?? { ...place, id: serviceGuid(seed, auth.userID, type) };
+    const [seed, heirID] = placeAfter(place, auth.userID);
+    const heir = namesake ?? { ...place, id: heirID };
     if (!namesake) {
       const converter = isNotebook ? NotebookConverter : TagConverter;
       await converter.createOnService(trc, params, syncContext, heir, seed, {});

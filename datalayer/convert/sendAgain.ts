@@ -15,6 +15,7 @@ import { heirSeed, standInFor } from '../model/heir';
 import { isShareGone } from '../service/auth/shares';
 import { noteAt } from './conflict';
 import { connectForNode } from './contexts';
+import { deleteAgain, type HeldDeletion } from './deleteAgain';
 import {
   type HeldPlace,
   holdIfLost,
@@ -43,6 +44,8 @@ export interface SendAgain {
   isHeirTrashed?: boolean;
 }
 
+type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
+
 /** Whether a text has all lines and files of an earlier one. */
 export function hasAllOf(text: string, earlier: string): boolean {
   const lines = new Set(qdmlToPlainText(text).split('\n'));
@@ -57,12 +60,14 @@ export function hasAllOf(text: string, earlier: string): boolean {
 
 export async function sendAgain(trc: Trace, params: ConverterParams, given: SendAgain): Promise<void> {
   const tx = params.graphTransaction;
-  const held = await tx.getCustomSyncState<boolean | NoteAgain | HeldPlace>(trc, null, HELD_ALONE, given.id);
+  const held = await tx.getCustomSyncState<Held>(trc, null, HELD_ALONE, given.id);
   if (held === null) return;
-  if (typeof held === 'object')
+  if (typeof held === 'object') {
+    if ('isDeleted' in held) return deleteAgain(trc, params, given.id, held as HeldDeletion);
     return 'noteContent' in held
       ? beginAgain(trc, params, given, held as NoteAgain)
       : sendPlaceAgain(trc, params, given.id, held as HeldPlace);
+  }
   const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
   if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);
   const { container, tags } = placeOf(known);
@@ -77,7 +82,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const place = theirs || !known.NodeFields.isExternal ? placeOf(known) : {};
   const again = text === null ? null : await noteAgain(trc, tx, known, text, place);
   if (!theirs) return beginAgain(trc, params, given, isOwn ? again : null, known);
-  await holdIfLost(trc, tx, syncContext, known.id, (await noteStore.getSyncState(trc, token)).runs);
+  await holdIfLost(trc, tx, syncContext, known, (await noteStore.getSyncState(trc, token)).runs);
   const ours = await storedNote(trc, params, known.id);
 
   const theirText = theirs.content ?? '';

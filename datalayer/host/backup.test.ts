@@ -466,6 +466,33 @@ describe('what only a device has after the return to a backup reaches the servic
     }
   });
 
+  test.each([
+    [
+      'made in',
+      (place: string) => `noteCreate(container: "${place}", label: "New", noteContent: "${text('new')}")`,
+    ],
+    ['moved into', (place: string, note: string) => `noteMove(note: "${note}", targetContainer: "${place}")`],
+  ])(
+    'a notebook that was made since, for a note that is %s it before the device knows',
+    async (_, change) => {
+      const { note, library, save, putBack, device } = await setUp();
+      const phone = await device();
+      await phone.sync();
+      save();
+      const made = 'mutation { notebookCreate(label: "Harbours") { result } }';
+      const { result: place } = await phone.answer<{ result: string }>(made);
+      await expect.poll(() => library().table('notebook').has(place)).toBe(true);
+      await phone.sync();
+      await putBack();
+      await phone.answer(`mutation { ${change(place, note)} { result } }`);
+      const places = () =>
+        [...library().table<ReturnType<Library['note']>>('note').values()].map(
+          ({ notebookGuid }) => library().notebook(notebookGuid).name,
+        );
+      await expect.poll(() => phone.sync().then(places), { timeout: 10_000 }).toContain('Harbours');
+      expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    },
+  );
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
@@ -536,13 +563,57 @@ describe('what only a device has after the return to a backup reaches the servic
   });
 });
 
+test.each([
+  ['alive', false],
+  ['in the trash', true],
+])(
+  'what was deleted for good stays deleted, a note that the backup has %s in the trash',
+  async (_, isTrashed) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    const tag = library().createTag({ name: 'Sails' }).guid!;
+    const [phone, tablet] = [await device(), await device()];
+    if (isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
+    for (const each of [phone, tablet]) await each.sync(2);
+    save();
+    if (!isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
+    for (const what of [
+      `noteExpunge(note: "${note}")`,
+      `notebookDelete(notebook: "${place}")`,
+      `tagDelete(tag: "${tag}")`,
+    ])
+      await phone.answer(`mutation { ${what} { success } }`);
+    const present = () =>
+      ['note', 'notebook', 'tag'].flatMap((table) => [
+        ...library().table<{ title?: string; name?: string; deleted?: number }>(table).values(),
+      ]);
+    await expect.poll(() => phone.sync().then(present)).toHaveLength(1);
+    await tablet.sync();
+    for (const each of [phone, tablet]) each.setOnline(false);
+    await putBack();
+    expect(present()).toHaveLength(4);
+    await expect.poll(() => phone.sync().then(present)).toHaveLength(2);
+    expect(present()[0]).toMatchObject({ title: 'Note', deleted: expect.any(Number) });
+    for (const each of [phone, tablet]) {
+      await each.sync(2);
+      const inTrash = `{ Note(id: "${note}") { deleted } }`;
+      expect(await each.answer(inTrash)).toEqual({ deleted: expect.any(Number) });
+      expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+    }
+  },
+);
+
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
-  const { service, titles, restart, device } = await setUp();
+  const { note, service, titles, restart, device } = await setUp();
   const phone = await device();
+  for (const what of ['noteDelete', 'noteExpunge'])
+    await phone.answer(`mutation { ${what}(note: "${note}") { success } }`);
+  await expect.poll(() => phone.sync().then(titles)).toEqual([]);
   await phone.sync();
   await restart();
   await phone.sync(2);
-  expect(service().calls).not.toContain('getFilteredSyncChunk');
+  for (const call of ['getFilteredSyncChunk', 'getNoteWithResultSpec'])
+    expect(service().calls).not.toContain(call);
   await phone.create('Later');
   await expect.poll(titles).toContain('Later');
   await restart();

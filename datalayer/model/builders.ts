@@ -105,12 +105,19 @@ export const getNoteParentID = (note: NodeRecord): string | null =>
 
 /** What is needed to find a container. Queries find it in the same way. */
 export type ContainerReader = Pick<MutatorContext, 'fetchEntity' | 'traverseGraph'>;
+/** The notebook or tag that goes on for one that the service has lost: its seed and id. */
+export function placeAfter({ id, type }: NodeRef, owner: number): [seed: string, id: string] {
+  const seed = md5(`after ${id}`);
+  return [seed, serviceGuid(seed, owner, type)];
+}
 export const fetchContainer = async (
   trc: Trace,
-  ctx: Pick<ContainerReader, 'fetchEntity'>,
+  ctx: Pick<ContainerReader, 'fetchEntity'> & { userID?: number },
   id: string,
 ): Promise<NodeRecord | null> =>
-  (await ctx.fetchEntity(trc, ref('Notebook', id))) ?? (await ctx.fetchEntity(trc, ref('Workspace', id)));
+  (await ctx.fetchEntity(trc, ref('Notebook', id))) ??
+  (await ctx.fetchEntity(trc, ref('Workspace', id))) ??
+  (await ctx.fetchEntity(trc, ref('Notebook', placeAfter(ref('Notebook', id), ctx.userID ?? 0)[1])));
 
 /** The service decides whether a note may go there. */
 export const canWriteNoteToContainer = async (

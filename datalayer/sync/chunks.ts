@@ -9,6 +9,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
+import { rememberDeletion } from '../convert/deleteAgain';
 import { isHeldAlone } from '../convert/heldAlone';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
@@ -98,8 +99,10 @@ export async function processSyncUpdates(
     const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
     const node = await tx.getNode(trc, null, ref);
     // A node that is newer than the chunk has come back since.
-    if (node && node.version <= highUSN && !(await isHeldAlone(trc, tx, ref.id)))
-      await tx.deleteNode(trc, syncContext, ref);
+    if (!node || (node.version <= highUSN && !(await isHeldAlone(trc, tx, ref.id)))) {
+      if (node) await tx.deleteNode(trc, syncContext, ref);
+      await rememberDeletion(trc, tx, syncContext, ref, highUSN);
+    }
     take(box, 'expungedCompleted');
     await giveWay();
   }

@@ -15,6 +15,7 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
+import { holdDeletions } from '../convert/deleteAgain';
 import { holdAlone, holdGuestsNotes, lastCommon } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
@@ -144,7 +145,10 @@ async function followRuns(
   // The present run is the one without an end.
   if (isNewRun) params.syncEngine.di.onServiceRun(Object.keys(runs).sort((a, b) => runs[b]! - runs[a]!)[0]!);
   if (params.syncContext === PERSONAL_USER_CONTEXT)
-    await params.syncEngine.transact(trc, 'holdGuestsNotes', (tx) => holdGuestsNotes(trc, tx, remote));
+    await params.syncEngine.transact(trc, 'holdOwn', async (tx) => {
+      await holdGuestsNotes(trc, tx, remote);
+      await holdDeletions(trc, tx, common);
+    });
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   const isFirstVisit = !known && common >= lastUpdateCount;
   const hold = async () => {

@@ -150,7 +150,7 @@ export async function syncSharedNote(
       thriftComm.getNoteStore(noteStoreUrl).getSyncState(trc, auth.token),
     );
     await syncEngine.transact(trc, 'followRuns', async (tx) => {
-      await holdIfLost(trc, tx, syncContext, noteGuid, runs);
+      await holdIfLost(trc, tx, syncContext, { id: noteGuid, type: CoreEntityTypes.Note }, runs);
       if (syncStatePath) await tx.updateSyncState(trc, syncStatePath, { runs });
     });
     await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: slot, notes: [note] }, slot);

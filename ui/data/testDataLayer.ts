@@ -7,7 +7,11 @@ type Answer = (variables: Record<string, unknown>) => unknown;
 
 /** The other end of the bridge, for tests of hooks: answers each root field, and again whenever `push` is called. */
 export function testDataLayer(given: Record<string, Answer>, additions = new Map<string, Addition>()) {
-  const answers: Record<string, Answer | undefined> = testAdditions(given, additions);
+  const answers: Record<string, Answer | undefined> = {
+    // Every editor asks for them.
+    RefusedMutations: () => [],
+    ...testAdditions(given, additions),
+  };
   const asked: string[] = [];
   const state = { onAnswer() {} };
   const watched = new Map<string, { root: string; vars: Record<string, unknown> }>();
@@ -16,7 +20,7 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
     queueMicrotask(() => tell(JSON.stringify({ sender, message })));
   const answer = async (root: string, vars: Record<string, unknown>) => {
     try {
-      return { data: { [root]: await (answers[root] ?? given[root])?.(vars) }, isStale: false };
+      return { data: { [root]: await answers[root]?.(vars) }, isStale: false };
     } catch (error) {
       const { name, message } = error as Error;
       return { data: null, errors: [{ ...(error as Error), name, message }], isStale: false };

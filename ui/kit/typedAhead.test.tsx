@@ -73,19 +73,22 @@ test('a line ends also where a touch beside a menu has left the focus', async ()
   await expect.poll(() => textIn('Text')).toBe('a\nb');
 });
 
-test('a letter that meant nothing to a menu keeps nobody from choosing in it', async () => {
-  const choose = vi.fn();
-  const items = ['First', 'Second'].map((text) => <CtaButton key={text} text={text} onPress={choose} />);
-  await show([
-    <View key="menu" {...arrowKeys}>
-      {items}
-    </View>,
-  ]);
-  await page.getByText('First').click();
-  choose.mockClear();
-  await userEvent.keyboard('x{ArrowDown}{Enter}');
-  expect(choose).toHaveBeenCalledOnce();
-});
+test.each(['x{ArrowDown}{Enter}', '{ArrowDown}x{Enter}', '{Tab}x{Enter}', '{Tab}x '])(
+  'a letter that meant nothing to a menu keeps nobody from choosing in it: %s',
+  async (keys) => {
+    const choose = vi.fn();
+    const items = ['First', 'Second'].map((text) => <CtaButton key={text} text={text} onPress={choose} />);
+    await show([
+      <View key="menu" {...arrowKeys}>
+        {items}
+      </View>,
+    ]);
+    await page.getByText('First').click();
+    choose.mockClear();
+    await userEvent.keyboard(keys);
+    expect(choose).toHaveBeenCalledOnce();
+  },
+);
 
 test('a page in a frame gets them once it has the focus, and those that come late, too', async () => {
   const taken: string[] = [];
@@ -114,6 +117,29 @@ test('what is asked for gets the next letters, whatever has the focus and is pre
   await userEvent.keyboard('nk');
   await redraw([opener, field(true)]);
   await expect.poll(() => textIn('Name')).toBe('link');
+});
+
+test('what is pasted before a field is there comes into it', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  await userEvent.keyboard('a');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', ' new oven');
+  document.body.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe('a new oven');
+});
+
+test('who presses Tab before a form is there finds the words in its fields', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  expectTyping();
+  await userEvent.keyboard('shop{Tab}a.example');
+  await redraw([opener, field(true), <HalcyonTextInput key="address" accessibilityLabel="Address" />]);
+  await userEvent.keyboard('/b');
+  expect([textIn('Name'), textIn('Address')]).toEqual(['shop', 'a.example/b']);
 });
 
 test('a new note fetches what was typed for it, and nothing that is meant for the next one', async () => {

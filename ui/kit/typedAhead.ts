@@ -126,6 +126,12 @@ function copyOf({
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
 /** The keys of the passcode belong to the lock alone. */
 const isLocked = () => document.querySelector('dialog:modal') !== null;
+/** Something answers it, or nothing is on its way. */
+const isTaken = (event: Event, focused: Element): boolean =>
+  event.defaultPrevented ||
+  isOver() ||
+  isThere(focused, field) ||
+  (claim !== undefined && focused.closest(over) !== null);
 
 function keep(event: KeyboardEvent): void {
   const { key, eventPhase } = event;
@@ -136,13 +142,23 @@ function keep(event: KeyboardEvent): void {
   const isForPressed = isPressKey && typed.length > 0 && !isExpected && !claim;
   if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
   const isInField = isThere(focused, field);
-  // Arrows that lead to another control are a choice, too, and Enter sends what a field has.
-  const isStep = event.defaultPrevented && (key.startsWith('Arrow') || (key === 'Enter' && isInField));
-  if (key === 'Escape' || key === 'Tab' || isStep) return begin();
-  if (event.defaultPrevented || isOver() || isInField) return;
+  // Arrows that lead to another control are a choice, too.
+  const isStep = key === 'Tab' || (event.defaultPrevented && key.startsWith('Arrow'));
+  const isSent = key === 'Enter' && event.defaultPrevented && isInField;
+  // What follows is for the next field of those that are on their way.
+  if (key === 'Tab' && isExpected && !claim && !isOver() && typed.length > 0 && !isInField) {
+    typed.push(copyOf(event));
+    return event.preventDefault();
+  }
+  if (isStep || isSent || key === 'Escape') {
+    begin();
+    // It has led there already, and nothing else is on its way: the next Enter presses that control.
+    if (isStep && !claim && !isExpected) waitsUntil = Number.NEGATIVE_INFINITY;
+    return;
+  }
+  if (isTaken(event, focused)) return;
   // What has the focus in spite of what is expected has taken it since.
   if (isPressKey && !isForPressed && isThere(focused, button)) return;
-  if (claim && focused.closest(over)) return;
   const isCommand = (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
   if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
@@ -157,19 +173,41 @@ function keep(event: KeyboardEvent): void {
   if (isInFrame()) handOver();
 }
 
-function fill({ target: taker }: FocusEvent): void {
-  if (claim || !isThere(taker as Element, field)) return;
+/** Of what was pasted, the words wait. */
+function keepPasted(event: ClipboardEvent): void {
+  const text = event.clipboardData?.getData('text/plain');
+  if (!text || isLocked() || isTaken(event, event.target as Element)) return;
+  typed = [...typed, ...text.replaceAll('\r\n', '\n')];
+  event.preventDefault();
+  if (isInFrame()) handOver();
+}
+
+function fieldAfter(taker: Element): HTMLElement | undefined {
+  const all = [...document.querySelectorAll<HTMLElement>(field)];
+  return all
+    .slice(all.indexOf(taker as HTMLElement) + 1)
+    .find((next) => isThere(next, ':enabled') && next.checkVisibility());
+}
+function fill({ target }: FocusEvent): void {
+  const taker = target as Element;
+  if (claim || !isThere(taker, field)) return;
   // What draws the field is through by then, and no key can come in between.
   queueMicrotask(() => {
     if (document.activeElement !== taker) return;
-    const text = lettersOf(takeAll());
-    if (!text) return;
+    const all = takeAll();
+    const tab = all.findIndex((one) => typeof one !== 'string' && one.key === 'Tab');
+    const text = lettersOf(tab < 0 ? all : all.slice(0, tab));
     // As if typed: the field's own rules hold, and it can be undone.
-    document.execCommand(
-      'insertText',
-      false,
-      taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
-    );
+    if (text)
+      document.execCommand(
+        'insertText',
+        false,
+        taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
+      );
+    const next = tab < 0 ? undefined : fieldAfter(taker);
+    if (!next) return;
+    typed = all.slice(tab + 1);
+    next.focus();
   });
 }
 
@@ -177,6 +215,7 @@ if (globalThis.window) {
   for (const press of ['pointerdown', 'touchstart', 'click']) addEventListener(press, begin, true);
   addEventListener('keydown', keep, true);
   addEventListener('keydown', keep);
+  addEventListener('paste', keepPasted);
   addEventListener('focusin', fill);
   addEventListener('blur', handOver);
 }

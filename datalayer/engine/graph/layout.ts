@@ -9,6 +9,8 @@ export const SHOWN = 'ShownDependencies';
  * `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';
+/** What was deleted for good lately, see `convert/deleteAgain.ts`. */
+export const DELETED = 'Deleted';
 /** For each note that the user has changed last as a guest: what their own account counted then. */
 export const GUEST_CHANGES = 'GuestChanges';
 

@@ -228,6 +228,12 @@ export class Device {
     const text = this.store.combined.readCached(null, { id, type: 'Note' }, path)?.values[path];
     return typeof text === 'string' ? text : null;
   }
+  /** All that people have written and that it has. */
+  async texts(): Promise<string> {
+    const notes = (await this.notes()).map(({ id }) => this.cached(id));
+    const tasks = (await this.nodes('Task')).map(({ label }) => label);
+    return [...notes, ...tasks, this.kept()].join();
+  }
   /** Null if the text isn't available now. */
   async read(id: string): Promise<{ text: string; hash: string } | null> {
     const { Note } = (await this.client.ask(

@@ -6,7 +6,7 @@ import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
-import { notesOf, type StormLibrary, titleOf } from './service';
+import { notesOf, type ServiceNote, type StormLibrary, titleOf } from './service';
 
 interface ReturningService {
   url: string;
@@ -27,7 +27,6 @@ export const emptyReturns = () => ({
 
 const STEPS = 40;
 const ROUNDS = 12;
-const wordIn = /word\d+x/g;
 
 export async function runReturns(
   seed: number,
@@ -46,6 +45,16 @@ export async function runReturns(
   };
   const newLine = () => `<div>${newWord()}</div>`;
   const isStreaming = seed % 2 === 0;
+  /** What neither the backup nor any device had when the service was put back, such as a guest's words in the trash. */
+  const forgotten = new Set<string>();
+  const textsAtService = () => {
+    const service = running.service();
+    const notes = [library(), service.library(guestID)].flatMap(notesOf);
+    return [
+      ...notes.map(({ content }) => content),
+      JSON.stringify([...service.journal.table('entities').values()]),
+    ];
+  };
   const place = library().createNotebook({ seed: 'place', name: 'Place' }).guid!;
   for (let i = 0; i < 4; i++) {
     const note = { seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) };
@@ -145,7 +154,10 @@ export async function runReturns(
       'put back',
       async () => {
         tally.returns++;
+        const here = await Promise.all(everyone.map((one) => one.texts()));
         await running.putBack();
+        const left = wordsIn([...here, ...textsAtService()]);
+        for (const word of words) if (!left.has(word)) forgotten.add(word);
       },
     ],
   ];
@@ -173,9 +185,10 @@ export async function runReturns(
         await device.signIn();
         await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
       }
-      const service = running.service();
-      const tasks = JSON.stringify([...service.journal.table('entities').values()]);
-      problems = await whatIsWrong(devices, guest, library(), service.library(guestID), words, tasks);
+      problems = await whatIsWrong(devices, guest, notesOf(library()));
+      const safe = wordsIn([...textsAtService(), ...everyone.map((one) => one.kept())]);
+      const lost = words.filter((word) => !safe.has(word) && !forgotten.has(word));
+      problems.push(...lost.map((word) => `${word} is lost`));
       for (const [i, device] of devices.entries())
         tell(
           `  device ${i}: ${JSON.stringify((await device.notes()).map(({ id }) => [id, device.cached(id)]))}`,
@@ -195,22 +208,20 @@ export async function runReturns(
   }
 }
 
+const wordsIn = (texts: readonly string[]): ReadonlySet<string> => new Set(texts.join().match(/word\d+x/g));
+
 async function whatIsWrong(
   devices: readonly Device[],
   guest: Device,
-  library: StormLibrary,
-  guestsLibrary: StormLibrary,
-  words: readonly string[],
-  tasks: string,
+  notes: readonly ServiceNote[],
 ): Promise<string[]> {
-  const notes = notesOf(library);
-  const safe = [tasks, ...notes.map(({ content }) => content)];
   const problems: string[] = [];
-  for (const [i, device] of devices.entries()) {
+  for (const [i, device] of [...devices, guest].entries()) {
     const unsent = await device.unsent();
     if (unsent.length) problems.push(`Device ${i} keeps ${unsent}`);
     for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
-    safe.push(device.kept());
+  }
+  for (const [i, device] of devices.entries()) {
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [id, [note.hash, note.label, note.parent].join()]),
     );
@@ -222,10 +233,5 @@ async function whatIsWrong(
     for (const id of shown.keys())
       if (!notes.some(({ guid }) => guid === id)) problems.push(`Device ${i} alone has ${id}`);
   }
-  for (const { content } of notesOf(guestsLibrary)) safe.push(content);
-  for (const id of guest.heldAlone()) problems.push(`The guest hasn't sent ${id} again`);
-  for (const what of await guest.unsent()) problems.push(`The guest keeps ${what}`);
-  safe.push(guest.kept());
-  const alive = new Set(safe.join().match(wordIn));
-  return [...problems, ...words.filter((word) => !alive.has(word)).map((word) => `${word} is lost`)];
+  return problems;
 }

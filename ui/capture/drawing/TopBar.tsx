@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
+  barMargin,
   HeaderButtonsContainer,
   navBarHeightDefaultAndroid,
   TitleLine,
@@ -28,5 +29,5 @@ export function TopBar({ title, start, end }: { title: string; start: ReactNode;
 const styles = StyleSheet.create({
   bar: { minHeight: navBarHeightDefaultAndroid, flexDirection: 'row', alignItems: 'center', zIndex: 1 },
   buttons: { flex: 1, alignItems: 'center' },
-  title: { flex: 1, paddingHorizontal: 6 },
+  title: { flex: 1, paddingHorizontal: barMargin },
 });

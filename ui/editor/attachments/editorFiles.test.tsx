@@ -47,7 +47,6 @@ const uploads: unknown[] = [];
 beforeEach(() => {
   uploads.length = 0;
   testDataLayer({
-    RefusedMutations: () => [],
     Attachment: ({ id }) => ({
       applicationDataKeys: [],
       filename: id,

@@ -17,7 +17,6 @@ test.each([
     const field = getByRole('textbox');
     destroyWatcherCache();
     testDataLayer({
-      RefusedMutations: () => [],
       RefusedFiles: () => [{ id: path, note: 'here', files: [{ path, filename: 'plan' }], limit: null }],
     });
     const stop = tellOfLeftFiles(new NoteEditorManager(1));

@@ -435,7 +435,6 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   destroyWatcherCache();
   const kept: unknown[] = [];
   testDataLayer({
-    RefusedMutations: () => [],
     defaultNotebook: () => null,
     noteKeepDraft({ changes }) {
       // The disk is busy at first.

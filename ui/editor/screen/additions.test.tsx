@@ -340,7 +340,6 @@ test.each([
     const kept: BlockChanges[] = [];
     let content = '';
     testDataLayer({
-      RefusedMutations: () => [],
       noteTakeDraft: () => ({ text: null, label: null }),
       noteKeepDraft({ changes }) {
         if (changes) kept.push(changes as BlockChanges);

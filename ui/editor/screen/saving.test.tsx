@@ -246,7 +246,6 @@ test('what was typed into a new note isn’t lost when it is left before its pag
   destroyWatcherCache();
   const made: unknown[] = [];
   testDataLayer({
-    RefusedMutations: () => [],
     noteCreate: ({ noteContent }) => ({ result: `made ${made.push(noteContent)}` }),
   });
   const { redraw } = await show(

@@ -81,7 +81,6 @@ export async function edit(
         attachments: [],
       };
     },
-    RefusedMutations: () => [],
     noteTakeDraft: () => ({ text: null, label: null }),
     noteKeepDraft: ({ changes }) => {
       if (changes) kept.push(changes as BlockChanges);

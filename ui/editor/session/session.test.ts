@@ -31,7 +31,6 @@ function open() {
   let written = '';
   const dataLayer = testDataLayer(
     {
-      RefusedMutations: () => [],
       noteKeepDraft({ changes, title }) {
         if (state.isJournalFull) throw new StorageError('full', 'database or disk is full');
         if (changes) journal.push(changes as BlockChanges);

@@ -133,6 +133,8 @@ export const SearchCancelButton = (props: TouchableOpacityProps) => (
   </HeaderTextButton>
 );
 
+/** Beside the buttons and titles of bars. */
+export const barMargin = 6;
 /** The row of buttons at one end of a bar. */
 export const HeaderButtonsContainer = ({
   extraStyles,
@@ -146,5 +148,5 @@ const styles = StyleSheet.create({
   // As large with larger icons, so that a bar has room for as many.
   imageButton: { minWidth: 44, minHeight: 44, padding: 6, alignItems: 'center', justifyContent: 'center' },
   textButton: { padding: 10, minHeight: 44, justifyContent: 'center' },
-  container: { flexGrow: 1, flexDirection: 'row', alignItems: 'stretch', marginHorizontal: 6 },
+  container: { flexGrow: 1, flexDirection: 'row', alignItems: 'stretch', marginHorizontal: barMargin },
 });

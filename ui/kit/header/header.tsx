@@ -11,7 +11,7 @@ import { HalcyonText } from '../text';
 import { roomBehind } from '../text/roomBehind';
 import { fonts, heldOpacity, looks, navBarHeightDefaultAndroid, space, type Theme } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
-import { CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
+import { barMargin, CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 import { useScreenTitleID } from './screenTitle';
 
 /** What a navigator hands to the element at the left end of a bar. */
@@ -277,7 +277,7 @@ const styles = StyleSheet.create({
     minWidth: 44,
     minHeight: 44,
     padding: 6,
-    marginHorizontal: 6,
+    marginHorizontal: barMargin,
   },
   title: { justifyContent: 'center' },
   aroundName: { flex: 1, flexDirection: 'row', justifyContent: 'flex-start', marginEnd: space.sm },

@@ -1,5 +1,6 @@
 export {
   ApplyButton,
+  barMargin,
   CancelButton,
   DoneButton,
   HeaderButtonsContainer,

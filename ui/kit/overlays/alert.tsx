@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { host } from '../../base/host';
 import { createStore } from '../../base/store';
 import { I18NTable, translate } from '../../i18n';
-import { useFontScale } from '../environment';
+import { barFontScale, useFontScale } from '../environment';
 import { FocusHolder } from '../FocusHolder';
 import { ModalWindow, openedModals } from '../KitModal';
 import { testID, testIDs } from '../testing';
@@ -84,7 +84,7 @@ export function AlertContainer() {
   const goBack = () => (safe ? close(safe.onPress) : dismiss());
   const messageId = `question-${alert.id}`;
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
-  const isLong = buttons.length > 2 || letters * fontScale > 26;
+  const isLong = buttons.length > 2 || letters * Math.min(fontScale, barFontScale) > 26;
   const isCancel = ({ style }: AlertButton) => Number(style === 'cancel');
   // Beside each other, the safe one always has the same place.
   const ordered = isLong ? buttons : [...buttons].sort((a, b) => isCancel(b) - isCancel(a));
@@ -138,6 +138,7 @@ export function AlertContainer() {
                 style={({ pressed }) => [styles.button, pressed && { backgroundColor: theme.highlightColor }]}
               >
                 <HalcyonText
+                  maxFontSizeMultiplier={barFontScale}
                   style={[
                     fonts.main.semiBold,
                     { ...looks.body, textAlign: textAlignEnd },

@@ -16,7 +16,7 @@ export function SavedSearchLabel({ id }: { id: string }) {
           <HalcyonText
             role="heading"
             look="title"
-            numberOfLines={1}
+            numberOfLines={2}
             style={[styles.label, { color: navbar.titleColor }]}
           >
             {data.label}

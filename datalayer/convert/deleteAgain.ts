@@ -1,0 +1,86 @@
+/**
+ * Deletes again what was deleted for good after the backup to which the service was put back. There a note goes no further than
+ * into the trash: somebody may have asked for the backup because of it.
+ */
+import { toError } from '../../core/errors';
+import { MILLIS_IN_ONE_DAY as DAY } from '../../core/time';
+import type { Trace } from '../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { GraphTransaction, NodeRef } from '../contracts/graph';
+import { DELETED, HELD_ALONE } from '../engine/graph/layout';
+import { connect } from './contexts';
+import { NotebookConverter } from './notebook';
+import { convertFromService } from './noteFromService';
+import { isRefusal } from './shared';
+import { TagConverter } from './tag';
+import type { ConverterParams } from './types';
+
+const { Note, Notebook, Tag } = CoreEntityTypes;
+/** Nobody goes back further than that. */
+const OLDEST_BACKUP_MS = 14 * DAY;
+
+interface Deletion {
+  type: string;
+  /** What the account had counted by then. */
+  count: number;
+  time: number;
+}
+/** `version` is the newest one that it can have at the service unless somebody has changed it since. */
+export interface HeldDeletion {
+  type: string;
+  version: number;
+  isDeleted: true;
+}
+
+export async function rememberDeletion(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  { id, type }: NodeRef,
+  count: number,
+): Promise<void> {
+  if (syncContext !== PERSONAL_USER_CONTEXT || ![Note, Notebook, Tag].some((each) => each === type)) return;
+  await tx.replaceCustomSyncState(trc, DELETED, id, { type, count, time: Date.now() } satisfies Deletion);
+}
+/** `common` is the last change of the account that the service still has. */
+export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: number): Promise<void> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, DELETED);
+  const known = await tx.batchGetCustomSyncState<Deletion>(trc, null, DELETED, ids);
+  for (const [id, { type, count, time }] of known) {
+    const isLost = count > common;
+    // It may only have gone to another account.
+    if (isLost && !(await tx.getNode(trc, null, { id, type })))
+      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, {
+        ...{ type, version: common, isDeleted: true },
+      } satisfies HeldDeletion);
+    if (isLost || time < Date.now() - OLDEST_BACKUP_MS) await tx.deleteCustomSyncState(trc, DELETED, id);
+  }
+}
+
+export async function deleteAgain(
+  trc: Trace,
+  params: ConverterParams,
+  id: string,
+  { type, version }: HeldDeletion,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
+  // Another device has changed it since, or was faster.
+  if (await tx.getNode(trc, null, { id, type })) return;
+  const context = PERSONAL_USER_CONTEXT;
+  try {
+    if (type === Notebook) await NotebookConverter.deleteFromService(trc, params, context, [id]);
+    else if (type === Tag) await TagConverter.deleteFromService(trc, params, context, [id]);
+    else {
+      const { noteStore, token } = await connect(trc, params, context);
+      const find = () => noteStore.getNoteWithResultSpec(trc, token, id, { includeSharedNotes: true });
+      const { title, active, updateSequenceNum } = await find();
+      if (active && (updateSequenceNum ?? 0) <= version)
+        await noteStore.updateNote(trc, token, { guid: id, title: title!, active: false });
+      await convertFromService(trc, params, context, await find());
+    }
+  } catch (error) {
+    // The service has no such thing, or others own it.
+    if (!isRefusal(toError(error))) throw error;
+  }
+}
