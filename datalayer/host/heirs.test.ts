@@ -245,7 +245,7 @@ test('what a guest has written and a photo that is on its way are in one note wh
 
 /** A note with a task, whose copy has arrived in the notebook without it. */
 async function copyWithoutTask(
-  { run, send, host }: Device,
+  { run, send, host, assembled }: Device,
   name: string,
   to: string,
   hasArrived: () => boolean,
@@ -262,6 +262,7 @@ async function copyWithoutTask(
   switches.chance = (method) => (method === 'taskImportIntoNote' ? { drop: 'before' } : undefined);
   const { result } = await run(`mutation { ${name}(note: "${bag}", ${to}) { result } }`);
   await until('the note has arrived', hasArrived);
+  await until('the device knows', () => !assembled.accounts.current!.store.loadPending().length);
   host.setOnline(false);
   return result;
 }
