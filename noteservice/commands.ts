@@ -34,6 +34,8 @@ export interface CommandCall {
   /** The time of the user's change, by the device's clock. */
   timestamp: number;
   request: CommandRequest;
+  /** What the command has to wait for. */
+  awaits?: CommandAnswer['awaits'];
 }
 export type Command = (call: CommandCall) => Omit<CommandAnswer, 'mutationID'>;
 
@@ -80,12 +82,12 @@ export function runCommand(service: Service, user: UserRecord, request: CommandR
     if (!command) throw refuse(QDRSErrorCode.UNSUPPORTED_OPERATION, name);
     const odd = Object.keys(params ?? {}).find((key) => isOdd(params[key]));
     if (odd !== undefined) throw badData(`${name}.${odd}`);
-    const answer = once(service, commandsOf(user), mutationID, () => ({
-      ...service.entities.answering({ timestamp, isLost: request.isLost === true }, () =>
-        command({ service, user, params, ids, timestamp, request }),
-      ),
-      mutationID,
-    }));
+    const answer = once(service, commandsOf(user), mutationID, () => {
+      const call: CommandCall = { service, user, params, ids, timestamp, request };
+      const cause = { timestamp, isLost: request.isLost === true };
+      const result = service.entities.answering(cause, () => command(call));
+      return { ...result, ...(call.awaits && { awaits: call.awaits }), mutationID };
+    });
     return service.entities.asOfNow(answer);
   } catch (error) {
     const refusal = refusalOf(error);

@@ -17,8 +17,10 @@ interface Early {
 }
 
 /** Keeps the command until the thing is there. */
-export function keepForLater({ service, user, request }: CommandCall, ref: EntityRef): void {
+export function keepForLater(call: CommandCall, ref: EntityRef): void {
+  const { service, user, request } = call;
   const { journal, now } = service;
+  call.awaits = ref;
   const key = instanceKey({ ...ref });
   const { waiting = [] } = journal.table<Early>(TABLE).get(key) ?? {};
   forgetOld(service, TABLE);

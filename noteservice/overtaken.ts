@@ -11,16 +11,18 @@ export interface Cause {
   isLost: boolean;
 }
 export interface Times {
-  /** That of the last change, or of the deletion. */
+  /** For what a device has brought back as it was there: when that had changed last. */
+  known?: number;
+  /** When it was changed last, or deleted. */
   at?: number;
-  /** Those of fields that have changed since the thing was made. */
+  /** By field, when it was changed last since then. */
   changed?: Readonly<Record<string, number>>;
 }
 type Fields = Record<string, unknown>;
 
 /** Whether the thing, or one of its fields, has a newer state than the lost command would give it. */
 export function isOvertaken(known: Times | undefined, { timestamp, isLost }: Cause, field?: string): boolean {
-  const time = field === undefined ? known?.at : known?.changed?.[field];
+  const time = field === undefined ? known?.at : (known?.changed?.[field] ?? known?.known);
   return isLost && (time ?? 0) > timestamp;
 }
 /** `said` are fields that the command names. They may have their values already, because a later state was lost. */
@@ -29,7 +31,7 @@ export function changeFields(
   given: Fields,
   said: readonly string[],
   cause: Cause,
-): Required<Times> & { fields: Fields } {
+): Times & { fields: Fields } {
   const { timestamp } = cause;
   const fields = { ...given };
   const changed = { ...before?.changed };
@@ -37,5 +39,7 @@ export function changeFields(
   for (const name of names)
     if (isOvertaken(before, cause, name)) fields[name] = before!.fields[name];
     else if (said.includes(name) || !isEqual(before!.fields[name], given[name])) changed[name] = timestamp;
-  return { fields, changed, at: Math.max(timestamp, before?.at ?? 0) };
+  const isBack = !before && Number(given.updated) > Number(given.created);
+  const known = isBack ? timestamp : before?.known;
+  return { fields, changed, ...(known && { known }), at: Math.max(timestamp, before?.at ?? 0) };
 }

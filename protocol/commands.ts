@@ -50,6 +50,8 @@ export interface CommandAnswer extends ChangedInstances {
   error?: SerializedError;
   /** In spite of the error, the service has kept what the command was to make, for a note that is still to show it. */
   isKept?: boolean;
+  /** The service doesn't have what the command is about. It carries out the command once a device has brought that back. */
+  awaits?: { id: string; type: number };
 }
 export interface CommandAnswerBatch {
   results: CommandAnswer[];

@@ -245,7 +245,7 @@ test('what a guest has written and a photo that is on its way are in one note wh
 
 /** A note with a task, whose copy has arrived in the notebook without it. */
 async function copyWithoutTask(
-  { run, send, host }: Device,
+  { run, send, host, assembled }: Device,
   name: string,
   to: string,
   hasArrived: () => boolean,
@@ -259,9 +259,10 @@ async function copyWithoutTask(
   );
   await send();
   const { switches } = running.service;
-  switches.chance = (method) => (method === 'taskImportIntoNote' ? { status: 503 } : undefined);
+  switches.chance = (method) => (method === 'taskImportIntoNote' ? { drop: 'before' } : undefined);
   const { result } = await run(`mutation { ${name}(note: "${bag}", ${to}) { result } }`);
   await until('the note has arrived', hasArrived);
+  await until('the device knows', () => !assembled.accounts.current!.store.loadPending().length);
   host.setOnline(false);
   return result;
 }

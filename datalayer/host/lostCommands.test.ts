@@ -76,7 +76,6 @@ test('two devices bring back what each has done, and what was changed since stay
   await putBack();
   await tablet.change(task, 'label: "Pack two"');
   await until('the tablet has sent all', () => !tablet.isUnsent());
-  expect(tasks()).toEqual([]);
   phone.host.setOnline(true);
   await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
   const seen = async () => {
@@ -84,6 +83,36 @@ test('two devices bring back what each has done, and what was changed since stay
     return Task.label;
   };
   await expect.poll(seen).toBe('Pack two');
+});
+
+test('a task that another device has made is brought back by the one that goes on with it', async () => {
+  const { tasks, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  save();
+  const task = await phone.add('Pack');
+  await phone.change(task, 'label: "Pack all", flag: true');
+  await expect.poll(tasks, { timeout: 10_000 }).toEqual(['Pack all']);
+  const shown = async (of: typeof phone) => {
+    const { Task } = (await of.ask(`{ Task(id: "${task}") { label flag } }`)) as {
+      Task: { label: string; flag: boolean };
+    };
+    return Task;
+  };
+  await expect.poll(() => shown(tablet).catch(() => null)).toEqual({ label: 'Pack all', flag: true });
+  for (const each of [phone, tablet]) each.host.setOnline(false);
+  await putBack();
+  tablet.host.setOnline(true);
+  await tablet.change(task, 'status: completed');
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack all, done']);
+  await tablet.change(task, 'label: "Pack two"');
+  await expect.poll(tasks, { timeout: 20_000 }).toEqual(['Pack two, done']);
+  phone.host.setOnline(true);
+  await until(
+    'the phone has all',
+    async () => !phone.isUnsent() && (await shown(phone)).label === 'Pack two',
+  );
+  expect(tasks()).toEqual(['Pack two, done']);
+  expect(await shown(tablet)).toEqual({ label: 'Pack two', flag: true });
 });
 
 test('a device that can’t send them yet says so, and sends them after its next start', async () => {

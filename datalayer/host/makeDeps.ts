@@ -52,6 +52,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
     handleAuthError,
     isStreamed: (store) =>
       synchronization.engineOf(store)?.syncManager.activityContext.syncEventManager?.isEnabled() ?? false,
+    bringBack: (...lost) => synchronization.bringBack(...lost),
   });
   const { http, thriftComm, resourceManager } = access;
   const refreshAuthToken = tokenRefresher(http);

@@ -3,6 +3,7 @@ import { toError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
+import type { PendingMutation } from '../contracts/graph';
 import { generateResourceUrl } from '../convert/contexts';
 import type { GraphStore } from '../engine/graph/store';
 import {
@@ -24,6 +25,8 @@ interface AccessDeps {
   handleAuthError(trc: Trace, error: Error): Promise<Error>;
   /** Whether changes made by the service arrive on the account's stream. */
   isStreamed(store: GraphStore): boolean;
+  /** Gives the service what it has lost, and what the command is about. */
+  bringBack(store: GraphStore, command: PendingMutation, missing: { id: string; type: number }): void;
 }
 
 export class ServiceAccess {
@@ -63,6 +66,7 @@ export class ServiceAccess {
         handleAuthError: this.deps.handleAuthError,
         vantleEventManager: { isEnabled: () => this.deps.isStreamed(store) },
         findDependencies: (trc, changed) => versionsToAwait(trc, store, changed),
+        onMissing: (...missing) => this.deps.bringBack(store, ...missing),
         onDone(mutation) {
           try {
             store.sent.add(mutation);

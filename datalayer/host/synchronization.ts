@@ -3,12 +3,14 @@ import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
+import type { PendingMutation } from '../contracts/graph';
 import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
+import { convertVantleTypeToNodeType } from '../model/vantle';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
 import { SyncActivityPriority, type SyncEngineDI } from '../sync/types';
-import { keepRefusedTasks } from '../tasks';
+import { keepRefusedTasks, stateOfTask, TaskEntityTypes } from '../tasks';
 import { type Accounts, START_AGAIN_MS } from './accounts';
 import type { SyncedAccount, SyncWork } from './deps';
 import { eventChannelStarter } from './eventChannel';
@@ -43,6 +45,18 @@ export class Synchronization {
   }
   outboxOf(store: GraphStore): CommandOutbox | undefined {
     return this.outboxes.get(store);
+  }
+  /** Another device has made the task, and may never come back. */
+  bringBack(store: GraphStore, command: PendingMutation, { id, type }: { id: string; type: number }): void {
+    const outbox = this.outboxes.get(store);
+    if (!outbox || convertVantleTypeToNodeType(type) !== TaskEntityTypes.Task) return;
+    const trc = createTraceContext('bringBack');
+    store
+      .transact(trc, 'bringBack', async (tx) => {
+        const back = stateOfTask(await tx.getNode(trc, null, { id, type: TaskEntityTypes.Task }));
+        if (back) await outbox.keep(trc, tx, back.name, back.params, { ...command, ...back });
+      })
+      .catch((error) => logger.error('A task that the service has lost isn’t on its way', error));
   }
   /** The engine of the current account. */
   get current(): SyncEngine | undefined {

@@ -1,6 +1,7 @@
 /** Converts a note's tasks to a record, which goes with them into a copy, a merged note or another account. */
 import { validateSchemaType } from '../../core/fieldTypes';
 import { safeParse } from '../../core/json';
+import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
   DueDateUIOption,
@@ -76,6 +77,20 @@ function exportTask({ label, NodeFields }: NodeRecord): ExportedTask {
     sourceOfChange: (NodeFields.sourceOfChange as string | null) ?? '',
     ...Object.fromEntries(present.map((field) => [field, NodeFields[field]])),
   };
+}
+
+/** The command that gives the service a task as this device has it. */
+export function stateOfTask(
+  task: NodeRecord | null,
+): Pick<PendingMutation, 'name' | 'params' | 'timestamp' | 'isLost'> | null {
+  const noteID = firstStashEntry(task?.inputs.parent)?.srcID;
+  if (!task || !noteID) return null;
+  const { sourceOfChange, ...state } = exportTask(task);
+  const { created, updated } = task.NodeFields;
+  const tasks = [{ ...state, id: task.id, created }];
+  const taskGroupNoteLevelIDs = [state.taskGroupNoteLevelID];
+  const params = { noteID, taskGroupNoteLevelIDs, sourceOfChange, tasks };
+  return { name: IMPORT, params, timestamp: Number(updated), isLost: true };
 }
 
 /** Collects a note's tasks, without their reminders. */

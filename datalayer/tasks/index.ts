@@ -12,6 +12,7 @@ export {
   getTasksExportData,
   keepRefusedTasks,
   parseAndValidateTasksExportData,
+  stateOfTask,
   type TasksExportData,
 } from './exportData';
 export { registerTaskMigrations } from './migrations';

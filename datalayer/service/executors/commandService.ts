@@ -62,6 +62,8 @@ interface ConnectorParts {
   findDependencies: DependencyFinder;
   /** Called for each mutation that the service has carried out, before its result is known elsewhere. */
   onDone?(mutation: PendingMutation): void;
+  /** Called if the service has lost what the mutation is about. */
+  onMissing?(mutation: PendingMutation, missing: { id: string; type: number }): void;
 }
 
 export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
@@ -109,6 +111,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         for (const answer of mutationResponseBatch.results ?? []) {
           const mutation = mutations.find(({ mutationID }) => mutationID === answer.mutationID);
           if (mutation && (!answer.error || answer.isKept)) this.di.onDone?.(mutation);
+          if (mutation && answer.awaits) this.di.onMissing?.(mutation, answer.awaits);
         }
         lastSuccess = Date.now();
       }

@@ -159,7 +159,7 @@ function putTask(
       ownerId: user.id,
       creator: user.id,
       lastEditor: user.id,
-      created: timestamp,
+      created: call.request.isLost ? Number(given.created ?? timestamp) : timestamp,
       updated: timestamp,
       statusUpdated: timestamp,
     },
