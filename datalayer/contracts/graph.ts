@@ -546,8 +546,8 @@ export interface MutatorDefinition {
   bringsFiles?(params: Params): boolean;
   /** It goes before files that take long, though it concerns them. */
   overtakesFiles?: true;
-  /** The note that gets a file or task from it. */
-  addsTo?(params: Params): string;
+  /** The note that gets a file, a task, or new words in a task, from it. */
+  addsTo?(params: Params): string | undefined;
   /** The notes that it deletes for good. */
   expunges?(params: Params): readonly string[];
   rollupStrategy?: {

@@ -446,12 +446,16 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
   const { store } = phone.assembled.accounts.current!;
   const keeping = vi
     .spyOn(store.pending, 'keepInstead')
-    .mockRejectedValueOnce(new StorageError('full', 'disk is full'));
+    .mockRejectedValue(new StorageError('full', 'disk is full'));
   const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
-  running.service.switches.next('updateNoteIfUsnMatches', { exception });
+  const { switches } = running.service;
+  // A call that is answered slowly is made again.
+  switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { exception } : undefined);
   phone.host.setOnline(true);
   await until('the refusal can’t be kept', () => keeping.mock.calls.length > 0);
   await phone.write(text('one', 'short'));
+  keeping.mockRestore();
+  switches.chance = undefined;
   await phone.sync();
   await until('it has arrived', () => notes().some(({ content }) => content === text('one', 'short')));
   expect(notes()).toHaveLength(1);
@@ -702,37 +706,47 @@ test('tasks go along when their note is deleted for good elsewhere while somebod
 });
 
 test.each([
-  ['elsewhere: it is in a new note with its list', true],
-  ['here: nothing comes back', false],
-])('a task is written offline in a note that is then deleted for good %s', async (_, isElsewhere) => {
-  const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
-  const add = ({ ask }: typeof phone, label: string) =>
-    ask(
-      `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-    );
-  const { TASK } = ClientVantleTypes.EntityType;
-  const tasks = () =>
-    notes().map((note) => [
-      note.content,
-      ...running.service.entities.list({ note: note.guid }, TASK).map(({ label }) => label),
-    ]);
-  await add(tablet, 'Pack');
-  await until('it is sent', () => tasks()[0]!.length === 2);
-  phone.host.setOnline(false);
-  await add(phone, 'Buy the tickets');
-  for (const name of ['noteDelete', 'noteExpunge'])
-    await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
-  await tablet.sync();
-  // Then the deletion arrives before it.
-  if (!isElsewhere) running.service.switches.next('taskCreate', { status: 503 });
-  await phone.sync();
-  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
-  const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
-  await expect
-    .poll(tasks, { timeout: 10_000 })
-    .toEqual(isElsewhere ? [[list, 'Pack', 'Buy the tickets']] : []);
-  await close();
-});
+  ['elsewhere: they are in a new note with their list', true, true],
+  ['here: nothing comes back', false, true],
+  ['here, and the answer to that gets lost: nothing comes back', false, false],
+])(
+  'tasks are written offline in a note that is then deleted for good %s',
+  async (_, isElsewhere, isAnswered) => {
+    const { phone, tablet, notes, guid, close } = await setUp(text('one', taskGroupBlock('g')));
+    const add = async ({ ask }: typeof phone, label: string) =>
+      (
+        (await ask(
+          `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+        )) as { taskCreate: { result: string } }
+      ).taskCreate.result;
+    const { TASK } = ClientVantleTypes.EntityType;
+    const tasks = () =>
+      notes().map((note) => [
+        note.content,
+        ...running.service.entities.list({ note: note.guid }, TASK).map(({ label }) => label),
+      ]);
+    const known = await add(tablet, 'Pack');
+    await until('it is there', () => phone.ask(`{ Task(id: "${known}") { id } }`).catch(() => null));
+    phone.host.setOnline(false);
+    await phone.ask(`mutation { taskUpdate(task: "${known}", label: "Pack all") { success } }`);
+    await add(phone, 'Buy the tickets');
+    for (const name of ['noteDelete', 'noteExpunge'])
+      await (isElsewhere ? tablet : phone).ask(`mutation { ${name}(note: "${guid}") { success } }`);
+    await tablet.sync();
+    // Then the deletion arrives before them.
+    const { switches } = running.service;
+    if (!isElsewhere) switches.next('taskUpdate', { status: 503 });
+    // They are tried again before it.
+    if (!isAnswered) switches.next('expungeNotes', { delay: 1200, drop: 'after' });
+    await phone.sync();
+    await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+    const list = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+    await expect
+      .poll(tasks, { timeout: 10_000 })
+      .toEqual(isElsewhere ? [[list, 'Pack all', 'Buy the tickets']] : []);
+    await close();
+  },
+);
 
 test('one broken connection holds up nobody', async () => {
   const { phone, notes, guid, close } = await setUp();

@@ -224,6 +224,7 @@ const taskUpdate = mutator({
   },
   /** Where a text stands that is given. */
   derives: { place: 'unknown' },
+  addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
     // The service has nothing left that a note of one's own could show.
     const isForgotten = error instanceof ServiceError && error.errorKey === 'Task.id';

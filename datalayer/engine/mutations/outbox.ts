@@ -17,6 +17,7 @@ import type { MutationEngineOptions } from './mutationEngine';
 import type { OptimisticRuns } from './optimistic';
 import {
   isCutOff,
+  isMissing,
   isMoot,
   outcomeOf,
   PrecedingChange,
@@ -295,7 +296,7 @@ export class Outbox {
           continue;
         }
         this.missed = 0;
-        const needless = error ? this.thrownAwayWith(entry) : [];
+        const needless = error ? this.thrownAwayWith(entry, error) : [];
         if (needless.length) {
           for (const each of needless) {
             take(each.mutation, 'settle');
@@ -365,8 +366,12 @@ export class Outbox {
    * If the user has deleted a new note for good since, what made it and what was done with it alone, its tasks included,
    * and with these. The service needn't know of any of that.
    */
-  private thrownAwayWith(entry: Entry): Entry[] {
-    if (!this.order.definition(entry)?.staysWhenRefused) return [];
+  private thrownAwayWith(entry: Entry, error: Error): Entry[] {
+    const def = this.order.definition(entry);
+    // The service may have deleted an old note, too, before this device knows.
+    const noteID = isMissing(error) && def?.addsTo?.(entry.mutation.params);
+    if (noteID && this.order.willExpunge(noteID)) return [entry];
+    if (!def?.staysWhenRefused) return [];
     const { made } = entry;
     const { slots } = this.store.space;
     const expunged = (other: Entry) => this.order.definition(other)?.expunges?.(other.mutation.params) ?? [];

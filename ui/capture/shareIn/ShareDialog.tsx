@@ -153,6 +153,8 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const { shareExtension, disabledColor } = useTheme();
   const prefs = useUserPreferences();
   const isOnline = useIsInternetReachable() !== false;
+  // There, the address of a page needs the room beside its picture.
+  const isLarge = useIsTypeLarge();
   const owner = useOwner();
   const [stage, setStage] = useState<Stage>('dialog');
   const [content] = useState(() => contentOf(thing));
@@ -306,7 +308,13 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           </Pressable>
         </View>
         <ScrollView keyboardShouldPersistTaps="handled" style={styles.rest}>
-          <View style={[styles.what, { borderBottomColor: shareExtension.borderColor }]}>
+          <View
+            style={[
+              styles.what,
+              !isLarge && { flexDirection: 'row' },
+              { borderBottomColor: shareExtension.borderColor },
+            ]}
+          >
             <Preview thing={thing} isPage={content.url !== undefined} icon={pageIcon} />
             <HalcyonTextInput
               multiline
@@ -319,7 +327,13 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
                 setTitle(typed);
                 setIsFetching(false);
               }}
-              style={[looks.name, fonts.main.semiBold, styles.input, { color: shareExtension.titleColor }]}
+              style={[
+                looks.name,
+                fonts.main.semiBold,
+                styles.input,
+                !isLarge && { flex: 1 },
+                { color: shareExtension.titleColor },
+              ]}
             />
           </View>
           <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
@@ -369,8 +383,8 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
-  what: { flexDirection: 'row', gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
-  input: { flex: 1, minWidth: 0, minHeight: 60 },
+  what: { gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
+  input: { minWidth: 0, minHeight: 60 },
   thumbnail: { overflow: 'hidden', borderRadius: corners.thumbnail },
   count: { position: 'absolute', end: -8, bottom: -8 },
   number: { ...looks.small, ...fonts.main.semiBold },

@@ -5,6 +5,7 @@ import { textsOf } from '../../i18n';
 import {
   CheckIcon,
   corners,
+  Disc,
   fonts,
   GoIcon,
   HalcyonText,
@@ -12,6 +13,7 @@ import {
   looks,
   PulseCircle,
   space,
+  useIconScale,
   useNativeDriver,
   useTheme,
 } from '../../kit';
@@ -33,28 +35,29 @@ export type ArrowState = (typeof ArrowState)[keyof typeof ArrowState];
 
 function Indicator({ state, colors }: { state: ArrowState; colors: CardColors }) {
   const { accentColor, backgroundColor } = colors;
+  const side = INDICATOR * useIconScale();
   if (state === ArrowState.Inactive)
     return (
-      <View style={styles.indicator}>
+      <Disc size={INDICATOR}>
         <GoIcon color={accentColor} />
-      </View>
+      </Disc>
     );
   const isPulsing = state === ArrowState.Pulsing;
   return (
-    <View style={styles.indicator}>
+    <Disc size={INDICATOR}>
       {isPulsing && (
         <PulseCircle
           backgroundColor={accentColor}
-          initialDiameter={INDICATOR}
-          diameter={INDICATOR + 2 * RING}
+          initialDiameter={side}
+          diameter={side + 2 * RING}
           duration={1600}
           style={{ top: -RING }}
         />
       )}
-      <View style={[isPulsing ? styles.arrow : styles.check, { backgroundColor: accentColor }]}>
+      <Disc size={isPulsing ? INDICATOR : CHECK} style={{ backgroundColor: accentColor }}>
         {isPulsing ? <GoIcon color={backgroundColor} /> : <CheckIcon size={18} color={backgroundColor} />}
-      </View>
-    </View>
+      </Disc>
+    </Disc>
   );
 }
 
@@ -133,7 +136,6 @@ const INDICATOR = 39;
 /** How far the pulse reaches. */
 const RING = 8;
 const CHECK = 28;
-const middle = { alignItems: 'center', justifyContent: 'center' } as const;
 const styles = StyleSheet.create({
   card: {
     flexGrow: 1,
@@ -151,9 +153,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     marginBottom: space.sm,
   },
-  indicator: { ...middle, width: INDICATOR, height: INDICATOR },
-  arrow: { ...middle, width: INDICATOR, height: INDICATOR, borderRadius: corners.round },
-  check: { ...middle, width: CHECK, height: CHECK, borderRadius: corners.round },
   title: { ...fonts.main.semiBold, ...looks.heading },
   struck: { textDecorationLine: 'line-through' },
   faded: { opacity: 0.3 },
