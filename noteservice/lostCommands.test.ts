@@ -39,7 +39,7 @@ function setUp() {
     make,
     lost: (...command: [number, string, object, string?]) => send(true, ...command),
     later: (...command: [number, string, object, string?]) => send(false, ...command),
-    tasks: () => service.entities.list({ note }, TASK),
+    tasks: (of = note) => service.entities.list({ note: of }, TASK),
     reminders: () => service.entities.list({ note }, REMINDER),
     own: (type: number) => service.entities.list({ user: user.id }, type),
     widget: homeWidgetID(user.id, WidgetType.ScratchPad),
@@ -112,6 +112,20 @@ test('a task that was moved on since stays where it is, with its reminders', () 
   later(4000, 'taskMove', { task, destNoteID: note, destTaskGroupNoteLevelID: 'g' });
   lost(2000, 'taskMove', { task, destNoteID: third, destTaskGroupNoteLevelID: 'g' });
   expect([tasks(), reminders()]).toMatchObject([[{}], [{}]]);
+});
+
+test('the tasks of a copy that is lost are in the note that goes on in its place', () => {
+  const { library, note, task, make, lost, later, tasks } = setUp();
+  later(1000, 'taskCreate', make, task);
+  const into = (noteID: string, sourceNoteID: string) => ({
+    noteID,
+    sourceNoteID,
+    taskGroupNoteLevelIDs: ['g'],
+  });
+  lost(2000, 'taskCopyIntoNote', into(`copy of ${note}`, note));
+  const heir = library.createNote({ seed: 'heir', title: 'Heir', content: '<qd-note></qd-note>' }).guid;
+  later(3000, 'taskCopyIntoNote', into(heir, `copy of ${note}`));
+  expect(tasks(heir)).toMatchObject([{ label: 'Pack' }]);
 });
 
 test('a reminder of a task that was opened again rings', () => {

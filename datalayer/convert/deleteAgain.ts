@@ -32,12 +32,13 @@ export interface HeldDeletion {
   isDeleted: true;
 }
 
+/** Without a count, it isn't known yet: the next visit to the service brings it. */
 export async function rememberDeletion(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
   { id, type }: NodeRef,
-  count: number,
+  count = Number.MAX_SAFE_INTEGER,
 ): Promise<void> {
   if (syncContext !== PERSONAL_USER_CONTEXT || ![Note, Notebook, Tag].some((each) => each === type)) return;
   await tx.replaceCustomSyncState(trc, DELETED, id, { type, count, time: Date.now() } satisfies Deletion);

@@ -41,6 +41,7 @@ import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { getBestSyncContextForNode } from './contexts';
+import { rememberDeletion } from './deleteAgain';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
@@ -487,7 +488,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       } catch (error) {
         if (!isGone(error) || ids.length > 1) throw error;
       }
-      if (!isStored) for (const id of ids) await tx.deleteNode(trc, context, { id, type });
+      if (isStored) continue;
+      for (const id of ids) {
+        await tx.deleteNode(trc, context, { id, type });
+        await rememberDeletion(trc, tx, context, { id, type });
+      }
     }
   }
 

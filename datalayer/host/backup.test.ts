@@ -623,6 +623,19 @@ test.each([
   },
 );
 
+test('a note is in the trash again though it was deleted for good just before the return to the backup', async () => {
+  const { note, library, titles, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  for (const what of ['noteDelete', 'noteExpunge'])
+    await phone.answer(`mutation { ${what}(note: "${note}") { success } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  expect(titles()).toEqual([]);
+  await putBack();
+  await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
+});
+
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
   const { note, service, titles, restart, device } = await setUp();
   const phone = await device();

@@ -517,7 +517,8 @@ test('a text doesn’t wait for the copy that it has begun when its note is dele
   await tablet.write(text('one', 'tablet'));
   await breakOffBehindCopy(two);
   library.expungeNotes([guid]);
-  running.service.switches.chance = (method) => (/^get.*Sync/.test(method) ? { status: 503 } : undefined);
+  running.service.switches.chance = (method) =>
+    /^get.*SyncChunk/.test(method) ? { status: 503 } : undefined;
   phone.host.setOnline(true);
   await until(
     'it has arrived',

@@ -188,10 +188,16 @@ const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | '
 /** Whether the task has come into the note by another road, such as a move. */
 const hasTask = (tasks: readonly Entity[], { noteLevelID }: Record<string, unknown>): boolean =>
   Boolean(noteLevelID) && tasks.some((task) => task.noteLevelID === noteLevelID);
-function copyTask(call: CommandCall, task: Entity, copy: TaskCopy, tasks = tasksIn(call, copy.noteID)): void {
+function copyTask(
+  call: CommandCall,
+  task: Entity,
+  copy: TaskCopy,
+  tasks = tasksIn(call, copy.noteID),
+  audience?: Audience,
+): void {
   const ref = copiedRef(task, copy);
   if (!call.service.entities.audienceOf(ref) && !hasTask(tasks, task))
-    putTask(call, ref, copy.noteID, { ...task }, undefined, tasks);
+    putTask(call, ref, copy.noteID, { ...task }, audience, tasks);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -303,8 +309,10 @@ const taskCopyIntoNote: Command = (call) => {
   const noteID = readText(params, 'noteID');
   const sourceNoteID = readText(params, 'sourceNoteID');
   const taskGroupNoteLevelIDs = readTexts(params, 'taskGroupNoteLevelIDs');
-  needEditable(call, noteID);
   const { entities } = service;
+  // If the service has lost the note, too, its tasks wait for the one that goes on in its place.
+  const isLost = call.request.isLost && entities.libraryOf(noteID) === undefined;
+  const audience = isLost ? entities.lateAudience(user, noteID) : needEditable(call, noteID);
   const isOpen = mayChange(call, sourceNoteID);
   const late = isOpen ? [] : entities.list(entities.lateAudience(user, sourceNoteID), TASK);
   const lost = isOpen ? undefined : entities.lostTasks(user, sourceNoteID);
@@ -329,9 +337,9 @@ const taskCopyIntoNote: Command = (call) => {
       // The user may also have deleted it since, or moved it elsewhere.
       (isOpen || !entities.audienceOf(lateRef(call, task))),
   );
-  const tasks = tasksIn(call, noteID);
+  const tasks = entities.list(audience, TASK);
   for (const task of [...late, ...others])
-    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks);
+    if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks, audience);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
   return {};
 };
