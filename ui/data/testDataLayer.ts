@@ -20,7 +20,8 @@ export function testDataLayer(given: Record<string, Answer>, additions = new Map
     queueMicrotask(() => tell(JSON.stringify({ sender, message })));
   const answer = async (root: string, vars: Record<string, unknown>) => {
     try {
-      return { data: { [root]: await answers[root]?.(vars) }, isStale: false };
+      // Some tests give an object that answers whatever it is asked, and names nothing.
+      return { data: { [root]: await (answers[root] ?? given[root])?.(vars) }, isStale: false };
     } catch (error) {
       const { name, message } = error as Error;
       return { data: null, errors: [{ ...(error as Error), name, message }], isStale: false };
