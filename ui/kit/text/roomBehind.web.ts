@@ -1,13 +1,12 @@
 import type { Text } from 'react-native';
 
-const pen = document.createElement('canvas').getContext('2d')!;
-
 /** How much room a cut text leaves behind its dots, because only whole letters are drawn. */
 export function roomBehind(drawn: Text | null): number {
   const box = drawn as unknown as HTMLElement | null;
   const letters = box?.firstChild;
   if (!(letters instanceof CharacterData) || box!.scrollWidth <= box!.clientWidth) return 0;
   const { fontWeight, fontSize, fontFamily } = getComputedStyle(box!);
+  const pen = document.createElement('canvas').getContext('2d')!;
   pen.font = `${fontWeight} ${fontSize} ${fontFamily}`;
   const free = box!.getBoundingClientRect().width - pen.measureText('…').width;
   const start = document.createRange();
