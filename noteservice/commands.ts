@@ -72,7 +72,13 @@ function refusalOf(error: unknown): ServiceError | null {
 }
 
 const commandsOf = ({ id }: UserRecord): string => `commands:${id}`;
-export function runCommand(service: Service, user: UserRecord, request: CommandRequest): CommandAnswer {
+/** `isNew`: it has waited for its thing, and no device can have brought that back with it. */
+export function runCommand(
+  service: Service,
+  user: UserRecord,
+  request: CommandRequest,
+  isNew = false,
+): CommandAnswer {
   const { mutationID, name, params, ids } = request;
   const time: unknown = request.timestamp;
   const latest = service.now() + MOST_AHEAD_MS;
@@ -84,7 +90,7 @@ export function runCommand(service: Service, user: UserRecord, request: CommandR
     if (odd !== undefined) throw badData(`${name}.${odd}`);
     const answer = once(service, commandsOf(user), mutationID, () => {
       const call: CommandCall = { service, user, params, ids, timestamp, request };
-      const cause = { timestamp, isLost: request.isLost === true };
+      const cause = { timestamp, isLost: request.isLost === true, isNew };
       const result = service.entities.answering(cause, () => command(call));
       return { ...result, ...(call.awaits && { awaits: call.awaits }), mutationID };
     });

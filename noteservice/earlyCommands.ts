@@ -42,7 +42,7 @@ export function followEarlyCommands(service: Service): void {
         const user = service.accounts.byID(id);
         // Its own name stands for the answer that its device has got.
         const again = { ...request, mutationID: `${request.mutationID} later`, isLost: true };
-        if (user) runCommand(service, user, again);
+        if (user) runCommand(service, user, again, !request.isLost);
       }
       journal.commit(() => journal.set(TABLE, key, null));
     } finally {
@@ -54,4 +54,12 @@ export function followEarlyCommands(service: Service): void {
     for (const [kind, key] of changes)
       if (kind === 'entities' && table.has(key)) journal.afterCommit(() => carryOut(key));
   });
+  // The process was ended, or the disk was full, when they had come back.
+  for (const key of [...table.keys()])
+    if (journal.table('entities').has(key))
+      try {
+        carryOut(key);
+      } catch (error) {
+        console.error('A change still waits', error);
+      }
 }

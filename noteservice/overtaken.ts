@@ -9,6 +9,8 @@ export interface Cause {
   timestamp: number;
   /** The service has lost it before. */
   isLost: boolean;
+  /** What a device has brought back doesn't contain it. */
+  isNew?: boolean;
 }
 export interface Times {
   /** For what a device has brought back as it was there: when that had changed last. */
@@ -21,8 +23,12 @@ export interface Times {
 type Fields = Record<string, unknown>;
 
 /** Whether the thing, or one of its fields, has a newer state than the lost command would give it. */
-export function isOvertaken(known: Times | undefined, { timestamp, isLost }: Cause, field?: string): boolean {
-  const time = field === undefined ? known?.at : (known?.changed?.[field] ?? known?.known);
+export function isOvertaken(
+  known: Times | undefined,
+  { timestamp, isLost, isNew }: Cause,
+  field?: string,
+): boolean {
+  const time = field === undefined ? known?.at : (known?.changed?.[field] ?? (isNew ? 0 : known?.known));
   return isLost && (time ?? 0) > timestamp;
 }
 /** `said` are fields that the command names. They may have their values already, because a later state was lost. */

@@ -3,11 +3,10 @@
  * into the trash: somebody may have asked for the backup because of it.
  */
 import { toError } from '../../core/errors';
-import { MILLIS_IN_ONE_DAY as DAY } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { GraphTransaction, NodeRef } from '../contracts/graph';
-import { DELETED, HELD_ALONE } from '../engine/graph/layout';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
+import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
 import { connect } from './contexts';
 import { NotebookConverter } from './notebook';
 import { convertFromService } from './noteFromService';
@@ -16,8 +15,6 @@ import { TagConverter } from './tag';
 import type { ConverterParams } from './types';
 
 const { Note, Notebook, Tag } = CoreEntityTypes;
-/** Nobody goes back further than that. */
-const OLDEST_BACKUP_MS = 14 * DAY;
 
 interface Deletion {
   type: string;
@@ -58,6 +55,13 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
+/** Whether this device still has something to send that the service has elsewhere, or not at all. */
+async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  const held = await tx.batchGetCustomSyncState<object | true>(trc, null, HELD_ALONE, ids);
+  return [...held.values()].some((each) => each === true || !('isDeleted' in each));
+}
+
 export async function deleteAgain(
   trc: Trace,
   params: ConverterParams,
@@ -65,14 +69,40 @@ export async function deleteAgain(
   { type, version }: HeldDeletion,
 ): Promise<void> {
   const tx = params.graphTransaction;
-  await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
+  const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Another device has changed it since, or was faster.
-  if (await tx.getNode(trc, null, { id, type })) return;
+  if (await tx.getNode(trc, null, { id, type })) return settle();
   const context = PERSONAL_USER_CONTEXT;
   try {
-    if (type === Notebook) await NotebookConverter.deleteFromService(trc, params, context, [id]);
-    else if (type === Tag) await TagConverter.deleteFromService(trc, params, context, [id]);
-    else {
+    if (type === Notebook) {
+      const { noteStore, token } = await connect(trc, params, context);
+      const { totalNotes } = await noteStore.findNotesMetadata(trc, token, { notebookGuid: id }, 0, 1, {});
+      // It would take them along into the trash. The next visit looks again.
+      if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
+      await settle();
+      const show = async () => {
+        const present = await noteStore.getNotebook(trc, token, id);
+        await NotebookConverter.convertFromService(trc, params, context, present);
+      };
+      if (totalNotes) await show();
+      else
+        await NotebookConverter.deleteFromService(trc, params, context, [id]).catch((error) =>
+          // It may be the default one there.
+          isRefusal(toError(error)) ? show() : Promise.reject(error),
+        );
+      return;
+    }
+    await settle();
+    if (type === Tag) {
+      const notes = await tx.getGraphNodesByType(trc, null, Note);
+      const hasIt = ({ outputs }: NodeRecord) =>
+        Object.values(outputs.tags ?? {}).some(({ dstID }) => dstID === id);
+      // Another device has put it on a note since.
+      if (notes.some(hasIt)) {
+        const { noteStore, token } = await connect(trc, params, context);
+        await noteStore.updateTag(trc, token, { guid: id });
+      } else await TagConverter.deleteFromService(trc, params, context, [id]);
+    } else {
       const { noteStore, token } = await connect(trc, params, context);
       const find = () => noteStore.getNoteWithResultSpec(trc, token, id, { includeSharedNotes: true });
       const { title, active, updateSequenceNum } = await find();
@@ -81,7 +111,8 @@ export async function deleteAgain(
       await convertFromService(trc, params, context, await find());
     }
   } catch (error) {
-    // The service has no such thing, or others own it.
     if (!isRefusal(toError(error))) throw error;
+    // The service has no such thing, or others own it.
+    await settle();
   }
 }

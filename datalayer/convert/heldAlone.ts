@@ -117,7 +117,8 @@ export async function staysAlone(trc: Trace, tx: GraphTransaction, present: Node
   };
   // It has gone with its share and comes again. What was kept of it is still to be sent.
   if (!note) return false;
-  if (stateOf(note) !== stateOf(present)) return true;
+  // The older state that the backup had may differ in something else, such as a reminder.
+  if (present.version <= note.version || stateOf(note) !== stateOf(present)) return true;
   // Another device has sent the same again.
   await tx.deleteCustomSyncState(trc, HELD_ALONE, present.id);
   return false;

@@ -4,6 +4,7 @@ import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
+import type { NodeRecord } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
@@ -43,7 +44,15 @@ export async function sendPlaceAgain(
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
   const beginAgain = async (): Promise<void> => {
     const namesakes = await tx.getGraphNodesByType(trc, null, type);
-    const namesake = namesakes.find((other) => other.id !== id && other.label === place.label);
+    const nameOf = ({ label }: NodeRecord) => label?.toLowerCase();
+    const namesake = namesakes.find(
+      (other) =>
+        other.id !== id &&
+        nameOf(other) === nameOf(place) &&
+        // One of somebody else's, or of a business, would show them what is put into it.
+        other.syncContexts.includes(syncContext) &&
+        !other.NodeFields.isPartialNotebook,
+    );
     const [seed, heirID] = placeAfter(place, auth.userID);
     const heir = namesake ?? { ...place, id: heirID };
     if (!namesake) {

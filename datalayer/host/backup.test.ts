@@ -636,6 +636,52 @@ test('a note is in the trash again though it was deleted for good just before th
   await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
 });
 
+test('what is put into a notebook made since the backup doesn’t go into one of the same name that somebody else shares', async () => {
+  const { service, titles, library, save, putBack, device } = await setUp();
+  const { id } = service().accounts.create({ email: 'ben@example.com', password: 'secret1' });
+  const bens = () => service().library(id);
+  const work = bens().createNotebook({ name: 'Work' }).guid!;
+  const given = { seed: 's', title: 'Shown', content: text('s'), notebookGuid: work };
+  const shown = bens().createNote(given).guid;
+  const [ann, ben] = [await device(), await device('ben@example.com')];
+  await ben.sync(2);
+  await invite(ben, shown, ann, work);
+  save();
+  const own = await ann.answer<{ result: string }>('mutation { notebookCreate(label: "Work") { result } }');
+  const secret = await ann.create('Secret');
+  await ann.answer(`mutation { noteMove(note: "${secret}", targetContainer: "${own.result}") { result } }`);
+  await expect.poll(() => ann.sync().then(titles)).toContain('Secret');
+  for (const each of [ann, ben]) each.setOnline(false);
+  await putBack();
+  await expect.poll(() => ann.sync().then(titles)).toContain('Secret');
+  const places = () => [...library().table<{ name: string }>('notebook').values()].map(({ name }) => name);
+  expect(places()).toContain('Work');
+  expect([...bens().table<{ title: string }>('note').values()].map(({ title }) => title)).toEqual(['Shown']);
+});
+
+test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
+  phone.setOnline(false);
+  await putBack();
+  const note = library().createNote({
+    seed: 'new',
+    title: 'New',
+    content: text('new'),
+    notebookGuid: place,
+  }).guid;
+  const parent = `{ Note(id: "${note}") { parent { label } } }`;
+  await expect
+    .poll(() => phone.sync().then(() => phone.answer(parent).catch(() => null)))
+    .toEqual({ parent: { label: 'Boats' } });
+  expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
+});
+
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
   const { note, service, titles, restart, device } = await setUp();
   const phone = await device();

@@ -1,4 +1,5 @@
 /** How the database files of the device and of its accounts are laid out. */
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import type { SqlDatabase } from '../../../host/types';
 
 /** Custom table of the versions that the real-time stream has shown while this device has commands pending. */
@@ -9,6 +10,8 @@ export const SHOWN = 'ShownDependencies';
  * `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';
+/** Nobody puts a service back to an older backup. It must remember for longer what it has carried out. */
+export const OLDEST_BACKUP_MS = 14 * MILLIS_IN_ONE_DAY;
 /** What was deleted for good lately, see `convert/deleteAgain.ts`. */
 export const DELETED = 'Deleted';
 /** For each note that the user has changed last as a guest: what their own account counted then. */

@@ -6,6 +6,7 @@ import { safeParse } from '../../../core/json';
 import type { PendingMutation } from '../../contracts/graph';
 import type { Disk } from './disk';
 import { COMMAND_TABLE, type KeyValueTables, SENT_COMMAND_TABLE } from './keyValue';
+import { OLDEST_BACKUP_MS } from './layout';
 
 const MOST_KEPT = 3000;
 const LAST_RUN = 'serviceRun';
@@ -32,6 +33,13 @@ export class SentCommands {
       const { path } = this.keyValues.append(SENT_COMMAND_TABLE, sent);
       const oldest = String(Number(path[1]) - MOST_KEPT).padStart(12, '0');
       this.disk.run('delete from kv where tbl = ? and key <= ?', SENT_COMMAND_TABLE, oldest);
+      // Each that comes takes up to two with it that nobody will ask for.
+      this.disk.run(
+        "delete from kv where tbl = ? and key in (select key from kv where tbl = ? order by key limit 2) and json_extract(json, '$.answered') < ?",
+        SENT_COMMAND_TABLE,
+        SENT_COMMAND_TABLE,
+        Date.now() - OLDEST_BACKUP_MS,
+      );
     });
   }
   /** The run of the service that is known to have them all. */

@@ -7,7 +7,6 @@
 import { RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
-import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
@@ -16,14 +15,13 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import { COMMAND_TABLE } from '../../engine/graph/keyValue';
+import { OLDEST_BACKUP_MS } from '../../engine/graph/layout';
 import type { GraphStore } from '../../engine/graph/store';
 import { outcomeOf, patienceWith, pauseAfter, TRIES_IN_ORDER } from '../../engine/mutations/outcomes';
 import type { MiravaConnectorAndExecutor } from './commandService';
 
 const logger = createLogger('vellora:commands');
 const LONGEST_PAUSE_MS = 15 * 60_000;
-/** Nobody goes back further than that. The service must remember for longer what it has carried out. */
-const OLDEST_BACKUP_MS = 14 * MILLIS_IN_ONE_DAY;
 
 interface CommandOutboxDeps {
   store: Pick<GraphStore, 'keyValues' | 'onCommit' | 'sent'>;

@@ -196,8 +196,22 @@ function copyTask(
   audience?: Audience,
 ): void {
   const ref = copiedRef(task, copy);
-  if (!call.service.entities.audienceOf(ref) && !hasTask(tasks, task))
-    putTask(call, ref, copy.noteID, { ...task }, audience, tasks);
+  if (call.service.entities.audienceOf(ref) || hasTask(tasks, task)) return;
+  putTask(call, ref, copy.noteID, { ...task }, audience, tasks);
+  if (isLate(call, task))
+    for (const reminder of remindersOf(call, task)) copyReminder(call, reminder, ref, copy, audience);
+}
+/** Where a late task is kept, its reminders don't ring. */
+function copyReminder(
+  { service: { entities } }: CommandCall,
+  reminder: Entity,
+  parentEntity: Entity['ref'],
+  { noteID, userID }: TaskCopy,
+  audience: Audience = { note: noteID },
+): void {
+  const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
+  if (entities.get(parentEntity) && !entities.audienceOf(ref))
+    entities.put({ ...reminder, ref, parentEntity }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -366,7 +380,7 @@ function editableTask(call: CommandCall): Entity | null {
 }
 const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
-    .list({ note: parentOf(task) }, REMINDER)
+    .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
 const followsDueDate = ({ reminderDateUIOption }: Entity): boolean =>
   reminderDateUIOption === ReminderDateUIOption.relative_to_due;
@@ -471,7 +485,8 @@ const reminderCreate: Command = (call) => {
   const { params, service, user, timestamp } = call;
   const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
-  const audience = needEditable(call, parentOf(task));
+  const isKeptApart = isLate(call, task);
+  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
   const fields = read(params, { ...reminderFields, noteLevelID: 'string' });
   const { dueDate } = task as { dueDate?: number | null };
@@ -490,13 +505,16 @@ const reminderCreate: Command = (call) => {
     },
     audience,
   );
+  if (isKeptApart)
+    for (const copy of copiesWith(call, task))
+      copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);
   return { result: { result: ref.id } };
 };
 function editableReminder(call: CommandCall): Entity | null {
   const reminder = subjectOf(call, 'reminder', REMINDER);
   const task = reminder && entityOf(call, parentOf(reminder), TASK);
   if (!task) return null;
-  needEditable(call, parentOf(task));
+  if (!isLate(call, task)) needEditable(call, parentOf(task));
   return reminder;
 }
 const reminderUpdate: Command = (call) => {
