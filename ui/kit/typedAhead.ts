@@ -113,7 +113,7 @@ let left: Element | undefined;
 const isThere = (element: Element, kind: string): boolean =>
   element.matches(kind) && !element.closest('[inert], [data-left]');
 const field = 'input:not([type=checkbox], [readonly]), textarea:not([readonly]), select, [contenteditable]';
-const button = 'button, a, [tabindex="0"]';
+const button = 'button, a, [tabindex="0"], input[type=checkbox]';
 const over = '[aria-modal=true], [role=tooltip]';
 /** As much as another page needs to answer the key. */
 function copyOf({
@@ -145,7 +145,7 @@ function keep(event: KeyboardEvent): void {
   // What was pressed may still have the focus: to it, only the first key can mean anything.
   const isOfNoUse = focused === left || typed.some((one) => one !== ' ');
   const isForPressed = isPressKey && !isExpected && !claim && isOfNoUse;
-  if (isLocked() || (eventPhase === Event.CAPTURING_PHASE && !isForPressed)) return;
+  if ((eventPhase === Event.CAPTURING_PHASE && !isForPressed) || isLocked()) return;
   const isInField = isThere(focused, field);
   // Arrows that lead to another control are a choice, too.
   const isStep = key === 'Tab' || (event.defaultPrevented && key.startsWith('Arrow'));
@@ -173,7 +173,8 @@ function keep(event: KeyboardEvent): void {
   else if (isShortcut?.(event)) typed.push(copyOf(event));
   else if (isCommand) return;
   else if (key === 'Enter') typed.push('\n');
-  else if ([...key].length === 1) typed.push(key);
+  // Some keys of other alphabets write two signs. What names a key is ASCII.
+  else if ([...key].length === 1 || /^\P{ASCII}+$/u.test(key)) typed.push(key);
   else return;
   // A first space may as well be there to scroll.
   if (isForPressed || isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();

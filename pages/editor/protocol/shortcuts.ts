@@ -24,6 +24,8 @@ export type Shortcut = (typeof shortcuts)[number];
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;
   const names: readonly string[] = shortcuts;
-  const isNamed = [key, code.slice(-1)].some((name) => names.includes(modifiers + name.toLowerCase()));
+  const isNamed = [key, code.replace(/^(Key|Digit)/, '')].some((name) =>
+    names.includes(modifiers + name.toLowerCase()),
+  );
   return isNamed || key === 'Backspace';
 }

@@ -101,13 +101,16 @@ function PasscodePad({
   const latestPress = useLatest(isEmbedded && !context.isAuthorized ? () => {} : press);
   useEffect(() => {
     const type = (event: KeyboardEvent) => {
-      const { key, repeat, ctrlKey, metaKey, altKey } = event;
-      if (repeat || ctrlKey || metaKey || altKey) return;
-      if (/^[0-9]$/.test(key)) latestPress.current(key);
-      else if (key === 'Backspace') latestPress.current('delete');
-      else return;
+      const { key, code, repeat, ctrlKey, metaKey, altKey } = event;
+      if (ctrlKey || metaKey || altKey) return;
       // Else the next field would take it for something that was typed ahead.
-      if (!(event.target as Element).matches('input')) event.preventDefault();
+      const isTyped = key === 'Backspace' || (key.length === 1 && key !== ' ');
+      if (isTyped && !(event.target as Element).matches('input')) event.preventDefault();
+      if (repeat) return;
+      // Keyboards of other scripts have digits of their own.
+      const digit = /^\p{Nd}$/u.test(key) ? /\d$/.exec(code + key.replace(/\D/, ''))?.[0] : undefined;
+      if (digit) latestPress.current(digit);
+      else if (key === 'Backspace') latestPress.current('delete');
     };
     // The lock lets no key out of its window.
     addEventListener('keydown', type, true);

@@ -28,6 +28,7 @@ export function NoteUnavailable({ noteID, isGone, onRefreshed }: NoteUnavailable
   const { noteEditor, primaryColor } = useTheme();
   const [isRefreshing, setIsRefreshing] = useState(false);
   const refresh = async () => {
+    if (isRefreshing) return;
     setIsRefreshing(true);
     // Offline the answer comes at once, and the button would seem to do nothing.
     const seen = sleep(LEAST_REFRESH_MS);
