@@ -45,7 +45,6 @@ test('a letter that lies still comes into a note by itself, straight and without
   await press('Edit pages');
   await press(/^Saving as/);
   await page.getByText('Document (Black and white)').click();
-  await expect.poll(() => page.getByText('Document (Black and white)').count()).toBe(1);
   await page.getByText('Save', { exact: true }).click();
 
   const library = app.service.library(userID);

@@ -86,6 +86,8 @@ export function CameraGallery({
   const [deletingIndex, setDeletingIndex] = useState(-2);
   const [isScrollable, setScrollable] = useState(true);
   const [isConverting, setConverting] = useState(false);
+  /** "Save" was pressed before the page was what it shall be saved as. */
+  const [isSaveDue, setSaveDue] = useState(false);
   const [cropRecords, setCropRecords] = useState(() => images.map(cropRecordOf));
   const deleteProgress = useRef(new Animated.Value(0)).current;
   const carousel = useRef<ScrollView>(null);
@@ -221,13 +223,22 @@ export function CameraGallery({
     setConverting(true);
     try {
       const converted = await change(focused, type);
-      if (type === PageCameraResultType.BusinessCard && converted.originalUrl) openCard(converted);
+      if (type === PageCameraResultType.BusinessCard && converted.originalUrl) {
+        setSaveDue(false);
+        openCard(converted);
+      }
     } catch (error) {
+      setSaveDue(false);
       logger.error('Failed to convert image: ', error);
       showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
     }
     setConverting(false);
   };
+  useEffect(() => {
+    if (!isSaveDue || isConverting) return;
+    setSaveDue(false);
+    latest.current.onSave();
+  }, [isSaveDue, isConverting, latest]);
 
   const sidePadding = 0.07 * width;
   const buttons = { size: isTablet ? 36 : 24, tintColor: textColor, isRepeatable: true };
@@ -295,8 +306,8 @@ export function CameraGallery({
           <CameraTextButton title={text('cameraBackToCamera')} onPress={onLeaveGallery} />
           <CameraTextButton
             title={text('cameraCaptureActionSave')}
-            disabled={isConverting}
-            onPress={() => onSave()}
+            disabled={isSaveDue}
+            onPress={() => setSaveDue(true)}
           />
         </View>
       </View>

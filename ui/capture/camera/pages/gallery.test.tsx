@@ -141,6 +141,26 @@ test.each<[string, (card: Opened) => void, string[], unknown[]]>([
   expect(gallery.deleted.filter((url) => url === 'cache/c')).toEqual(deleted);
 });
 
+test('what is saved while the page is still being changed waits for it', async () => {
+  const { choose, press, device, log, pages } = await openGallery();
+  const { pageCamera } = device.host;
+  const { convertImage } = pageCamera;
+  let letGo = () => {};
+  const isLetGo = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  pageCamera.convertImage = async (...asked) => {
+    await isLetGo;
+    return convertImage(...asked);
+  };
+  await choose(DocumentBW);
+  await press('Save');
+  expect(log).toEqual([]);
+  letGo();
+  await expect.poll(() => log).toEqual([undefined]);
+  expect(pages()[2]!.type).toBe(DocumentBW);
+});
+
 test('a picture that can’t be changed stays as it is, and says so', async () => {
   const { choose, device, getByText, pages } = await openGallery();
   device.pictures.conversionError = new Error('broken');
