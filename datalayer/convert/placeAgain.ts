@@ -12,7 +12,7 @@ import { connectForNode } from './contexts';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
 import type { SendAgain } from './sendAgain';
-import { isGone, isNameTaken, isRefusal, renamed } from './shared';
+import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
 import type { ConverterParams } from './types';
@@ -66,10 +66,13 @@ export async function sendPlaceAgain(
     const edges = [children, childrenInTrash, refs, refsInTrash].flatMap((port) => Object.values(port ?? {}));
     const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
     await tx.replaceEdges(trc, edges, ofHeir);
+    await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };
   const send = (name: string) =>
-    sendAs(id, name).catch((error) => (isGone(error) ? beginAgain(name) : Promise.reject(error)));
+    sendAs(id, name).catch((error) =>
+      missingOnService(error)?.key === id ? beginAgain(name) : Promise.reject(error),
+    );
   try {
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;

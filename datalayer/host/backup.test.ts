@@ -513,6 +513,55 @@ describe('what only a device has after the return to a backup reaches the servic
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test.each<[string, (ids: Record<'note' | 'place' | 'tag', string>) => string, boolean, object]>([
+    [
+      'a tag that was made since, which is put on a note',
+      ({ note, tag }) => `tagAddNote(tag: "${tag}", note: "${note}")`,
+      false,
+      { tags: ['Sails'], tagsOfNote: ['Sails'] },
+    ],
+    [
+      'a notebook that was made since, which gets another name',
+      ({ place }) => `notebookRename(notebook: "${place}", label: "Ports")`,
+      false,
+      { notebooks: ['Ports'] },
+    ],
+    [
+      'that a notebook which was made since is deleted',
+      ({ place }) => `notebookDelete(notebook: "${place}")`,
+      true,
+      { notebooks: [] },
+    ],
+  ])('%s right after the return', async (_, change, isSynced, expected) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    const run = (what: string) => phone.answer<{ result: string }>(`mutation { ${what} { result } }`);
+    const { result: place } = await run('notebookCreate(label: "Harbours")');
+    const { result: tag } = await run('tagCreate(name: "Sails")');
+    await expect.poll(() => library().table('tag').has(tag)).toBe(true);
+    await phone.sync();
+    phone.setOnline(false);
+    await putBack();
+    if (isSynced) {
+      phone.setOnline(true);
+      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+      phone.setOnline(false);
+    }
+    await phone.answer(`mutation { ${change({ note, place, tag })} { success } }`);
+    const namesIn = (table: string) =>
+      [...library().table<{ name: string }>(table).values()].map(({ name }) => name);
+    const present = () => ({
+      notebooks: namesIn('notebook').filter((name) => name !== library().defaultNotebook.name),
+      tags: namesIn('tag'),
+      tagsOfNote: library()
+        .note(note)
+        .tagGuids.map((guid) => library().tag(guid).name),
+    });
+    await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
