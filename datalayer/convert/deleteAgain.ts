@@ -55,11 +55,11 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
-/** Whether this device still has something to send that the service has elsewhere, or not at all. */
+/** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
-  const held = await tx.batchGetCustomSyncState<object | true>(trc, null, HELD_ALONE, ids);
-  return [...held.values()].some((each) => each === true || !('isDeleted' in each));
+  const held = await tx.batchGetCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, ids);
+  return [...held.values()].some((each) => each === true || !each.isDeleted || each.type === Note);
 }
 
 export async function deleteAgain(

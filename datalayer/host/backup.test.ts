@@ -672,6 +672,29 @@ test.each([
   },
 );
 
+test('a notebook that was deleted for good with its notes stays deleted', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const phone = await device();
+  const notebookGuid = library().createNotebook({ seed: 'b', name: 'Boats' }).guid!;
+  const notes = ['1', '2', '3', '4', '5'].map(
+    (seed) => library().createNote({ seed, title: seed, content: text(seed), notebookGuid }).guid,
+  );
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
+  await phone.sync(2);
+  await phone.answer(`mutation { notesExpunge(notes: ${JSON.stringify(notes)}) { success } }`);
+  const present = () => ['notebook', 'note'].map((table) => library().table(table).size);
+  await expect.poll(() => phone.sync().then(present)).toEqual([1, 1]);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  expect(present()).toEqual([2, 6]);
+  await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toEqual([1, 6]);
+  expect(notes.every((guid) => library().note(guid).deleted)).toBe(true);
+  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+});
+
 test('a note is in the trash again though it was deleted for good just before the return to the backup', async () => {
   const { note, library, titles, save, putBack, device } = await setUp();
   const phone = await device();
