@@ -16,7 +16,7 @@ import { ErrorWithCleanup } from './errorWithCleanup';
 import { missingOnService, profileRef } from './shared';
 import type { ConverterParams } from './types';
 
-/** A notebook or tag, with the last version that the service is known to have. */
+/** A notebook, tag or saved search, with the last version that the service is known to have. */
 export interface HeldPlace {
   type: string;
   version: number;
@@ -31,8 +31,9 @@ export async function holdAlone(
 ): Promise<void> {
   await tx.updateNode(trc, syncContext, node, { version });
   const { type, NodeFields } = node;
-  const { Note, Notebook, Tag } = CoreEntityTypes;
-  const isPlace = type === Tag || (type === Notebook && !NodeFields.isPartialNotebook);
+  const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
+  const isPlace =
+    type === Tag || type === SavedSearch || (type === Notebook && !NodeFields.isPartialNotebook);
   const isOwnPlace = isPlace && syncContext === PERSONAL_USER_CONTEXT;
   const held = isOwnPlace ? ({ type, version } satisfies HeldPlace) : type === Note && !NodeFields.isMetadata;
   if (held) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, held);
@@ -46,10 +47,11 @@ export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string):
     // What is known by now about the service must stay known.
     throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id }, {}));
 }
-/** Call it when the service has refused a change. If it has lost the notebook or tag that this needs, that comes first. */
+/** Call it when the service has refused a change. If it has lost what this needs, such as a notebook, that comes first. */
 export async function settleMissing(trc: Trace, params: ConverterParams, error: Error): Promise<void> {
   const missing = missingOnService(error);
-  const type = [CoreEntityTypes.Notebook, CoreEntityTypes.Tag].find((one) => missing?.what === `${one}.guid`);
+  const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
+  const type = [Notebook, SavedSearch, Tag].find((one) => missing?.what === `${one}.guid`);
   if (!missing || !type) return;
   const tx = params.graphTransaction;
   const { noteStore, token } = connectAsUser(params);

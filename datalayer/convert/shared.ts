@@ -125,7 +125,7 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
-/** Whether the user has another notebook or tag of that name. */
+/** Whether the user has another one of that type with the same name. */
 export const isNameTaken = (error: unknown, type: string): boolean =>
   error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === `${type}.name`;
 /** Appends some digits of the time; a clash is possible but very unlikely. */

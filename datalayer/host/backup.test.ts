@@ -444,10 +444,11 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
 
-  test('notebooks and tags that were made since, with the notes in them, and new names of others', async () => {
+  test('notebooks, tags and searches that were made since, with the notes in them, and new names of others', async () => {
     const { note, library, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
     const old = library().createNotebook({ name: 'Boats' }).guid!;
+    const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     await phone.sync();
     save();
     const run = async (what: string) =>
@@ -455,6 +456,8 @@ describe('what only a device has after the return to a backup reaches the servic
     await run(`notebookRename(notebook: "${old}", label: "Ships")`);
     const place = await run('notebookCreate(label: "Harbours")');
     await run('notebookCreate(label: "Empty")');
+    await run('savedSearchCreate(label: "Ports", query: "port")');
+    await run(`savedSearchSetQuery(search: "${search}", query: "ropes")`);
     const above = await run('tagCreate(name: "Sea")');
     const tag = await run(`tagCreate(name: "Sails", note: "${note}")`);
     await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
@@ -467,10 +470,11 @@ describe('what only a device has after the return to a backup reaches the servic
         notebooks: notebooks.map(({ name }) => name).sort(),
         place: library().notebook(notebookGuid).name,
         tags: tagGuids.map((guid) => `${library().tag(guid).name} in ${parent(guid)}`),
+        searches: [...library().table<{ query: string }>('search').values()].map(({ query }) => query).sort(),
       };
     };
     const notebooks = [library().defaultNotebook.name, 'Empty', 'Harbours', 'Ships'].sort();
-    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'] };
+    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'], searches: ['port', 'ropes'] };
     await expect.poll(present).toEqual(all);
     await phone.sync();
     await tablet.sync();
@@ -641,6 +645,7 @@ test.each([
     const { note, library, save, putBack, device } = await setUp();
     const place = library().createNotebook({ name: 'Boats' }).guid!;
     const tag = library().createTag({ name: 'Sails' }).guid!;
+    const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     const [phone, tablet] = [await device(), await device()];
     if (isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
     for (const each of [phone, tablet]) await each.sync(2);
@@ -650,17 +655,18 @@ test.each([
       `noteExpunge(note: "${note}")`,
       `notebookDelete(notebook: "${place}")`,
       `tagDelete(tag: "${tag}")`,
+      `savedSearchDelete(search: "${search}")`,
     ])
       await phone.answer(`mutation { ${what} { success } }`);
     const present = () =>
-      ['note', 'notebook', 'tag'].flatMap((table) => [
+      ['note', 'notebook', 'tag', 'search'].flatMap((table) => [
         ...library().table<{ title?: string; name?: string; deleted?: number }>(table).values(),
       ]);
     await expect.poll(() => phone.sync().then(present)).toHaveLength(1);
     await tablet.sync();
     for (const each of [phone, tablet]) each.setOnline(false);
     await putBack();
-    expect(present()).toHaveLength(4);
+    expect(present()).toHaveLength(5);
     await expect.poll(() => phone.sync().then(present)).toHaveLength(2);
     expect(present()[0]).toMatchObject({ title: 'Note', deleted: expect.any(Number) });
     for (const each of [phone, tablet]) {
