@@ -95,8 +95,7 @@ export const rememberGuestChange = (
 /** Null if this device hasn't the newest text that it knows of. */
 export async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
   const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
-  const text = cached?.values['content.content'];
-  return typeof text === 'string' && !cached?.isStale ? text : null;
+  return (cached?.values['content.content'] as string | null | undefined) ?? null;
 }
 
 interface Place {

@@ -45,7 +45,7 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { holdIfLost, settleFirst } from './heldAlone';
+import { holdIfLost, settleFirst, textOf } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -193,9 +193,8 @@ const fetchNoteWithContent = (
     .getNoteWithResultSpec(trc, auth.token, id, { includeContent: true });
 
 async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string> {
-  const cached = await params.graphTransaction.getNodeCachedField(trc, null, node, 'content.content');
-  const text = cached?.values['content.content'];
-  if (typeof text === 'string' && !cached?.isStale) return text;
+  const text = await textOf(trc, params.graphTransaction, node);
+  if (text !== null) return text;
   const { auth } = await connectForNode(trc, params, node);
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
 }

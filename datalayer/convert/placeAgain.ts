@@ -4,13 +4,15 @@ import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { NodeRecord } from '../contracts/graph';
+import type { GraphTransaction } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
+import { PrecedingChange } from '../engine/mutations/outcomes';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
-import { isGone, isRefusal } from './shared';
+import type { SendAgain } from './sendAgain';
+import { isGone, isNameTaken, isRefusal, renamed } from './shared';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
 import type { ConverterParams } from './types';
@@ -18,7 +20,7 @@ import type { ConverterParams } from './types';
 export async function sendPlaceAgain(
   trc: Trace,
   params: ConverterParams,
-  id: string,
+  { id, isNameFinal }: SendAgain,
   { type, version }: HeldPlace,
 ): Promise<void> {
   const tx = params.graphTransaction;
@@ -32,8 +34,8 @@ export async function sendPlaceAgain(
   const { noteStore, token, auth, syncContext } = connection;
   const isNotebook = type === CoreEntityTypes.Notebook;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
-  const sendAs = (guid: string): Promise<unknown> => {
-    const named = { guid, name: place.label };
+  const sendAs = (guid: string, name: string): Promise<unknown> => {
+    const named = { guid, name };
     return isNotebook
       ? updateNotebook(trc, connection, {
           ...named,
@@ -42,23 +44,22 @@ export async function sendPlaceAgain(
       : noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
-  const beginAgain = async (): Promise<void> => {
+  const beginAgain = async (label: string): Promise<void> => {
     const namesakes = await tx.getGraphNodesByType(trc, null, type);
-    const nameOf = ({ label }: NodeRecord) => label?.toLowerCase();
     const namesake = namesakes.find(
       (other) =>
         other.id !== id &&
-        nameOf(other) === nameOf(place) &&
+        other.label?.toLowerCase() === label.toLowerCase() &&
         // One of somebody else's, or of a business, would show them what is put into it.
         other.syncContexts.includes(syncContext) &&
         !other.NodeFields.isPartialNotebook,
     );
     const [seed, heirID] = placeAfter(place, auth.userID);
-    const heir = namesake ?? { ...place, id: heirID };
+    const heir = namesake ?? { ...place, label, id: heirID };
     if (!namesake) {
       const converter = isNotebook ? NotebookConverter : TagConverter;
       await converter.createOnService(trc, params, syncContext, heir, seed, {});
-      await sendAs(heir.id);
+      await sendAs(heir.id, label);
     }
     const { children, childrenInTrash } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
@@ -67,10 +68,31 @@ export async function sendPlaceAgain(
     await tx.replaceEdges(trc, edges, ofHeir);
     await tx.deleteNode(trc, syncContext, place);
   };
+  const send = (name: string) =>
+    sendAs(id, name).catch((error) => (isGone(error) ? beginAgain(name) : Promise.reject(error)));
   try {
-    await sendAs(id).catch((error) => (isGone(error) ? beginAgain() : Promise.reject(error)));
+    await send(place.label).catch(async (error) => {
+      if (!isNameTaken(error, type)) throw error;
+      // What has that name at the service may have another one here, which is still to be sent.
+      const other = isNameFinal ? null : await otherHeldPlace(trc, tx, id, type);
+      if (other) throw new PrecedingChange('sendAgain', { id: other, isNameFinal: true }, {});
+      await send(renamed(place.label));
+    });
   } catch (error) {
     if (!isRefusal(toError(error))) throw error;
     logger.warn(`The service doesn't take the ${type} ${id} again`, toError(error));
   }
+}
+async function otherHeldPlace(
+  trc: Trace,
+  tx: GraphTransaction,
+  id: string,
+  type: string,
+): Promise<string | undefined> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  const held = await tx.batchGetCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, ids);
+  return ids.find((other) => {
+    const state = held.get(other);
+    return other !== id && state !== true && state?.type === type;
+  });
 }

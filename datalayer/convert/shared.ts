@@ -125,6 +125,11 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
+/** Whether the user has another notebook or tag of that name. */
+export const isNameTaken = (error: unknown, type: string): boolean =>
+  error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === `${type}.name`;
+/** Appends some digits of the time; a clash is possible but very unlikely. */
+export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

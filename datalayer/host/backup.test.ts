@@ -659,6 +659,77 @@ test('what is put into a notebook made since the backup doesn’t go into one of
   expect([...bens().table<{ title: string }>('note').values()].map(({ title }) => title)).toEqual(['Shown']);
 });
 
+describe('a name that is taken after the return to the backup', () => {
+  const setUpNames = async () => {
+    const known = await setUp();
+    const { library, save, device } = known;
+    const [place, tag] = [
+      library().createNotebook({ name: 'Boats' }).guid!,
+      library().createTag({ name: 'Boats' }).guid!,
+    ];
+    const phone = await device();
+    await phone.sync(2);
+    save();
+    const namesAt = (table: string) =>
+      [...library().table<{ name: string }>(table).values()].map(({ name }) => name).sort();
+    const names = () => [
+      namesAt('notebook').filter((name) => name !== library().defaultNotebook.name),
+      namesAt('tag'),
+    ];
+    const shown = async () => {
+      const lists = ['Notebooks', 'Tags'].map((type) =>
+        phone.answer<{ list: { label: string }[] }>(`{ ${type} { list { label } } }`),
+      );
+      const [notebooks, tags] = await Promise.all(lists);
+      const of = ({ list }: { list: { label: string }[] }) => list.map(({ label }) => label).sort();
+      return [of(notebooks!).filter((name) => name !== library().defaultNotebook.name), of(tags!)];
+    };
+    const run = (what: string) => phone.answer<{ result: string }>(`mutation { ${what} { result } }`);
+    return { ...known, place, tag, phone, names, shown, run };
+  };
+
+  test('by somebody else is changed a little, here and at the service', async () => {
+    const { library, place, tag, phone, names, shown, run, putBack } = await setUpNames();
+    await run(`notebookRename(notebook: "${place}", label: "Ships")`);
+    await run(`tagSetName(tag: "${tag}", name: "Ships")`);
+    await expect.poll(names).toEqual([['Ships'], ['Ships']]);
+    await phone.sync();
+    phone.setOnline(false);
+    await putBack();
+    library().createNotebook({ name: 'Ships' });
+    library().createTag({ name: 'Ships' });
+    const both = ['Ships', expect.stringMatching(/^Ships \(\d+\)$/)];
+    await expect.poll(() => phone.sync().then(names)).toEqual([both, both]);
+    await expect.poll(() => phone.sync().then(shown)).toEqual(names());
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+  test('by what had been renamed, too, is free once that has its new name', async () => {
+    const { note, library, place, tag, phone, names, shown, run, putBack } = await setUpNames();
+    await run(`notebookRename(notebook: "${place}", label: "Old boats")`);
+    await run(`tagSetName(tag: "${tag}", name: "Old boats")`);
+    const { result } = await run('notebookCreate(label: "Boats")');
+    await run(`noteMove(note: "${note}", targetContainer: "${result}")`);
+    await run(`tagCreate(name: "Boats", note: "${note}")`);
+    const all = [
+      ['Boats', 'Old boats'],
+      ['Boats', 'Old boats'],
+    ];
+    const placesOfNote = () => {
+      const { notebookGuid, tagGuids } = library().note(note);
+      return [library().notebook(notebookGuid).name, ...tagGuids.map((guid) => library().tag(guid).name)];
+    };
+    await expect.poll(names).toEqual(all);
+    await expect.poll(placesOfNote).toEqual(['Boats', 'Boats']);
+    await phone.sync();
+    phone.setOnline(false);
+    await putBack();
+    await expect.poll(() => phone.sync().then(names), { timeout: 10_000 }).toEqual(all);
+    await expect.poll(() => phone.sync().then(placesOfNote)).toEqual(['Boats', 'Boats']);
+    expect(await shown()).toEqual(all);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+});
+
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;

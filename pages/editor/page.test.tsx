@@ -237,6 +237,20 @@ test('keys that were pressed before the page had the focus count between the let
   expect(await page.body()).toBe('<div>any <b>b</b></div>');
 });
 
+test('keys that were pressed before the page had the focus also count before letters that were faster', async () => {
+  page = await TestPage.edit('<div>and more</div>');
+  await userEvent.keyboard('{Home}{ArrowRight>3/}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('e');
+  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('insertFirst', 'y ');
+  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('insertFirst', 'b');
+  await userEvent.keyboard('d');
+  expect(await page.body()).toBe('<div>any <b>bed</b> more</div>');
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');
