@@ -58,3 +58,4 @@ export {
   useTheme,
 } from './theme/ThemeProvider';
 export { claimTyping, expectTyping, giveTyping, keepShortcuts } from './typedAhead';
+export { useKeptPress } from './useKeptPress';
