@@ -55,7 +55,7 @@ export async function settleMissing(trc: Trace, params: ConverterParams, error: 
   const tx = params.graphTransaction;
   const lost = missing && type && (await tx.getNode(trc, null, { id: missing.key, type }));
   // Those of a business have versions of their own.
-  if (!lost || !lost.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
+  if (!lost?.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
   const { noteStore, token } = connectAsUser(params);
   const { runs } = await noteStore.getSyncState(trc, token);
   await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, lost, runs);
