@@ -311,24 +311,25 @@ test('a bookmark follows its text and ends with it', async () => {
   expect(await page.call('restoreSelectionBookmark', 'b')).toBe(false);
 });
 
-test('stays quick with a megabyte', async () => {
+test('a megabyte takes no longer than ten notes of a tenth', async () => {
   const block =
     '<div>Some <b>words</b> of a long note &amp; more of them, so that the line breaks once or twice</div>';
-  const qdml = `<qd-note>${block.repeat(10_000)}</qd-note>`;
+  const qdml = (blocks: number) => `<qd-note>${block.repeat(blocks)}</qd-note>`;
   page = await TestPage.open();
-  const start = performance.now();
-  await page.call('setup', { rte: { qdml, viewMode: false } });
-  await page.call('dimensions');
-  const setup = performance.now() - start;
+  const setUp = async (blocks: number) => {
+    const start = performance.now();
+    await page.call('setup', { rte: { qdml: qdml(blocks), viewMode: false } });
+    await page.call('dimensions');
+    return performance.now() - start;
+  };
+  let tenths = 0;
+  for (let i = 0; i < 10; i++) tenths += await setUp(1000);
+  const whole = await setUp(10_000);
   await page.call('focus', 'notebody');
   await userEvent.keyboard('a');
-  const reading = performance.now();
-  const text = await page.call('snapshot');
-  const read = performance.now() - reading;
-  console.log(`set up ${setup.toFixed(0)} ms, snapshot ${read.toFixed(0)} ms`);
-  expect(text.qdml.length).toBe(qdml.length + 1);
-  // Far above what it takes, and far below what it would if the time grew with the square of the length.
-  expect(setup).toBeLessThan(15_000);
+  expect((await page.call('snapshot')).qdml.length).toBe(qdml(10_000).length + 1);
+  // If the time grew with the square of the length, it would be ten times as long. Other work on the machine slows both.
+  expect(whole / tenths).toBeLessThan(5);
 });
 
 test('a note whose text has not come yet cannot be written over', async () => {
