@@ -22,6 +22,7 @@ import {
   showToast,
   space,
   useBackHandler,
+  useKeptPress,
   useLatest,
   useNavigation,
   useTheme,
@@ -96,6 +97,7 @@ export function HomeCustomizeScreen() {
     close();
     tell('customizeSuccess');
   });
+  const [press, isSaveDue] = useKeptPress(boardID !== null, save);
   const cancel = () => {
     if (!hasChanged) return close();
     showAlert(
@@ -117,7 +119,7 @@ export function HomeCustomizeScreen() {
     title: text('customizeTitle'),
     leading: 'cancel',
     onLeave: cancel,
-    buttons: <DoneButton disabled={!hasChanged || isSaving || !boardID} onPress={save} />,
+    buttons: <DoneButton disabled={!hasChanged || isSaving || isSaveDue} onPress={press} />,
   });
 
   const reset = async () => {
