@@ -566,6 +566,45 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
+  test('notebooks, tags and searches only until somebody deletes them for good', async () => {
+    const { library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    await phone.sync();
+    save();
+    const makers = ['notebookCreate(label: "Sea")', 'tagCreate(name: "Sea")'];
+    for (const make of [...makers, 'savedSearchCreate(label: "Sea", query: "sea")'])
+      await phone.answer(`mutation { ${make} { result } }`);
+    const tables = ['notebook', 'tag', 'search'];
+    const present = () =>
+      tables.map(
+        (table) => [...library().table<{ name: string }>(table)].find(([, { name }]) => name === 'Sea')?.[0],
+      );
+    const shown = async (of: Device) => {
+      const lists = ['Notebooks', 'Tags', 'SavedSearches'].map((type) =>
+        of.answer<{ list: { id: string; label: string }[] }>(`{ ${type} { list { id label } } }`),
+      );
+      return (await Promise.all(lists)).map(({ list }) => list.find(({ label }) => label === 'Sea')?.id);
+    };
+    const gone = [undefined, undefined, undefined];
+    await expect.poll(present).not.toContain(undefined);
+    for (const each of [phone, tablet])
+      await expect.poll(() => each.sync().then(() => shown(each))).toEqual(present());
+    for (const each of [phone, tablet]) each.setOnline(false);
+    await putBack();
+    expect(present()).toEqual(gone);
+    await expect.poll(() => phone.sync().then(present)).not.toContain(undefined);
+    const [place, tag, search] = present();
+    for (const what of [
+      `notebookDelete(notebook: "${place}")`,
+      `tagDelete(tag: "${tag}")`,
+      `savedSearchDelete(search: "${search}")`,
+    ])
+      await phone.answer(`mutation { ${what} { success } }`);
+    await expect.poll(() => phone.sync().then(present)).toEqual(gone);
+    await expect.poll(() => tablet.sync().then(() => shown(tablet))).toEqual(gone);
+    expect(present()).toEqual(gone);
+    expect(await tablet.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];

@@ -58,3 +58,4 @@ export {
   useTheme,
 } from './theme/ThemeProvider';
 export { claimTyping, expectTyping, giveTyping, keepShortcuts, type Typed } from './typedAhead';
+export { useKeptPress } from './useKeptPress';
