@@ -5,7 +5,6 @@ import {
   InvalidOperationError,
   NotFoundError,
   RetryError,
-  ServiceError,
 } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -45,7 +44,7 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { holdIfLost, settleFirst } from './heldAlone';
+import { holdIfLost, settleFirst, textOf } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -59,6 +58,7 @@ import {
   hashDiffToResourceUpdate,
   isGuidConflict,
   isRefusal,
+  missingOnService,
   readOutcome,
 } from './shared';
 import type { ConverterParams } from './types';
@@ -193,9 +193,8 @@ const fetchNoteWithContent = (
     .getNoteWithResultSpec(trc, auth.token, id, { includeContent: true });
 
 async function getNoteContent(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string> {
-  const cached = await params.graphTransaction.getNodeCachedField(trc, null, node, 'content.content');
-  const text = cached?.values['content.content'];
-  if (typeof text === 'string' && !cached?.isStale) return text;
+  const text = await textOf(trc, params.graphTransaction, node);
+  if (text !== null) return text;
   const { auth } = await connectForNode(trc, params, node);
   return (await fetchNoteWithContent(trc, params.thriftComm!, auth, node.id)).content ?? '';
 }
@@ -259,11 +258,6 @@ async function ownerOfNotebook(trc: Trace, params: ConverterParams, id: string):
   return notebook && (await connectForNode(trc, params, notebook)).auth.userID;
 }
 
-function missingOnService(error: Error): { what: string; key: string } | null {
-  if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
-  return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
-}
-
 export async function handleErrorToService(
   trc: Trace,
   error: Error,
@@ -273,15 +267,6 @@ export async function handleErrorToService(
   // The note has been read again, so the same change now fits its present state.
   if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
-  if (missing?.what === 'Notebook.guid') {
-    // The service may have lost the notebook, which then comes first.
-    const { graphTransaction: tx } = params;
-    const { noteStore, token } = connectAsUser(params);
-    const notebook = { id: missing.key, type: CoreEntityTypes.Notebook };
-    const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, notebook, runs);
-    await settleFirst(trc, tx, notebook.id);
-  }
   if (op.changeType === 'Node:CREATE') {
     const fields = op.remoteFields ?? {};
     const isRefused = error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED';

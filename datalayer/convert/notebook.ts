@@ -1,8 +1,7 @@
-import { InternalError, InvalidOperationError, NotFoundError, ServiceError } from '../../core/errors';
+import { InternalError, InvalidOperationError, NotFoundError } from '../../core/errors';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
-  QDRSErrorCode,
   TCanMoveToContainerStatus,
   type TContact,
   TContactType,
@@ -51,10 +50,12 @@ import {
   ensureIsExternal,
   isGoneSince,
   isGuidConflict,
+  isNameTaken,
   nodeFromService,
   port,
   profileRef,
   readOutcome,
+  renamed,
   storeUpdate,
 } from './shared';
 import { updateWorkspaceUiPreferencesToService } from './spacePreferences';
@@ -462,18 +463,13 @@ async function handleErrorToService(
   _params: ConverterParams,
   op: GraphChangeOp,
 ): Promise<GraphChangeOp | null> {
-  const isNameTaken =
-    error instanceof ServiceError &&
-    error.errorKey === 'Notebook.name' &&
-    error.errorCode === QDRSErrorCode.DATA_CONFLICT;
-  if (!isNameTaken || (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE')) return null;
+  if (!isNameTaken(error, 'Notebook') || (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE'))
+    return null;
   const label = renamed(op.node.label ?? '');
   return op.changeType === 'Node:CREATE'
     ? { ...op, node: { ...op.node, label } }
     : { ...op, node: { ...op.node, label } };
 }
-/** Appends some digits of the time; a clash is possible but very unlikely. */
-export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
 
 async function onDelete(
   trc: Trace,

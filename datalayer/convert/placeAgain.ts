@@ -1,24 +1,36 @@
-/** Sends a notebook or tag again that was made, renamed or moved after the backup to which the service was put back. */
+/**
+ * Sends a notebook, tag or saved search again that was made or changed after the backup to which the service was put back.
+ */
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { NodeRecord } from '../contracts/graph';
+import type { GraphTransaction } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
+import { PrecedingChange } from '../engine/mutations/outcomes';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
-import { isGone, isRefusal } from './shared';
+import { SavedSearchConverter } from './savedSearch';
+import type { SendAgain } from './sendAgain';
+import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
-import type { ConverterParams } from './types';
+import type { ConverterParams, NodeConverter } from './types';
+
+const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
+const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
+  [Notebook]: NotebookConverter,
+  [SavedSearch]: SavedSearchConverter,
+  [Tag]: TagConverter,
+};
 
 export async function sendPlaceAgain(
   trc: Trace,
   params: ConverterParams,
-  id: string,
+  { id, isNameFinal }: SendAgain,
   { type, version }: HeldPlace,
 ): Promise<void> {
   const tx = params.graphTransaction;
@@ -30,47 +42,84 @@ export async function sendPlaceAgain(
   if (place?.version !== version) return;
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
-  const isNotebook = type === CoreEntityTypes.Notebook;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
-  const sendAs = (guid: string): Promise<unknown> => {
-    const named = { guid, name: place.label };
-    return isNotebook
-      ? updateNotebook(trc, connection, {
-          ...named,
-          stack: stack ? StackConverter.convertGuidToService(stack) : null,
-        })
-      : noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+  const sendAs = (guid: string, name: string): Promise<unknown> => {
+    const named = { guid, name };
+    if (type === Tag) return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+    if (type === SavedSearch)
+      return noteStore.updateSearch(trc, token, { ...named, query: place.NodeFields.query as string });
+    return updateNotebook(trc, connection, {
+      ...named,
+      stack: stack ? StackConverter.convertGuidToService(stack) : null,
+    });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
-  const beginAgain = async (): Promise<void> => {
+  const beginAgain = async (label: string): Promise<void> => {
     const namesakes = await tx.getGraphNodesByType(trc, null, type);
-    const nameOf = ({ label }: NodeRecord) => label?.toLowerCase();
     const namesake = namesakes.find(
       (other) =>
         other.id !== id &&
-        nameOf(other) === nameOf(place) &&
+        other.label?.toLowerCase() === label.toLowerCase() &&
         // One of somebody else's, or of a business, would show them what is put into it.
         other.syncContexts.includes(syncContext) &&
         !other.NodeFields.isPartialNotebook,
     );
     const [seed, heirID] = placeAfter(place, auth.userID);
-    const heir = namesake ?? { ...place, id: heirID };
-    if (!namesake) {
-      const converter = isNotebook ? NotebookConverter : TagConverter;
-      await converter.createOnService(trc, params, syncContext, heir, seed, {});
-      await sendAs(heir.id);
+    const heir = namesake ?? { ...place, label, id: heirID };
+    const make = async () => {
+      await CONVERTERS[type]!.createOnService(trc, params, syncContext, heir, seed, {}, {});
+      await sendAs(heirID, label);
+    };
+    if (!namesake && !(await isKnown(heirID, make()))) {
+      // Another device had brought it back, and somebody has deleted it for good since.
+      for (const each of [heir, place]) await tx.deleteNode(trc, syncContext, each);
+      return;
     }
-    const { children, childrenInTrash } = place.outputs;
+    const { children, childrenInTrash, shortcut } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
-    const edges = [children, childrenInTrash, refs, refsInTrash].flatMap((port) => Object.values(port ?? {}));
+    const ports = [children, childrenInTrash, refs, refsInTrash, shortcut];
+    const edges = ports.flatMap((port) => Object.values(port ?? {}));
     const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
     await tx.replaceEdges(trc, edges, ofHeir);
+    await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };
+  const send = async (name: string): Promise<void> => {
+    if (!(await isKnown(id, sendAs(id, name)))) await beginAgain(name);
+  };
   try {
-    await sendAs(id).catch((error) => (isGone(error) ? beginAgain() : Promise.reject(error)));
+    await send(place.label).catch(async (error) => {
+      if (!isNameTaken(error, type)) throw error;
+      // What has that name at the service may have another one here, which is still to be sent.
+      const other = isNameFinal ? null : await otherHeldPlace(trc, tx, id, type);
+      if (other) throw new PrecedingChange('sendAgain', { id: other, isNameFinal: true }, {});
+      await send(renamed(place.label));
+    });
   } catch (error) {
     if (!isRefusal(toError(error))) throw error;
     logger.warn(`The service doesn't take the ${type} ${id} again`, toError(error));
   }
+}
+/** Whether the service has the thing, after a call about it. If that has failed for another reason, this fails, too. */
+async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
+  try {
+    await call;
+    return true;
+  } catch (error) {
+    if (missingOnService(error)?.key === id) return false;
+    throw error;
+  }
+}
+async function otherHeldPlace(
+  trc: Trace,
+  tx: GraphTransaction,
+  id: string,
+  type: string,
+): Promise<string | undefined> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  const held = await tx.batchGetCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, ids);
+  return ids.find((other) => {
+    const state = held.get(other);
+    return other !== id && state !== true && state?.type === type;
+  });
 }

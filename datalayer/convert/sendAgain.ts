@@ -42,6 +42,8 @@ export interface SendAgain {
   /** Another note has the text by now. */
   isKept?: boolean;
   isHeirTrashed?: boolean;
+  /** If the name of a notebook, tag or saved search is taken, it is changed: nothing else can make it free. */
+  isNameFinal?: boolean;
 }
 
 type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
@@ -66,7 +68,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
     if ('isDeleted' in held) return deleteAgain(trc, params, given.id, held as HeldDeletion);
     return 'noteContent' in held
       ? beginAgain(trc, params, given, held as NoteAgain)
-      : sendPlaceAgain(trc, params, given.id, held as HeldPlace);
+      : sendPlaceAgain(trc, params, given, held as HeldPlace);
   }
   const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
   if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);

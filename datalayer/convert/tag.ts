@@ -1,4 +1,4 @@
-import { NotFoundError, ServiceError } from '../../core/errors';
+import { NotFoundError } from '../../core/errors';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TTag } from '../../protocol/service';
@@ -6,8 +6,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { renamed } from './notebook';
-import { edge, isGoneSince, isGuidConflict, nodeFromService, port } from './shared';
+import { edge, isGoneSince, isGuidConflict, isNameTaken, nodeFromService, port, renamed } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const tagRef = (id: string) => ({ id, type: CoreEntityTypes.Tag });
@@ -99,9 +98,7 @@ export const TagConverter = {
     return true;
   },
   async handleErrorToService(_trc, error, _params, op) {
-    const isNameTaken =
-      error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === 'Tag.name';
-    if (!isNameTaken) return null;
+    if (!isNameTaken(error, 'Tag')) return null;
     if (op.changeType === 'Node:CREATE')
       return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
     return op.changeType === 'Node:UPDATE' && op.node.label

@@ -97,6 +97,7 @@ test('each step through the browser’s history closes one thing or brings one b
   tap();
   openDialog()();
   dispatchEvent(new Event('beforeunload'));
+  openDialog()();
   await wait(400);
   expect(position()).toBe(1);
   tap();

@@ -22,6 +22,8 @@ export class BackStack {
   private isUsed = false;
   private wasUsed = false;
   private isMoving = false;
+  /** Another page is being loaded in place of this one, in which things may still open and close. */
+  private isLeaving = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -29,11 +31,15 @@ export class BackStack {
     for (const type of ['pointerup', 'keydown'])
       addEventListener(type, this.used, { capture: true, passive: true });
     // A step through the history would break off whatever page is being loaded, this one anew or what another app shares.
-    addEventListener('beforeunload', () => clearTimeout(this.timer));
+    addEventListener('beforeunload', () => {
+      this.isLeaving = true;
+      clearTimeout(this.timer);
+    });
   }
 
   private readonly used = (): void => {
     this.isUsed = this.wasUsed = true;
+    this.isLeaving = false;
     this.match();
   };
   private readonly moved = (): void => {
@@ -63,7 +69,7 @@ export class BackStack {
     }
     // Something was closed by its own button, or a step back has closed nothing: a question may insist on an answer.
     const to = Math.min(open, this.last);
-    if (to > this.at || (to < this.at && this.wasUsed))
+    if (!this.isLeaving && (to > this.at || (to < this.at && this.wasUsed)))
       this.timer = setTimeout(
         () => {
           this.isMoving = true;

@@ -150,3 +150,14 @@ test('a tap waits for somebody who listens, and a new day is told', async () => 
   await wait(12 * HOUR);
   expect(heard.at(-1)).toBe('day');
 });
+
+test('a new day is told although something is shown before its first check', async () => {
+  const device = localNotifications();
+  const heard = vi.fn();
+  device.on('DateChangedEvent', heard);
+  await settled();
+  vi.setSystemTime(new Date(2026, 4, 6));
+  device.displayNotification('a', 'note', 'Water', 0, 0);
+  await settled();
+  expect(heard).toHaveBeenCalledOnce();
+});

@@ -115,17 +115,22 @@ export function localNotifications(): LocalNotifications {
       else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
     }
     wait(next - now);
+    // The timer that would have told it may just have been put off.
+    tellDay();
   };
   const wait = (time: number) => {
     clearTimeout(timer);
     timer = setTimeout(check, Math.min(time, LONGEST_TIMER_MS));
   };
-  const check = () => {
-    wait(LONGEST_TIMER_MS);
-    change(showDue);
+  const tellDay = () => {
     if (startOfDay() === today) return;
     today = startOfDay();
     events.emit(DateChangedEventName);
+  };
+  const check = () => {
+    wait(LONGEST_TIMER_MS);
+    change(showDue);
+    tellDay();
   };
 
   // The device sleeps through timers.

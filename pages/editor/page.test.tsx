@@ -237,6 +237,20 @@ test('keys that were pressed before the page had the focus count between the let
   expect(await page.body()).toBe('<div>any <b>b</b></div>');
 });
 
+test('keys that were pressed before the page had the focus also count before letters that were faster', async () => {
+  page = await TestPage.edit('<div>and more</div>');
+  await userEvent.keyboard('{Home}{ArrowRight>3/}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard('e');
+  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('insertFirst', 'y ');
+  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('insertFirst', 'b');
+  await userEvent.keyboard('d');
+  expect(await page.body()).toBe('<div>any <b>bed</b> more</div>');
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');
@@ -297,24 +311,25 @@ test('a bookmark follows its text and ends with it', async () => {
   expect(await page.call('restoreSelectionBookmark', 'b')).toBe(false);
 });
 
-test('stays quick with a megabyte', async () => {
+test('a megabyte takes no longer than ten notes of a tenth', async () => {
   const block =
     '<div>Some <b>words</b> of a long note &amp; more of them, so that the line breaks once or twice</div>';
-  const qdml = `<qd-note>${block.repeat(10_000)}</qd-note>`;
+  const qdml = (blocks: number) => `<qd-note>${block.repeat(blocks)}</qd-note>`;
   page = await TestPage.open();
-  const start = performance.now();
-  await page.call('setup', { rte: { qdml, viewMode: false } });
-  await page.call('dimensions');
-  const setup = performance.now() - start;
+  const setUp = async (blocks: number) => {
+    const start = performance.now();
+    await page.call('setup', { rte: { qdml: qdml(blocks), viewMode: false } });
+    await page.call('dimensions');
+    return performance.now() - start;
+  };
+  let tenths = 0;
+  for (let i = 0; i < 10; i++) tenths += await setUp(1000);
+  const whole = await setUp(10_000);
   await page.call('focus', 'notebody');
   await userEvent.keyboard('a');
-  const reading = performance.now();
-  const text = await page.call('snapshot');
-  const read = performance.now() - reading;
-  console.log(`set up ${setup.toFixed(0)} ms, snapshot ${read.toFixed(0)} ms`);
-  expect(text.qdml.length).toBe(qdml.length + 1);
-  // Far above what it takes, and far below what it would if the time grew with the square of the length.
-  expect(setup).toBeLessThan(15_000);
+  expect((await page.call('snapshot')).qdml.length).toBe(qdml(10_000).length + 1);
+  // If the time grew with the square of the length, it would be ten times as long. Other work on the machine slows both.
+  expect(whole / tenths).toBeLessThan(5);
 });
 
 test('a note whose text has not come yet cannot be written over', async () => {

@@ -6,26 +6,33 @@ import { isSoftKeyboardUp } from './keyboard';
  * press has another outcome and ends the wait, unless something that takes text is known to be on its way.
  */
 const LONGEST_WAIT_MS = 10_000;
+/** For what is known to come: on a cheap phone, or a slow network, the first note takes longer than that. */
+const LONGEST_WAIT_FOR_EXPECTED_MS = 60_000;
 
 /** Takes what was typed before it had the focus. */
 interface TypingTarget {
   write(text: string): void;
   press(shortcut: KeyboardEventInit): void;
+  paste(files: readonly File[]): void;
 }
 
-/** Each letter, and each shortcut between them. */
-let typed: (string | KeyboardEventInit)[] = [];
+/** Each letter, and each shortcut and pasted picture between them. */
+let typed: (string | KeyboardEventInit | File)[] = [];
 let waitsUntil = Number.NEGATIVE_INFINITY;
 /** Something that takes text comes, whatever is pressed meanwhile. */
 let isExpected = false;
+export interface Typed {
+  letters: string;
+  files: readonly File[];
+}
 /** Everything is for whoever has made it. */
-let claim: { letters: string } | undefined;
+let claim: Typed | undefined;
 let target: TypingTarget | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
 const isOver = () => performance.now() > waitsUntil;
-function startWait(): void {
-  waitsUntil = performance.now() + LONGEST_WAIT_MS;
+function startWait(longest = LONGEST_WAIT_MS): void {
+  waitsUntil = performance.now() + longest;
 }
 function takeAll(): typeof typed {
   const all = isOver() ? [] : typed;
@@ -34,6 +41,7 @@ function takeAll(): typeof typed {
   return all;
 }
 const lettersOf = (all: typeof typed): string => all.filter((one) => typeof one === 'string').join('');
+const isTab = (one: (typeof typed)[number]) => typeof one !== 'string' && 'key' in one && one.key === 'Tab';
 
 function handOver(): void {
   if (!target || claim) return;
@@ -46,7 +54,8 @@ function handOver(): void {
     if (typeof one === 'string') letters += one;
     else {
       write();
-      target.press(one);
+      if (one instanceof File) target.paste([one]);
+      else target.press(one);
     }
   write();
 }
@@ -60,7 +69,11 @@ function begin(): void {
 }
 
 function endClaim(): void {
-  if (claim) claim.letters = lettersOf(takeAll());
+  if (claim) {
+    const all = takeAll();
+    claim.letters = lettersOf(all);
+    claim.files = all.filter((one) => one instanceof File);
+  }
   claim = undefined;
 }
 /** Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. */
@@ -70,16 +83,16 @@ export function expectTyping(): void {
   endClaim();
   target = undefined;
   isExpected = true;
-  startWait();
+  startWait(LONGEST_WAIT_FOR_EXPECTED_MS);
 }
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
  * function, or something else is expected.
  */
-export function claimTyping(): () => string {
+export function claimTyping(): () => Typed {
   endClaim();
   if (isOver()) typed = [];
-  const own = { letters: '' };
+  const own: Typed = { letters: '', files: [] };
   claim = own;
   waitsUntil = Number.POSITIVE_INFINITY;
   return () => {
@@ -87,10 +100,10 @@ export function claimTyping(): () => string {
       endClaim();
       startWait();
     }
-    const { letters } = own;
-    own.letters = '';
+    const { letters, files } = own;
+    Object.assign(own, { letters: '', files: [] } satisfies Typed);
     // Who presses the button of a new note again, or holds its key, begins no line.
-    return letters.trimStart();
+    return { letters: letters.trimStart(), files };
   };
 }
 /** For a page in a frame that is being given the focus: only once it has that, keys go there. */
@@ -183,11 +196,12 @@ function keep(event: KeyboardEvent): void {
   if (isInFrame()) handOver();
 }
 
-/** Of what was pasted, the words wait. */
+/** Of what was pasted, the words wait; beside them, other programs add a picture of them. */
 function keepPasted(event: ClipboardEvent): void {
   const text = event.clipboardData?.getData('text/plain');
-  if (!text || isLocked() || isTaken(event, event.target as Element)) return;
-  typed = [...typed, ...text.replaceAll('\r\n', '\n')];
+  const pasted = text ? text.replaceAll('\r\n', '\n') : (event.clipboardData?.files ?? []);
+  if (!pasted.length || isLocked() || isTaken(event, event.target as Element)) return;
+  typed = [...typed, ...pasted];
   event.preventDefault();
   if (isInFrame()) handOver();
 }
@@ -206,7 +220,7 @@ function fill({ target }: FocusEvent): void {
   queueMicrotask(() => {
     if (document.activeElement !== taker) return;
     const all = takeAll();
-    const tab = all.findIndex((one) => typeof one !== 'string' && one.key === 'Tab');
+    const tab = all.findIndex(isTab);
     const text = lettersOf(tab < 0 ? all : all.slice(0, tab));
     // As if typed: the field's own rules hold, and it can be undone.
     if (text)

@@ -174,7 +174,9 @@ export class OptimisticRuns {
     const layer = this.store.freshOptimistic();
     const trc = createTraceContext('replay');
     let sliceStart = start;
-    const isShown = ({ state }: PendingMutation) => state !== 'done' && state !== 'refused';
+    // One that is about to go mustn't change what a later one has put in the place of a note that is gone.
+    const isShown = (mutation: PendingMutation) =>
+      mutation.state !== 'done' && mutation.state !== 'refused' && !this.queue.isAboutToGo(mutation);
     for (const entry of this.queue.entries.filter(({ mutation }) => isShown(mutation))) {
       // A commit that is let in here makes the rest run over a newer state, and another replay corrects that.
       if (this.isQueueLong && clock() - sliceStart > REPLAY_SLICE_MS) {

@@ -70,8 +70,6 @@ export class Outbox {
   /** When the timer goes off. */
   private wakesAt = Number.POSITIVE_INFINITY;
   private readonly consuming = new Map<Lane, Promise<void>>();
-  /** What the service has answered to the mutations that are being sent. */
-  private answers: BatchResults = { mutationResults: {} };
   private isFlushing = false;
   /** How many tries in a row have had no connection. */
   private missed = 0;
@@ -233,7 +231,7 @@ export class Outbox {
         entry.sentAt = clock();
       }
       const results: BatchResults = { mutationResults: {} };
-      if (lane === 'changes') this.answers = results;
+      if (lane === 'changes') this.queue.answers = results;
       else this.wake(FILE_HEAD_START_MS);
       const flags = { stopConsumer: () => this.isStopped, isFlush: this.isFlushing };
       try {
@@ -465,7 +463,7 @@ export class Outbox {
     const { entries } = this.queue;
     const own = entries.find((entry) => entry.mutation === mutation);
     return entries.some((other) => {
-      const error = this.answers.mutationResults[other.mutation.mutationID]?.error;
+      const error = this.queue.answers.mutationResults[other.mutation.mutationID]?.error;
       if (other === own || !error) return false;
       const isAbout = Boolean(
         own &&

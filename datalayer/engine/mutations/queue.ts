@@ -3,12 +3,12 @@ import { InvalidOperationError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { CoreEntityTypes } from '../../contracts/constants';
-import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
+import type { BatchResults, MutatorDefinition, PendingMutation } from '../../contracts/graph';
 import type { UnsentChange } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import type { Layer } from '../graph/view';
 import type { MutationEngineOptions } from './mutationEngine';
-import type { PrecedingChange } from './outcomes';
+import { isMoot, type PrecedingChange } from './outcomes';
 import { checkParams, combine } from './params';
 import { isSetAside } from './states';
 
@@ -39,6 +39,8 @@ export const clock = (): number => performance.now();
 
 export class Queue {
   entries: Entry[] = [];
+  /** What the service has answered to the changes that are being sent. */
+  answers: BatchResults = { mutationResults: {} };
   private readonly options: MutationEngineOptions;
   private readonly listeners = new Set<() => void>();
 
@@ -62,6 +64,12 @@ export class Queue {
   changed(): void {
     for (const listener of this.listeners) listener();
     this.options.store.dependencies.fire([dependencyKey.unsent]);
+  }
+
+  /** Whether a change has just been refused because what it was for is gone, and will be dropped with the next answers. */
+  isAboutToGo({ mutationID, state, params }: PendingMutation): boolean {
+    const error = this.answers.mutationResults[mutationID]?.error;
+    return state === 'sending' && error !== undefined && isMoot(error, params);
   }
 
   definition(name: string): [string, MutatorDefinition] {

@@ -128,6 +128,12 @@ const heirOf = (id: string) => serviceGuid(md5(`after ${id}`), 7, 'Note');
 const standInFor = ({ notes }: Account, id: string, isApart = false): string | undefined =>
   [...(isApart ? [] : [id]), heirOf(id), heirOf(heirOf(id))].find((one) => one in notes);
 
+const BLANK = '<qd-note></qd-note>';
+/** Like every other first text of an heir, it doesn't count as uploaded. */
+const makeHeir = ({ notes, home }: Account, id: string, label: string, text = BLANK): void => {
+  notes[id] = { label, text, isTrashed: false, parent: home, tags: [], reminder: null };
+};
+
 /** What is done with a note goes on in its heir, too. */
 const meantNote = (account: Account, id: string, isLater: boolean): string =>
   (isLater && standInFor(account, id)) || id;
@@ -205,8 +211,7 @@ const rules: Record<string, Rule> = {
     if (isLater && noted && !(id in account.notes)) {
       // It has been deleted for good elsewhere, and its text is still on this device.
       const { label, text } = noted as Note;
-      const heir = { label, text, isTrashed: false, parent: account.home, tags: [], reminder: null };
-      if (!standInFor(account, id)) account.notes[heirOf(id)] = heir;
+      if (!standInFor(account, id)) makeHeir(account, heirOf(id), label, text);
       return;
     }
     const found = noteOf(account, id);
@@ -217,7 +222,9 @@ const rules: Record<string, Rule> = {
   noteSetLabel(account, { note: id, label, ownTitle }, _change, isLater) {
     const isApart = ownTitle !== undefined;
     // If the note's text has gone into a new note, the title follows it.
-    const named = ((isLater || isApart) && standInFor(account, id, isApart)) || id;
+    const found = (isLater || isApart) && standInFor(account, id, isApart);
+    if (isApart && !found) return makeHeir(account, heirOf(id), label);
+    const named = found || id;
     if (isLater && account.notes[named]?.label === label) return;
     liveNoteOf(account, named).label = label;
   },
@@ -239,17 +246,7 @@ const rules: Record<string, Rule> = {
     const isApart = ownTitle !== undefined;
     const id = isApart || isLater ? (standInFor(account, given, isApart) ?? heirOf(given)) : given;
     if (id !== given && !(id in account.notes)) {
-      const { home } = account;
-      const label = (noted as string | null) ?? '';
-      account.notes[id] = {
-        label,
-        text: noteContent,
-        isTrashed: false,
-        parent: home,
-        tags: [],
-        reminder: null,
-      };
-      return;
+      return makeHeir(account, id, (noted as string | null) ?? '', noteContent);
     }
     // Text that was written after another device had put the note in the trash brings it back.
     const found = isLater ? noteOf(account, id) : liveNoteOf(account, id);
@@ -269,12 +266,7 @@ const rules: Record<string, Rule> = {
   attachmentCreateInternal(account, { noteID, hash, size, ownTitle }, { id, noted }, isLater) {
     const isApart = ownTitle !== undefined;
     const note = isApart || isLater ? (standInFor(account, noteID, isApart) ?? heirOf(noteID)) : noteID;
-    if (note !== noteID && !(note in account.notes)) {
-      const label = (noted as string | null) ?? '';
-      const { home: parent } = account;
-      const text = '<qd-note></qd-note>';
-      account.notes[note] = { label, text, isTrashed: false, parent, tags: [], reminder: null };
-    }
+    if (note !== noteID && !(note in account.notes)) makeHeir(account, note, (noted as string | null) ?? '');
     noteOf(account, note);
     account.uploaded += Number(size);
     account.attachments[id!] = { note, hash, size: Number(size), isActive: false };

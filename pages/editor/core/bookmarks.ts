@@ -1,4 +1,4 @@
-import type { Node as PMNode } from 'prosemirror-model';
+import type { Mark, Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Selection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import type { TitlePlace } from '../features/head/Head';
@@ -15,17 +15,25 @@ interface Entry {
   isOld?: boolean;
   /** Absent when the text had the caret. */
   title: TitlePlace | undefined;
+  /** What a button or shortcut had just chosen for the next letters. */
+  marks: readonly Mark[] | null;
 }
 
 /** Selections that the app comes back to after a dialog or the reading of a file. They end with their text. */
 export class Bookmarks {
   private readonly entries = new Map<string, Entry>();
 
-  set(id: string, selection: Selection, title?: TitlePlace): void {
+  set(id: string, selection: Selection, title?: TitlePlace, marks: Entry['marks'] = null): void {
     this.entries.delete(id);
     const isLineEmpty = !selection.$from.parent.content.size;
-    this.entries.set(id, { place: new MovingSelection(selection), isLineEmpty, title });
+    this.entries.set(id, { place: new MovingSelection(selection), isLineEmpty, title, marks });
     if (this.entries.size > maxBookmarks) this.entries.delete(this.entries.keys().next().value!);
+  }
+
+  /** Behind what has come there. Whatever was written meanwhile stays behind the bookmark. */
+  moveTo(id: string, selection: Selection, state: EditorState): void {
+    this.set(id, selection);
+    this.entries.get(id)!.isOld = !selection.eq(state.selection);
   }
 
   find(id: string, { doc }: EditorState): Selection | undefined {
@@ -58,9 +66,24 @@ export class Bookmarks {
     return !entry.isOld && place.eq(selection) ? undefined : place;
   }
 
+  /** What has been written from there to the caret, if it is letters alone. */
+  lettersSince(id: string, { doc, selection }: EditorState): string {
+    const entry = this.entries.get(id);
+    if (!entry?.isOld || entry.title || !selection.empty || this.words(id, doc)) return '';
+    const { from } = entry.place.ranges[0]!;
+    if (selection.from <= from) return '';
+    const { content } = doc.slice(from, selection.from);
+    const letters = content.textBetween(0, content.size);
+    return letters.length === content.size ? letters : '';
+  }
+
   /** Whether there was nothing in its line, which may have been written in since. */
   wasLineEmpty(id: string | undefined): boolean {
     return id !== undefined && this.entries.get(id)?.isLineEmpty === true;
+  }
+
+  marks(id: string): Entry['marks'] {
+    return this.entries.get(id)?.marks ?? null;
   }
 
   titlePlace(id: string): TitlePlace | undefined {

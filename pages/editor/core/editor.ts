@@ -21,7 +21,7 @@ import { setReading as setCardsReading } from '../features/links/richLinkView';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { titleAfterUndo } from '../features/templates/functions';
-import { answerKey, answerTap } from '../features/typing/taps';
+import { answerKey, answerTap, pressKey } from '../features/typing/taps';
 import { write } from '../features/typing/writing';
 import type {
   CeSetupConfig,
@@ -285,7 +285,7 @@ export class Editor {
       for (const one of transactions) {
         this.bookmarks.map(one.mapping);
         const come: Arrival | undefined = one.docChanged ? one.getMeta(arrival) : undefined;
-        if (come) this.bookmarks.set(come.id, come.selection);
+        if (come) this.bookmarks.moveTo(come.id, come.selection, state);
       }
       this.reports.textChanged();
       this.arrivals.look();
@@ -315,11 +315,8 @@ export class Editor {
 
   /** Remembers where the caret is. */
   bookmark(id: string): void {
-    this.bookmarks.set(
-      id,
-      this.view.state.selection,
-      this.lastArea === 'title' ? this.head.place : undefined,
-    );
+    const { selection, storedMarks } = this.view.state;
+    this.bookmarks.set(id, selection, this.lastArea === 'title' ? this.head.place : undefined, storedMarks);
   }
 
   /** Selects what the bookmark remembers. False when its text is gone. */
@@ -344,6 +341,19 @@ export class Editor {
     });
   }
 
+  /** A key that was pressed before the page had the focus. It counts for the letters that have been typed since, too. */
+  pressFirst(key: KeyboardEventInit): void {
+    const { state, composing } = this.view;
+    const letters = composing ? '' : this.bookmarks.lettersSince(FOCUS_PLACE, state);
+    if (!letters) return pressKey(this, key);
+    const end = state.selection.from;
+    this.view.dispatch(state.tr.delete(end - letters.length, end).setMeta('addToHistory', false));
+    pressKey(this, key);
+    this.readSelection();
+    this.bookmark(FOCUS_PLACE);
+    write(letters)(this.view.state, this.view.dispatch);
+  }
+
   /**
    * For what took a while to come: neither the caret nor what was written since is touched. More of it belongs behind it, so
    * the bookmark is there afterwards; it stays where it is if the command does nothing.
@@ -359,7 +369,8 @@ export class Editor {
       command(state, (tr) => put(tr, tr.selection));
       return;
     }
-    const tr = after(state, state.tr.setSelection(place), command);
+    const marks = id === undefined ? null : this.bookmarks.marks(id);
+    const tr = after(state, state.tr.setSelection(place).setStoredMarks(marks), command);
     if (!tr) return;
     const end = tr.selection;
     const selected = new MovingSelection(state.selection);

@@ -1,7 +1,7 @@
 import { redo, undo } from 'prosemirror-history';
 import { TextSelection } from 'prosemirror-state';
 import { tab } from '../features/typing/commands';
-import { pressKey, tapAt } from '../features/typing/taps';
+import { tapAt } from '../features/typing/taps';
 import type { PageFunctions } from '../protocol';
 import type { Editor } from './editor';
 import { setDarkMode, setFontScale, setUp } from './setUp';
@@ -62,7 +62,7 @@ export const coreFunctions = (editor: Editor) =>
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
     insertFirst: (text) => editor.writeFirst(text),
-    pressFirst: (shortcut) => pressKey(editor, shortcut),
+    pressFirst: (shortcut) => editor.pressFirst(shortcut),
     performUndo: () => void (editor.head.hasFocus ? editor.head.step('undo') : editor.run(undo, 'undo')),
     performRedo: () => void (editor.head.hasFocus ? editor.head.step('redo') : editor.run(redo, 'redo')),
     performTab: (backwards) => void editor.run(tab(backwards), 'tab'),

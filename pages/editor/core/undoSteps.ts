@@ -3,7 +3,9 @@ import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
 import type { Mappable, Mapping } from 'prosemirror-transform';
 
-export const undoSteps = history();
+/** Whoever looks for each letter, or has a busy phone, doesn't want to take them back one by one. */
+export const STEP_PAUSE_MS = 2000;
+export const undoSteps = history({ newGroupDelay: STEP_PAUSE_MS });
 
 /** Up to the first letter of the next one. */
 const sentenceEnd = /(?:[.!?…][\p{Pe}\p{Pf}"']*\s+|[。！？])\S/gu;

@@ -36,6 +36,7 @@ import {
   TagIcon,
   useBarScale,
   useIsTypeLarge,
+  useKeptPress,
   useLatest,
   useTheme,
   useWork,
@@ -216,8 +217,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
     return () => clearTimeout(timer);
   }, [stage, onDone]);
 
-  const [save] = useWork(async () => {
-    if (!isReady) return;
+  const [saveOnce] = useWork(async () => {
     setStage('saving');
     try {
       const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
@@ -242,6 +242,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       setStage('failed');
     }
   });
+  const [save, isSaveDue] = useKeptPress(isReady, saveOnce);
   const cancel = () => {
     host()
       .sharedIn.remove(thing.id)
@@ -296,14 +297,14 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           <Pressable
             role="button"
             accessibilityLabel={text('mainDialogSaveAccessibility')}
-            aria-disabled={!isReady}
+            aria-disabled={isSaveDue}
             onPress={save}
             style={styles.button}
           >
             <HalcyonText
               look="name"
               maxFontSizeMultiplier={barFontScale}
-              style={[fonts.main.semiBold, { color: isReady ? shareExtension.buttonColor : disabledColor }]}
+              style={[fonts.main.semiBold, { color: isSaveDue ? disabledColor : shareExtension.buttonColor }]}
             >
               {text('mainDialogSave')}
             </HalcyonText>

@@ -159,9 +159,15 @@ test('a save that waits for the disk doesn’t follow the last words of an edito
     steps.push(name);
     return result;
   };
+  let isRead = false;
+  let go = () => {};
+  const isGone = new Promise<void>((done) => {
+    go = done;
+  });
   const { isReady, redraw } = await edit({
     async noteKeepDraft() {
       await wait(300);
+      if (isRead) await isGone;
       return { isKept: true };
     },
     noteSetContent: step('the text of the page', { result: 'hash' }),
@@ -169,7 +175,6 @@ test('a save that waits for the disk doesn’t follow the last words of an edito
   });
   await isReady();
   const { postMessage } = MessagePort.prototype;
-  let isRead = false;
   vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
     isRead ||= message?.fn === 'snapshot';
     postMessage.call(this, message);
@@ -180,7 +185,9 @@ test('a save that waits for the disk doesn’t follow the last words of an edito
   }
   await userEvent.keyboard('b');
   await redraw(null);
-  await wait(1500);
+  go();
+  await expect.poll(() => steps).toContain('the last words');
+  await wait(1000);
   expect(steps).toEqual(['the last words']);
 });
 

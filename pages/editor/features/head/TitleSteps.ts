@@ -1,4 +1,4 @@
-const PAUSE_MS = 500;
+import { STEP_PAUSE_MS } from '../../core/undoSteps';
 
 /** What can be undone in a title. The browser would go on with the steps of the text, which is in the same page. */
 export class TitleSteps {
@@ -15,7 +15,7 @@ export class TitleSteps {
   /** Letters that follow each other quickly are one step, up to the end of a word. */
   write(title: string): void {
     if (title === this.now) return;
-    const isNext = performance.now() - this.changedAt < PAUSE_MS && !/\s$/.test(this.now);
+    const isNext = performance.now() - this.changedAt < STEP_PAUSE_MS && !/\s$/.test(this.now);
     if (!isNext || !this.done.length || this.undone.length) this.done.push(this.now);
     this.undone.length = 0;
     this.now = title;
