@@ -333,6 +333,8 @@ export interface GraphTransaction extends GraphReader, SyncStateReader {
    * show for a moment, or the change be applied twice.
    */
   settleMutation(trc: Trace, mutationID: string): Promise<void>;
+  /** Lets all pending changes concern another node, which takes the place of the one that they name. */
+  redirectPending(trc: Trace, replaced: string, heir: string): Promise<void>;
   /** Adds a record after all others to a table of the account's `KeyValueStorage`, in the same commit. */
   appendValue(trc: Trace, table: string, value: unknown): Promise<void>;
   /** Empties the account's graph and sync state; pending mutations, staged files and drafts stay. */

@@ -10,11 +10,12 @@ import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
 import { connect } from './contexts';
 import { NotebookConverter } from './notebook';
 import { convertFromService } from './noteFromService';
+import { SavedSearchConverter } from './savedSearch';
 import { isRefusal } from './shared';
 import { TagConverter } from './tag';
 import type { ConverterParams } from './types';
 
-const { Note, Notebook, Tag } = CoreEntityTypes;
+const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
 
 interface Deletion {
   type: string;
@@ -37,7 +38,11 @@ export async function rememberDeletion(
   { id, type }: NodeRef,
   count = Number.MAX_SAFE_INTEGER,
 ): Promise<void> {
-  if (syncContext !== PERSONAL_USER_CONTEXT || ![Note, Notebook, Tag].some((each) => each === type)) return;
+  if (
+    syncContext !== PERSONAL_USER_CONTEXT ||
+    ![Note, Notebook, SavedSearch, Tag].some((each) => each === type)
+  )
+    return;
   await tx.replaceCustomSyncState(trc, DELETED, id, { type, count, time: Date.now() } satisfies Deletion);
 }
 /** `common` is the last change of the account that the service still has. */
@@ -55,11 +60,11 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
-/** Whether this device still has something to send that the service has elsewhere, or not at all. */
+/** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
-  const held = await tx.batchGetCustomSyncState<object | true>(trc, null, HELD_ALONE, ids);
-  return [...held.values()].some((each) => each === true || !('isDeleted' in each));
+  const held = await tx.batchGetCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, ids);
+  return [...held.values()].some((each) => each === true || !each.isDeleted || each.type === Note);
 }
 
 export async function deleteAgain(
@@ -93,7 +98,8 @@ export async function deleteAgain(
       return;
     }
     await settle();
-    if (type === Tag) {
+    if (type === SavedSearch) await SavedSearchConverter.deleteFromService(trc, params, context, [id]);
+    else if (type === Tag) {
       const notes = await tx.getGraphNodesByType(trc, null, Note);
       const hasIt = ({ outputs }: NodeRecord) =>
         Object.values(outputs.tags ?? {}).some(({ dstID }) => dstID === id);

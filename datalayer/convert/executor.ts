@@ -45,6 +45,7 @@ import { rememberDeletion } from './deleteAgain';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
+import { settleMissing } from './heldAlone';
 import { updateNodeTypeCount } from './limits';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
@@ -345,6 +346,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         // Leave it to a later try if another change is faster each time, or the note has just been deleted.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
+        await settleMissing(trc, params, error);
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
         if (

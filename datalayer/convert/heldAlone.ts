@@ -11,10 +11,12 @@ import { GUEST_CHANGES, HELD_ALONE } from '../engine/graph/layout';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 import { contentOf } from '../model/blobs';
+import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { profileRef } from './shared';
+import { missingOnService, profileRef } from './shared';
+import type { ConverterParams } from './types';
 
-/** A notebook or tag, with the last version that the service is known to have. */
+/** A notebook, tag or saved search, with the last version that the service is known to have. */
 export interface HeldPlace {
   type: string;
   version: number;
@@ -29,8 +31,9 @@ export async function holdAlone(
 ): Promise<void> {
   await tx.updateNode(trc, syncContext, node, { version });
   const { type, NodeFields } = node;
-  const { Note, Notebook, Tag } = CoreEntityTypes;
-  const isPlace = type === Tag || (type === Notebook && !NodeFields.isPartialNotebook);
+  const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
+  const isPlace =
+    type === Tag || type === SavedSearch || (type === Notebook && !NodeFields.isPartialNotebook);
   const isOwnPlace = isPlace && syncContext === PERSONAL_USER_CONTEXT;
   const held = isOwnPlace ? ({ type, version } satisfies HeldPlace) : type === Note && !NodeFields.isMetadata;
   if (held) await tx.replaceCustomSyncState(trc, HELD_ALONE, node.id, held);
@@ -43,6 +46,18 @@ export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string):
   if (await isHeldAlone(trc, tx, id))
     // What is known by now about the service must stay known.
     throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id }, {}));
+}
+/** Call it when the service has refused a change. If it has lost what this needs, such as a notebook, that comes first. */
+export async function settleMissing(trc: Trace, params: ConverterParams, error: Error): Promise<void> {
+  const missing = missingOnService(error);
+  const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
+  const type = [Notebook, SavedSearch, Tag].find((one) => missing?.what === `${one}.guid`);
+  if (!missing || !type) return;
+  const tx = params.graphTransaction;
+  const { noteStore, token } = connectAsUser(params);
+  const { runs } = await noteStore.getSyncState(trc, token);
+  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: missing.key, type }, runs);
+  await settleFirst(trc, tx, missing.key);
 }
 
 export type Runs = NonNullable<TSyncState['runs']>;

@@ -5,7 +5,6 @@ import {
   InvalidOperationError,
   NotFoundError,
   RetryError,
-  ServiceError,
 } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -59,6 +58,7 @@ import {
   hashDiffToResourceUpdate,
   isGuidConflict,
   isRefusal,
+  missingOnService,
   readOutcome,
 } from './shared';
 import type { ConverterParams } from './types';
@@ -258,11 +258,6 @@ async function ownerOfNotebook(trc: Trace, params: ConverterParams, id: string):
   return notebook && (await connectForNode(trc, params, notebook)).auth.userID;
 }
 
-function missingOnService(error: Error): { what: string; key: string } | null {
-  if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
-  return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
-}
-
 export async function handleErrorToService(
   trc: Trace,
   error: Error,
@@ -272,15 +267,6 @@ export async function handleErrorToService(
   // The note has been read again, so the same change now fits its present state.
   if (error instanceof ConflictError) return op;
   const missing = missingOnService(error);
-  if (missing?.what === 'Notebook.guid') {
-    // The service may have lost the notebook, which then comes first.
-    const { graphTransaction: tx } = params;
-    const { noteStore, token } = connectAsUser(params);
-    const notebook = { id: missing.key, type: CoreEntityTypes.Notebook };
-    const { runs } = await noteStore.getSyncState(trc, token);
-    await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, notebook, runs);
-    await settleFirst(trc, tx, notebook.id);
-  }
   if (op.changeType === 'Node:CREATE') {
     const fields = op.remoteFields ?? {};
     const isRefused = error instanceof AuthError && error.errorCode === 'PERMISSION_DENIED';

@@ -1,4 +1,6 @@
-/** Sends a notebook or tag again that was made, renamed or moved after the backup to which the service was put back. */
+/**
+ * Sends a notebook, tag or saved search again that was made or changed after the backup to which the service was put back.
+ */
 import { toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
@@ -11,11 +13,19 @@ import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
+import { SavedSearchConverter } from './savedSearch';
 import type { SendAgain } from './sendAgain';
-import { isGone, isNameTaken, isRefusal, renamed } from './shared';
+import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
-import type { ConverterParams } from './types';
+import type { ConverterParams, NodeConverter } from './types';
+
+const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
+const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
+  [Notebook]: NotebookConverter,
+  [SavedSearch]: SavedSearchConverter,
+  [Tag]: TagConverter,
+};
 
 export async function sendPlaceAgain(
   trc: Trace,
@@ -32,16 +42,16 @@ export async function sendPlaceAgain(
   if (place?.version !== version) return;
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
-  const isNotebook = type === CoreEntityTypes.Notebook;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
   const sendAs = (guid: string, name: string): Promise<unknown> => {
     const named = { guid, name };
-    return isNotebook
-      ? updateNotebook(trc, connection, {
-          ...named,
-          stack: stack ? StackConverter.convertGuidToService(stack) : null,
-        })
-      : noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+    if (type === Tag) return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+    if (type === SavedSearch)
+      return noteStore.updateSearch(trc, token, { ...named, query: place.NodeFields.query as string });
+    return updateNotebook(trc, connection, {
+      ...named,
+      stack: stack ? StackConverter.convertGuidToService(stack) : null,
+    });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
   const beginAgain = async (label: string): Promise<void> => {
@@ -57,19 +67,22 @@ export async function sendPlaceAgain(
     const [seed, heirID] = placeAfter(place, auth.userID);
     const heir = namesake ?? { ...place, label, id: heirID };
     if (!namesake) {
-      const converter = isNotebook ? NotebookConverter : TagConverter;
-      await converter.createOnService(trc, params, syncContext, heir, seed, {});
+      await CONVERTERS[type]!.createOnService(trc, params, syncContext, heir, seed, {}, {});
       await sendAs(heir.id, label);
     }
-    const { children, childrenInTrash } = place.outputs;
+    const { children, childrenInTrash, shortcut } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
-    const edges = [children, childrenInTrash, refs, refsInTrash].flatMap((port) => Object.values(port ?? {}));
+    const ports = [children, childrenInTrash, refs, refsInTrash, shortcut];
+    const edges = ports.flatMap((port) => Object.values(port ?? {}));
     const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
     await tx.replaceEdges(trc, edges, ofHeir);
+    await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };
   const send = (name: string) =>
-    sendAs(id, name).catch((error) => (isGone(error) ? beginAgain(name) : Promise.reject(error)));
+    sendAs(id, name).catch((error) =>
+      missingOnService(error)?.key === id ? beginAgain(name) : Promise.reject(error),
+    );
   try {
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;

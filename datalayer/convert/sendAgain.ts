@@ -42,7 +42,7 @@ export interface SendAgain {
   /** Another note has the text by now. */
   isKept?: boolean;
   isHeirTrashed?: boolean;
-  /** If the name of a notebook or tag is taken, it is changed: nothing else can make it free. */
+  /** If the name of a notebook, tag or saved search is taken, it is changed: nothing else can make it free. */
   isNameFinal?: boolean;
 }
 

@@ -125,11 +125,16 @@ export async function storeUpdate(
 
 /** Whether the service refuses something for good. */
 export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) === 'refused';
-/** Whether the user has another notebook or tag of that name. */
+/** Whether the user has another one of that type with the same name. */
 export const isNameTaken = (error: unknown, type: string): boolean =>
   error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === `${type}.name`;
 /** Appends some digits of the time; a clash is possible but very unlikely. */
 export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
+/** What a change needs and the service doesn't have. */
+export function missingOnService(error: unknown): { what: string; key: string } | null {
+  if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
+  return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
+}
 export const isGone = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */

@@ -444,10 +444,11 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
 
-  test('notebooks and tags that were made since, with the notes in them, and new names of others', async () => {
+  test('notebooks, tags and searches that were made since, with the notes in them, and new names of others', async () => {
     const { note, library, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
     const old = library().createNotebook({ name: 'Boats' }).guid!;
+    const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     await phone.sync();
     save();
     const run = async (what: string) =>
@@ -455,6 +456,8 @@ describe('what only a device has after the return to a backup reaches the servic
     await run(`notebookRename(notebook: "${old}", label: "Ships")`);
     const place = await run('notebookCreate(label: "Harbours")');
     await run('notebookCreate(label: "Empty")');
+    await run('savedSearchCreate(label: "Ports", query: "port")');
+    await run(`savedSearchSetQuery(search: "${search}", query: "ropes")`);
     const above = await run('tagCreate(name: "Sea")');
     const tag = await run(`tagCreate(name: "Sails", note: "${note}")`);
     await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
@@ -467,10 +470,11 @@ describe('what only a device has after the return to a backup reaches the servic
         notebooks: notebooks.map(({ name }) => name).sort(),
         place: library().notebook(notebookGuid).name,
         tags: tagGuids.map((guid) => `${library().tag(guid).name} in ${parent(guid)}`),
+        searches: [...library().table<{ query: string }>('search').values()].map(({ query }) => query).sort(),
       };
     };
     const notebooks = [library().defaultNotebook.name, 'Empty', 'Harbours', 'Ships'].sort();
-    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'] };
+    const all = { notebooks, place: 'Harbours', tags: ['Sails in Sea'], searches: ['port', 'ropes'] };
     await expect.poll(present).toEqual(all);
     await phone.sync();
     await tablet.sync();
@@ -513,6 +517,55 @@ describe('what only a device has after the return to a backup reaches the servic
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test.each<[string, (ids: Record<'note' | 'place' | 'tag', string>) => string, boolean, object]>([
+    [
+      'a tag that was made since, which is put on a note',
+      ({ note, tag }) => `tagAddNote(tag: "${tag}", note: "${note}")`,
+      false,
+      { tags: ['Sails'], tagsOfNote: ['Sails'] },
+    ],
+    [
+      'a notebook that was made since, which gets another name',
+      ({ place }) => `notebookRename(notebook: "${place}", label: "Ports")`,
+      false,
+      { notebooks: ['Ports'] },
+    ],
+    [
+      'that a notebook which was made since is deleted',
+      ({ place }) => `notebookDelete(notebook: "${place}")`,
+      true,
+      { notebooks: [] },
+    ],
+  ])('%s right after the return', async (_, change, isSynced, expected) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    const run = (what: string) => phone.answer<{ result: string }>(`mutation { ${what} { result } }`);
+    const { result: place } = await run('notebookCreate(label: "Harbours")');
+    const { result: tag } = await run('tagCreate(name: "Sails")');
+    await expect.poll(() => library().table('tag').has(tag)).toBe(true);
+    await phone.sync();
+    phone.setOnline(false);
+    await putBack();
+    if (isSynced) {
+      phone.setOnline(true);
+      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+      phone.setOnline(false);
+    }
+    await phone.answer(`mutation { ${change({ note, place, tag })} { success } }`);
+    const namesIn = (table: string) =>
+      [...library().table<{ name: string }>(table).values()].map(({ name }) => name);
+    const present = () => ({
+      notebooks: namesIn('notebook').filter((name) => name !== library().defaultNotebook.name),
+      tags: namesIn('tag'),
+      tagsOfNote: library()
+        .note(note)
+        .tagGuids.map((guid) => library().tag(guid).name),
+    });
+    await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
@@ -592,6 +645,7 @@ test.each([
     const { note, library, save, putBack, device } = await setUp();
     const place = library().createNotebook({ name: 'Boats' }).guid!;
     const tag = library().createTag({ name: 'Sails' }).guid!;
+    const search = library().createSearch({ name: 'Rope', query: 'rope' }).guid!;
     const [phone, tablet] = [await device(), await device()];
     if (isTrashed) await phone.answer(`mutation { noteDelete(note: "${note}") { result } }`);
     for (const each of [phone, tablet]) await each.sync(2);
@@ -601,17 +655,18 @@ test.each([
       `noteExpunge(note: "${note}")`,
       `notebookDelete(notebook: "${place}")`,
       `tagDelete(tag: "${tag}")`,
+      `savedSearchDelete(search: "${search}")`,
     ])
       await phone.answer(`mutation { ${what} { success } }`);
     const present = () =>
-      ['note', 'notebook', 'tag'].flatMap((table) => [
+      ['note', 'notebook', 'tag', 'search'].flatMap((table) => [
         ...library().table<{ title?: string; name?: string; deleted?: number }>(table).values(),
       ]);
     await expect.poll(() => phone.sync().then(present)).toHaveLength(1);
     await tablet.sync();
     for (const each of [phone, tablet]) each.setOnline(false);
     await putBack();
-    expect(present()).toHaveLength(4);
+    expect(present()).toHaveLength(5);
     await expect.poll(() => phone.sync().then(present)).toHaveLength(2);
     expect(present()[0]).toMatchObject({ title: 'Note', deleted: expect.any(Number) });
     for (const each of [phone, tablet]) {
@@ -622,6 +677,29 @@ test.each([
     }
   },
 );
+
+test('a notebook that was deleted for good with its notes stays deleted', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const phone = await device();
+  const notebookGuid = library().createNotebook({ seed: 'b', name: 'Boats' }).guid!;
+  const notes = ['1', '2', '3', '4', '5'].map(
+    (seed) => library().createNote({ seed, title: seed, content: text(seed), notebookGuid }).guid,
+  );
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
+  await phone.sync(2);
+  await phone.answer(`mutation { notesExpunge(notes: ${JSON.stringify(notes)}) { success } }`);
+  const present = () => ['notebook', 'note'].map((table) => library().table(table).size);
+  await expect.poll(() => phone.sync().then(present)).toEqual([1, 1]);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  expect(present()).toEqual([2, 6]);
+  await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toEqual([1, 6]);
+  expect(notes.every((guid) => library().note(guid).deleted)).toBe(true);
+  expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+});
 
 test('a note is in the trash again though it was deleted for good just before the return to the backup', async () => {
   const { note, library, titles, save, putBack, device } = await setUp();

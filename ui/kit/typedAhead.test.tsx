@@ -205,6 +205,17 @@ test('a new note fetches what was typed for it, and nothing that is meant for th
   expect([fetchFirst(), fetchSecond(), fetchFirst(), fetchSecond()]).toEqual(['first', 'second', '', '']);
 });
 
+test('a new note that takes half a minute to open gets all that was typed for it', async () => {
+  await show([opener]);
+  await page.getByText('Open').click();
+  expectTyping();
+  await userEvent.keyboard('fi');
+  const later = performance.now() + 30_000;
+  vi.spyOn(performance, 'now').mockReturnValue(later);
+  await userEvent.keyboard('rst');
+  expect(claimTyping()()).toBe('first');
+});
+
 test('what is typed under the lock is for the lock alone', async () => {
   const { redraw } = await show([opener]);
   const lock = document.createElement('dialog');

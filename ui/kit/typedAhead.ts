@@ -6,6 +6,8 @@ import { isSoftKeyboardUp } from './keyboard';
  * press has another outcome and ends the wait, unless something that takes text is known to be on its way.
  */
 const LONGEST_WAIT_MS = 10_000;
+/** For what is known to come: on a cheap phone, or a slow network, the first note takes longer than that. */
+const LONGEST_WAIT_FOR_EXPECTED_MS = 60_000;
 
 /** Takes what was typed before it had the focus. */
 interface TypingTarget {
@@ -24,8 +26,8 @@ let target: TypingTarget | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
 const isOver = () => performance.now() > waitsUntil;
-function startWait(): void {
-  waitsUntil = performance.now() + LONGEST_WAIT_MS;
+function startWait(longest = LONGEST_WAIT_MS): void {
+  waitsUntil = performance.now() + longest;
 }
 function takeAll(): typeof typed {
   const all = isOver() ? [] : typed;
@@ -70,7 +72,7 @@ export function expectTyping(): void {
   endClaim();
   target = undefined;
   isExpected = true;
-  startWait();
+  startWait(LONGEST_WAIT_FOR_EXPECTED_MS);
 }
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned

@@ -6,7 +6,7 @@ import type { SqlDatabase } from '../../../host/types';
 export const SHOWN = 'ShownDependencies';
 
 /**
- * Notes, notebooks and tags of which a service that was put back to a backup has lost the newest state, by their ids. See
+ * Notes, notebooks, tags and saved searches of which a service that was put back to a backup has lost the newest state, by their ids. See
  * `convert/heldAlone.ts`.
  */
 export const HELD_ALONE = 'HeldAlone';

@@ -1,9 +1,23 @@
 /** The changes that the service doesn't have yet, in order, as they are on disk. */
+import { isRecord } from '../../../core/immutable';
 import type { Trace } from '../../../core/trace';
 import type { SqlValue } from '../../../host/types';
 import type { KeyValueTransaction, PendingMutation } from '../../contracts/graph';
 import type { Disk } from './disk';
 import type { KeyValueTables } from './keyValue';
+
+/** The ids of a node and of the one that takes its place. */
+export interface Redirection {
+  replaced: string;
+  heir: string;
+}
+/** Names the heir wherever `value` names the other node. */
+export function redirected<T>(value: T, to: Redirection): T {
+  if (value === to.replaced) return to.heir as T;
+  if (Array.isArray(value)) return value.map((each) => redirected(each, to)) as T;
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, each]) => [key, redirected(each, to)])) as T;
+}
 
 export class PendingTable {
   private readonly disk: Disk;
@@ -63,6 +77,13 @@ export class PendingTable {
     return this.keyValues.transact(trc, 'keepInstead', body, (isKept) => {
       if (isKept) this.disk.run('delete from pending where id = ?', mutationID);
     });
+  }
+  /** Call it within the database transaction that stores the heir. */
+  redirect(to: Redirection): void {
+    for (const [json] of this.disk.rows('select json from pending where instr(json, ?)', to.replaced)) {
+      const mutation = JSON.parse(json as string) as PendingMutation;
+      this.write({ ...mutation, params: redirected(mutation.params, to) });
+    }
   }
   remove(mutationIDs: readonly string[]): void {
     this.disk.db.transaction(() => {

@@ -37,7 +37,7 @@ import { ADDITION_TABLE, COMMAND_TABLE, DRAFT_TABLE, FORM_DRAFT_TABLE, KeyValueT
 import { HELD_ALONE } from './layout';
 import { Model } from './model';
 import { nodeRecord, type Space } from './nodes';
-import { PendingTable } from './pendingTable';
+import { PendingTable, type Redirection } from './pendingTable';
 import { type ReaderSource, ViewReader } from './reader';
 import { type Cell, type Row, TypeRows } from './rows';
 import { RowUpdates } from './rowUpdates';
@@ -69,13 +69,14 @@ export interface StoreHooks {
 }
 
 /**
- * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, and the nodes that
- * have got another version.
+ * Gets the nodes that a commit has changed in any way, the ids of the mutations that it settles, the nodes that have got
+ * another version, and those that others replace in pending changes.
  */
 type CommitListener = (
   reached: ReadonlySet<number>,
   settled: readonly string[],
   renewed: Iterable<number>,
+  redirected: readonly Redirection[],
 ) => void;
 interface News {
   cachedFields: Layer['cachedFields'];
@@ -502,11 +503,12 @@ export class GraphStore implements GraphStorage {
     this.publish(before, { cachedFields, committed, counted, extra: changes.dependencies(), known: rows });
     this.keyValues.announce(appended);
     const reached = layer.reached();
-    for (const listener of this.commitListeners) listener(reached, tx.settled, renewed);
+    for (const listener of this.commitListeners) listener(reached, tx.settled, renewed, tx.redirected);
   }
 
-  private writeOutcome({ settled, appended }: Transaction): StorageChange[] {
+  private writeOutcome({ settled, redirected, appended }: Transaction): StorageChange[] {
     for (const id of settled) this.disk.run('delete from pending where id = ?', id);
+    for (const each of redirected) this.pending.redirect(each);
     return appended.map(({ table, value }) => this.keyValues.append(table, value));
   }
 
@@ -538,7 +540,7 @@ export class GraphStore implements GraphStorage {
     // Everything that `dependencyKey` has for sync states, sync contexts and custom tables.
     const extra = this.dependencies.keysOf('sxt');
     this.publish(before, { cachedFields: new Map(), committed, extra });
-    for (const listener of this.commitListeners) listener(all, tx.settled, all);
+    for (const listener of this.commitListeners) listener(all, tx.settled, all, tx.redirected);
   }
 
   // ------------------------------------------------------------------------------------------ GraphStorage

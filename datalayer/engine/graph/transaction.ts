@@ -12,6 +12,7 @@ import type {
   Watcher,
 } from '../../contracts/graph';
 import { nodeRecord } from './nodes';
+import type { Redirection } from './pendingTable';
 import { ViewReader } from './reader';
 import { Recording } from './recording';
 import type { GraphStore } from './store';
@@ -30,6 +31,7 @@ export class Transaction extends ViewReader implements GraphTransaction {
   /** Sync contexts whose credentials are deleted after the commit. */
   readonly endedContexts = new Set<string>();
   readonly settled: string[] = [];
+  readonly redirected: Redirection[] = [];
   readonly appended: { table: string; value: unknown }[] = [];
   isClearing = false;
   private readonly store: GraphStore;
@@ -250,6 +252,10 @@ export class Transaction extends ViewReader implements GraphTransaction {
   async settleMutation(_trc: Trace, mutationID: string): Promise<void> {
     this.check();
     this.settled.push(mutationID);
+  }
+  async redirectPending(_trc: Trace, replaced: string, heir: string): Promise<void> {
+    this.check();
+    this.redirected.push({ replaced, heir });
   }
   async appendValue(_trc: Trace, table: string, value: unknown): Promise<void> {
     this.check();

@@ -23,6 +23,7 @@ import type {
   RemoteMutationExecutor,
 } from '../../contracts/graph';
 import type { RefusedMutation, UnsentChange } from '../../contracts/plugins';
+import { redirected } from '../graph/pendingTable';
 import type { GraphStore } from '../graph/store';
 import { applyOps } from './apply';
 import { type IdSource, RunContext } from './context';
@@ -95,7 +96,11 @@ export class MutationEngine {
       everything: this.everything,
       runMutation: (trc, graph, mutation) => this.runMutation(trc, graph, false, null, null, mutation),
     });
-    this.stopListening = this.store.onCommit((reached, settled) => this.onCommit(reached, settled));
+    this.stopListening = this.store.onCommit((reached, settled, _versions, replaced) => {
+      for (const each of replaced)
+        for (const { mutation } of this.queue.entries) mutation.params = redirected(mutation.params, each);
+      this.onCommit(reached, settled);
+    });
   }
   private onCommit(reached: ReadonlySet<number>, settled: readonly string[]): void {
     const { types } = this.store.space.slots;

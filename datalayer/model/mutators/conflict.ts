@@ -67,8 +67,8 @@ const sendAgain = mutator({
   derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
   async execute(trc, ctx, { id }) {
     // This ties it to other changes of the same.
-    for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag])
-      await ctx.fetchEntity(trc, ref(type, id));
+    const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
+    for (const type of [Note, Notebook, SavedSearch, Tag]) await ctx.fetchEntity(trc, ref(type, id));
     return { results: {}, ops: [] };
   },
   onService: async (_trc, _ctx, params) => {

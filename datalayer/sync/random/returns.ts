@@ -6,7 +6,7 @@ import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
-import { notesOf, type ServiceNote, type StormLibrary, titleOf } from './service';
+import { notesOf, type ServiceThing, type StormLibrary, titleOf } from './service';
 
 interface ReturningService {
   url: string;
@@ -21,7 +21,7 @@ interface ReturningService {
   end(): Promise<void>;
 }
 export const emptyReturns = () => ({
-  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, guestsEdits: 0 },
+  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, tidied: 0, guestsEdits: 0 },
   ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
 });
 
@@ -130,6 +130,30 @@ export async function runReturns(
         tally.thrownAway++;
       },
     ],
+    [
+      2,
+      'tidy up',
+      async (device) => {
+        if (device === guest) return;
+        const note = chance.of(await device.notes())!.id;
+        const tag = chance.of(await device.ids('Tag'));
+        const others = (await device.ids('Notebook')).filter((id) => id !== device.ownNotebook());
+        const notebook = chance.of(others);
+        const name = `Name ${chance.below(1000)}`;
+        const [what, args] = chance.of<[string, Record<string, string | undefined>]>([
+          ['tagCreate', { name, note }],
+          ['tagAddNote', { tag, note }],
+          ['tagSetName', { tag, name }],
+          ['tagDelete', { tag }],
+          ['notebookRename', { notebook, label: name }],
+          ['notebookDelete', { notebook }],
+        ])!;
+        tell(`  ${what} ${JSON.stringify(args)}`);
+        if (Object.values(args).includes(undefined)) return;
+        await device.run(what, args as Record<string, string>);
+        tally.tidied++;
+      },
+    ],
     [4, 'sync', async (device) => device.isOnline && device.sync(5000)],
     [2, 'on or off line', async (device) => device.setOnline(!device.isOnline)],
     [
@@ -185,7 +209,7 @@ export async function runReturns(
         await device.signIn();
         await device.sync(5000).catch((error) => tell(`  no sync: ${error.message}`));
       }
-      problems = await whatIsWrong(devices, guest, notesOf(library()));
+      problems = await whatIsWrong(devices, guest, library());
       const safe = wordsIn([...textsAtService(), ...everyone.map((one) => one.kept())]);
       const lost = words.filter((word) => !safe.has(word) && !forgotten.has(word));
       problems.push(...lost.map((word) => `${word} is lost`));
@@ -213,8 +237,9 @@ const wordsIn = (texts: readonly string[]): ReadonlySet<string> => new Set(texts
 async function whatIsWrong(
   devices: readonly Device[],
   guest: Device,
-  notes: readonly ServiceNote[],
+  library: StormLibrary,
 ): Promise<string[]> {
+  const notes = notesOf(library);
   const problems: string[] = [];
   for (const [i, device] of [...devices, guest].entries()) {
     const unsent = await device.unsent();
@@ -222,11 +247,22 @@ async function whatIsWrong(
     for (const id of device.heldAlone()) problems.push(`Device ${i} hasn't sent ${id} again`);
   }
   for (const [i, device] of devices.entries()) {
+    for (const [type, table] of [
+      ['Notebook', 'notebook'],
+      ['Tag', 'tag'],
+    ] as const) {
+      const here = (await device.things(type)).map(({ id, label }) => `${id} ${label}`).sort();
+      const there = [...library.table<ServiceThing>(table)].map(([id, { name }]) => `${id} ${name}`).sort();
+      if (here.join() !== there.join()) problems.push(`Device ${i} has the ${type}s ${here} for ${there}`);
+    }
     const shown = new Map(
-      (await device.notes()).map(({ id, ...note }) => [id, [note.hash, note.label, note.parent].join()]),
+      (await device.notes()).map(({ id, ...note }) => [
+        id,
+        [note.hash, note.label, note.parent, ...note.tags].join(),
+      ]),
     );
     for (const note of notes) {
-      const state = [note.hash, titleOf(note), note.notebookGuid].join();
+      const state = [note.hash, titleOf(note), note.notebookGuid, ...note.tagGuids.toSorted()].join();
       if (shown.get(note.guid) !== state)
         problems.push(`Device ${i} has ${note.guid} as ${shown.get(note.guid)} for ${state}`);
     }
