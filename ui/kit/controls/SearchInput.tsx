@@ -256,6 +256,6 @@ const styles = StyleSheet.create({
     marginBottom: 20,
   },
   /** While people search, the screen's bar is gone, and this is as high. */
-  inPlaceOfBar: { marginVertical: space.sm },
+  inPlaceOfBar: { marginTop: space.sm, marginBottom: space.sm },
   field: { flex: 1, height: 40 },
 });
