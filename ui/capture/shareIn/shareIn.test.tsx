@@ -171,17 +171,20 @@ test('a note for somebody else’s notebook can’t have one’s own tags', asyn
     .toHaveAttribute('aria-disabled', 'true');
 });
 
-test('with large type, the name above a list keeps clear of the field below it', async () => {
+test('with large type, the count of files stays at their picture, and a list’s name clear of the field below it', async () => {
   account();
   const screen = await show(null);
   screen.device.state.fontScale = 2;
-  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  screen.device.arrivals.shared = [thing({ text: 'Low tide', files: [file, file] })];
   await screen.redraw(
     <FontScaleProvider>
       <ShareInProvider>{null}</ShareInProvider>
     </FontScaleProvider>,
   );
   const { getByRole, getByText } = screen;
+  const count = getByText('2', { exact: true });
+  await expect.element(count).toBeVisible();
+  expect(count.element().getBoundingClientRect().right).toBeLessThan(window.innerWidth / 2);
   await getByText('Everyday').click();
   const head = getByRole('heading', { name: 'Select Notebook' });
   await expect.element(head).toBeVisible();
