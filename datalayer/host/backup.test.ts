@@ -753,6 +753,23 @@ test('a note is in the trash again though it was deleted for good just before th
   await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
 });
 
+test('what was deleted for good is deleted again though the service was started anew right after that', async () => {
+  const { library, save, restart, putBack, device } = await setUp();
+  const tag = library().createTag({ name: 'Sails' }).guid!;
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { tagDelete(tag: "${tag}") { success } }`);
+  const isThere = () => library().table('tag').has(tag);
+  await expect.poll(isThere, { interval: 1 }).toBe(false);
+  await restart();
+  await phone.sync(3);
+  phone.setOnline(false);
+  await putBack();
+  expect(isThere()).toBe(true);
+  await expect.poll(() => phone.sync().then(isThere)).toBe(false);
+});
+
 test('what is put into a notebook made since the backup doesn’t go into one of the same name that somebody else shares', async () => {
   const { service, titles, library, save, putBack, device } = await setUp();
   const { id } = service().accounts.create({ email: 'ben@example.com', password: 'secret1' });

@@ -28,7 +28,7 @@ const textIn = (name: string) => (page.getByLabelText(name).element() as HTMLInp
 test('what is typed while a field is on its way comes into it, in front of all that follows', async () => {
   const { redraw } = await show([opener]);
   await page.getByText('Open').click();
-  await userEvent.keyboard('an ovx{Backspace}');
+  await userEvent.keyboard('an old {Control>}{Backspace}{/Control}ovx{Backspace}');
   await redraw([opener, field(true)]);
   await userEvent.keyboard('en');
   expect(textIn('Name')).toBe('an oven');

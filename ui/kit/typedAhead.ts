@@ -150,6 +150,12 @@ const isTaken = (event: Event, focused: Element): boolean =>
   isThere(focused, field) ||
   (claim !== undefined && focused.closest(over) !== null);
 
+function startOfWord(end: number): number {
+  const isLetter = (one: (typeof typed)[number] | undefined) => typeof one === 'string' && /\S/.test(one);
+  const letter = typed.findLastIndex((one, i) => i <= end && isLetter(one));
+  return typed.findLastIndex((one, i) => i < letter && !isLetter(one)) + 1;
+}
+
 function keep(event: KeyboardEvent): void {
   const { key, eventPhase } = event;
   // Some keys are handed on to the window itself.
@@ -182,7 +188,8 @@ function keep(event: KeyboardEvent): void {
   const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
   const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
-  if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
+  if (key === 'Backspace' && !event.metaKey && last >= 0)
+    typed.splice(event.ctrlKey || event.altKey ? startOfWord(last) : last);
   else if (isShortcut?.(event)) typed.push(copyOf(event));
   else if (isCommand) return;
   else if (key === 'Enter') typed.push('\n');
