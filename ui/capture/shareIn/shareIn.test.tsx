@@ -5,7 +5,7 @@ import { isFirstScreenShown } from '../../base/firstScreen';
 import { destroyWatcherCache } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { FontScaleProvider, host } from '../../kit';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
 import { SignedOutNotice } from './SignedOutNotice';
@@ -238,6 +238,17 @@ test.each([
     await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
   }
   expect(count).toBe(1);
+});
+
+test('a page that is saved at once gets its name all the same', async () => {
+  const answer = () => wait(300).then(() => ({ title: 'Tides & moon', icon: '' }));
+  const { made, additions } = account({ WebPageHead: answer });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.element(screen.getByText('Clip Saved!')).toBeVisible();
+  expect(JSON.stringify([made, ...additions])).toContain('Tides & moon');
 });
 
 test('what the app has seen while somebody was signed in is for nobody else', async () => {
