@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { show, wait } from '../kit/testScreen';
+import { show } from '../kit/testScreen';
 import { LoginCreateAccount } from './LoginPassword';
 
 function Form({ typedAhead, create }: { typedAhead: string; create(): void }) {
@@ -10,6 +10,16 @@ function Form({ typedAhead, create }: { typedAhead: string; create(): void }) {
   return <LoginCreateAccount {...form} isActivityIndicatorVisible={false} onPressCreateAccount={create} />;
 }
 
+/** By the clock of the browser's events: on a busy machine the test itself may pause between two keys. */
+let now = 0;
+function stopTheClock() {
+  now = 1000;
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockImplementation(() => now);
+  const frame = requestAnimationFrame;
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => frame(() => draw(now)));
+}
+afterEach(() => void vi.restoreAllMocks());
+
 test.each([
   ['was written in one go with an unknown address', 'secr', 0, 0, false],
   ['was begun before the form, and was looked at', 'secr', 0, 800, true],
@@ -17,14 +27,15 @@ test.each([
 ])('Enter makes an account only for who has seen its form: the password %s', async (...all) => {
   const [, typedAhead, reading, look, isMade] = all;
   const create = vi.fn();
+  stopTheClock();
   const { getByPlaceholder, getByRole } = await show(<Form typedAhead={typedAhead} create={create} />);
   await expect.element(getByPlaceholder('Password')).toHaveFocus();
-  await wait(reading);
-  if (look) {
-    await userEvent.keyboard('{End}secret1');
-    await wait(look);
-    await userEvent.keyboard('{Enter}');
-  } else await userEvent.keyboard('{End}secret1{Enter}');
+  // The form is there once it was drawn.
+  await new Promise(requestAnimationFrame);
+  now += reading;
+  await userEvent.keyboard('{End}secret1');
+  now += look;
+  await userEvent.keyboard('{Enter}');
   expect(create).toHaveBeenCalledTimes(Number(isMade));
   // The button is pressed by who sees it.
   await getByRole('button', { name: 'Create account' }).click();

@@ -72,9 +72,12 @@ test('a quick second tap takes the row that is nearest to the pancake', async ()
     <CreationButtonComponent />,
     choose(Pancake, [Camera, Audio]),
   );
-  await screen.getByTestId('new-button').click();
-  await expect.element(screen.getByTestId('menu')).toHaveTextContent('true');
-  await screen.getByTestId('quick-tap').click();
+  // On a busy machine the test's own mouse is slower than any finger.
+  const tap = (id: string) => (screen.getByTestId(id).element() as HTMLElement).click();
+  const menu = screen.getByTestId('menu').element();
+  tap('new-button');
+  await expect.poll(() => menu.textContent, { interval: 10 }).toBe('true');
+  tap('quick-tap');
   await wait(300);
   await expect.element(screen.getByTestId('menu')).toHaveTextContent('false');
   expect(log.slice(1)).toEqual([

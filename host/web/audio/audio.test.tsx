@@ -86,11 +86,16 @@ test('a recording outlives an app that ends without a word', async () => {
   microphone();
   const files = privateFiles();
   const audio = audioManager(files);
+  const folder = 'documents/recordings';
+  // This one ended while the very first sounds were being written.
+  await files.write(`${folder}/lost.a/000001.m4a`, '');
   audio.record('lost', 60);
-  await expect
-    .poll(() => files.list('documents/recordings').catch(() => []), { timeout: 10_000 })
-    .toContainEqual(expect.stringMatching(/^lost\./));
-  await wait(300);
+  const sizes = async () => {
+    const names = (await files.list(folder)).filter((name) => name.startsWith('lost.'));
+    const pieces = names.map((name) => files.size(`${folder}/${name}/000001.m4a`).catch(() => 0));
+    return Math.max(...(await Promise.all(pieces)));
+  };
+  await expect.poll(sizes).toBeGreaterThan(0);
   const lost = async (manager: typeof audio) =>
     (await manager.getUnfinished()).filter(({ identifier }) => identifier === 'lost');
   // The one who records it knows that it isn't over.

@@ -49,7 +49,9 @@ export function recordingFiles(files: Files) {
       return [about(name, extension, new Date(lastModified))];
     }
     const names = (await files.list(`${folder}/${name}`)).sort();
-    const pieces = await Promise.all(names.map((piece) => files.getFile(`${folder}/${name}/${piece}`)));
+    const all = await Promise.all(names.map((piece) => files.getFile(`${folder}/${name}/${piece}`)));
+    // The app ended while it was writing the last one.
+    const pieces = all.filter(({ size }) => size > 0);
     const last = pieces.at(-1);
     if (last) return [await join(name, names[0]!.split('.')[1]!, pieces, new Date(last.lastModified))];
     await files.unlink(`${folder}/${name}`);

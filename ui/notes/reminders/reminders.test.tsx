@@ -13,7 +13,8 @@ const morningIn = (days: number): number => {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, 9).getTime();
 };
 const press = (name: string) => page.getByText(name, { exact: true }).click();
-const seconds = expect.closeTo(Date.now() / 1000, -2);
+/** Of the whole file, which takes minutes on a busy machine. */
+const seconds = expect.closeTo(Date.now() / 1000, -3);
 
 async function open(params: ReminderParams, isRefused = false) {
   const written: unknown[] = [];

@@ -20,7 +20,7 @@ function ShortClip({ seconds }: { seconds: number }) {
   return <ClipPlayer load={load} />;
 }
 test('a clip stops at a touch, goes on from there, and can be seen again', async () => {
-  const screen = await show(<ShortClip seconds={2} />);
+  const screen = await show(<ShortClip key="long" seconds={300} />);
   const finger = () => screen.container.querySelector('svg')?.innerHTML;
   await expect.poll(finger).toBeTruthy();
   await screen.getByRole('button', { name: 'Pause' }).click();
@@ -32,7 +32,8 @@ test('a clip stops at a touch, goes on from there, and can be seen again', async
   await play.click();
   await expect.poll(finger).not.toBe(stopped);
   // At its end it offers to begin again.
-  await expect.element(play, { timeout: 5000 }).toBeVisible();
+  await screen.redraw(<ShortClip key="short" seconds={2} />);
+  await expect.element(play).toBeVisible();
   const last = finger();
   await play.click();
   await expect.poll(finger).not.toBe(last);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { testDataLayer } from '../../data/testDataLayer';
 import { host } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -23,10 +23,13 @@ test.each([
   [{ 'long.qdex': exported('Long') }, []],
 ])('opening %o with the app while a note is written leads to %o', async (texts, expected) => {
   const { getByText } = await show(null);
+  // Only the long import takes long, however busy the machine is.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   testDataLayer({
     me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'b' } }),
     async noteImport({ label }) {
-      if (label === 'Long') await new Promise((resolve) => setTimeout(resolve, 1100));
+      if (label === 'Long') vi.setSystemTime(Date.now() + 1100);
       return { noteID: label, attachmentHashes: [] };
     },
   });
