@@ -109,8 +109,13 @@ test('what was written into a note that is gone gets one of its own at once, not
 
 test('what the disk is slow to take is there before the save that lets go of it', async () => {
   const steps: string[] = [];
+  let endTyping = () => {};
+  const typed = new Promise<void>((done) => {
+    endTyping = done;
+  });
   const { isReady, getByRole } = await edit({
     async noteKeepDraft() {
+      await typed;
       await wait(400);
       steps.push('kept');
       return { isKept: true };
@@ -125,6 +130,7 @@ test('what the disk is slow to take is there before the save that lets go of it'
     await userEvent.keyboard(letter);
     await wait(20);
   }
+  endTyping();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => steps).toContain('dropped');
   await wait(500);
