@@ -59,7 +59,13 @@ export function sendPage(
 /** A page that the app opens itself: in its frame, the bar above has the title. */
 export function sendAppPage(res: ServerResponse, title: string, body: Html): void {
   const isFramed = res.req.headers['sec-fetch-dest'] === 'iframe';
-  sendPage(res, title, body, 200, isFramed ? html`<style>body{margin-top:0}</style>` : undefined);
+  sendPage(
+    res,
+    title,
+    body,
+    200,
+    isFramed ? html`<style>body{margin-top:0;padding:0 1rem}</style>` : undefined,
+  );
 }
 
 export function sendFile(res: ServerResponse, data: Uint8Array, mime: string): true {

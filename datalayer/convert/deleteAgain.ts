@@ -60,6 +60,11 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
+/** Whether it is to be deleted again. */
+export async function isHeldAsDeleted(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
+  const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
+  return held !== null && held !== true && held.isDeleted === true;
+}
 /** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);

@@ -52,12 +52,14 @@ export async function settleMissing(trc: Trace, params: ConverterParams, error: 
   const missing = missingOnService(error);
   const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
   const type = [Notebook, SavedSearch, Tag].find((one) => missing?.what === `${one}.guid`);
-  if (!missing || !type) return;
   const tx = params.graphTransaction;
+  const lost = missing && type && (await tx.getNode(trc, null, { id: missing.key, type }));
+  // Those of a business have versions of their own.
+  if (!lost?.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
   const { noteStore, token } = connectAsUser(params);
   const { runs } = await noteStore.getSyncState(trc, token);
-  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: missing.key, type }, runs);
-  await settleFirst(trc, tx, missing.key);
+  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, lost, runs);
+  await settleFirst(trc, tx, lost.id);
 }
 
 export type Runs = NonNullable<TSyncState['runs']>;

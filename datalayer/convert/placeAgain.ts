@@ -66,9 +66,14 @@ export async function sendPlaceAgain(
     );
     const [seed, heirID] = placeAfter(place, auth.userID);
     const heir = namesake ?? { ...place, label, id: heirID };
-    if (!namesake) {
+    const make = async () => {
       await CONVERTERS[type]!.createOnService(trc, params, syncContext, heir, seed, {}, {});
-      await sendAs(heir.id, label);
+      await sendAs(heirID, label);
+    };
+    if (!namesake && !(await isKnown(heirID, make()))) {
+      // Another device had brought it back, and somebody has deleted it for good since.
+      for (const each of [heir, place]) await tx.deleteNode(trc, syncContext, each);
+      return;
     }
     const { children, childrenInTrash, shortcut } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
@@ -79,10 +84,9 @@ export async function sendPlaceAgain(
     await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };
-  const send = (name: string) =>
-    sendAs(id, name).catch((error) =>
-      missingOnService(error)?.key === id ? beginAgain(name) : Promise.reject(error),
-    );
+  const send = async (name: string): Promise<void> => {
+    if (!(await isKnown(id, sendAs(id, name)))) await beginAgain(name);
+  };
   try {
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;
@@ -94,6 +98,16 @@ export async function sendPlaceAgain(
   } catch (error) {
     if (!isRefusal(toError(error))) throw error;
     logger.warn(`The service doesn't take the ${type} ${id} again`, toError(error));
+  }
+}
+/** Whether the service has the thing, after a call about it. If that has failed for another reason, this fails, too. */
+async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
+  try {
+    await call;
+    return true;
+  } catch (error) {
+    if (missingOnService(error)?.key === id) return false;
+    throw error;
   }
 }
 async function otherHeldPlace(

@@ -566,6 +566,45 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(() => phone.sync().then(present), { timeout: 10_000 }).toMatchObject(expected);
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
+  test('notebooks, tags and searches only until somebody deletes them for good', async () => {
+    const { library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    await phone.sync();
+    save();
+    const makers = ['notebookCreate(label: "Sea")', 'tagCreate(name: "Sea")'];
+    for (const make of [...makers, 'savedSearchCreate(label: "Sea", query: "sea")'])
+      await phone.answer(`mutation { ${make} { result } }`);
+    const tables = ['notebook', 'tag', 'search'];
+    const present = () =>
+      tables.map(
+        (table) => [...library().table<{ name: string }>(table)].find(([, { name }]) => name === 'Sea')?.[0],
+      );
+    const shown = async (of: Device) => {
+      const lists = ['Notebooks', 'Tags', 'SavedSearches'].map((type) =>
+        of.answer<{ list: { id: string; label: string }[] }>(`{ ${type} { list { id label } } }`),
+      );
+      return (await Promise.all(lists)).map(({ list }) => list.find(({ label }) => label === 'Sea')?.id);
+    };
+    const gone = [undefined, undefined, undefined];
+    await expect.poll(present).not.toContain(undefined);
+    for (const each of [phone, tablet])
+      await expect.poll(() => each.sync().then(() => shown(each))).toEqual(present());
+    for (const each of [phone, tablet]) each.setOnline(false);
+    await putBack();
+    expect(present()).toEqual(gone);
+    await expect.poll(() => phone.sync().then(present)).not.toContain(undefined);
+    const [place, tag, search] = present();
+    for (const what of [
+      `notebookDelete(notebook: "${place}")`,
+      `tagDelete(tag: "${tag}")`,
+      `savedSearchDelete(search: "${search}")`,
+    ])
+      await phone.answer(`mutation { ${what} { success } }`);
+    await expect.poll(() => phone.sync().then(present)).toEqual(gone);
+    await expect.poll(() => tablet.sync().then(() => shown(tablet))).toEqual(gone);
+    expect(present()).toEqual(gone);
+    expect(await tablet.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];
@@ -712,6 +751,23 @@ test('a note is in the trash again though it was deleted for good just before th
   expect(titles()).toEqual([]);
   await putBack();
   await expect.poll(() => phone.sync().then(() => library().note(note).deleted)).toEqual(expect.any(Number));
+});
+
+test('what was deleted for good is deleted again though the service was started anew right after that', async () => {
+  const { library, save, restart, putBack, device } = await setUp();
+  const tag = library().createTag({ name: 'Sails' }).guid!;
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { tagDelete(tag: "${tag}") { success } }`);
+  const isThere = () => library().table('tag').has(tag);
+  await expect.poll(isThere, { interval: 1 }).toBe(false);
+  await restart();
+  await phone.sync(3);
+  phone.setOnline(false);
+  await putBack();
+  expect(isThere()).toBe(true);
+  await expect.poll(() => phone.sync().then(isThere)).toBe(false);
 });
 
 test('what is put into a notebook made since the backup doesn’t go into one of the same name that somebody else shares', async () => {

@@ -6,6 +6,8 @@ const controls = `:is(button, a, [tabindex="0"])${enabled}`;
 
 const keysBetween = (back: string, forth: string) => ({
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    // A view within this one has its own way with it, as the days of a month have.
+    if (event.defaultPrevented) return;
     const way = event.key === forth ? 1 : event.key === back ? -1 : 0;
     const target = event.target as HTMLElement;
     if (event.key === ' ' && target.matches('[role=menuitem]')) {
@@ -36,7 +38,6 @@ export const weekKeys = {
     const next = days[days.indexOf(event.target as HTMLButtonElement) + (steps[event.key] ?? 0)];
     if (!next || next.disabled || next === event.target) return;
     event.preventDefault();
-    event.stopPropagation();
     next.focus();
   },
 } as object;

@@ -57,4 +57,5 @@ export {
   TraitCollectionUIModes,
   useTheme,
 } from './theme/ThemeProvider';
-export { claimTyping, expectTyping, giveTyping, keepShortcuts } from './typedAhead';
+export { claimTyping, expectTyping, giveTyping, keepShortcuts, type Typed } from './typedAhead';
+export { useKeptPress } from './useKeptPress';

@@ -28,7 +28,7 @@ const textIn = (name: string) => (page.getByLabelText(name).element() as HTMLInp
 test('what is typed while a field is on its way comes into it, in front of all that follows', async () => {
   const { redraw } = await show([opener]);
   await page.getByText('Open').click();
-  await userEvent.keyboard('an ovx{Backspace}');
+  await userEvent.keyboard('an old {Control>}{Backspace}{/Control}ovx{Backspace}');
   await redraw([opener, field(true)]);
   await userEvent.keyboard('en');
   expect(textIn('Name')).toBe('an oven');
@@ -92,7 +92,7 @@ test('letters for which nothing has opened go nowhere after the next press', asy
   await page.getByText('Open').click();
   await userEvent.keyboard('lost');
   await page.getByText('Open').click();
-  giveTyping({ write, press() {} });
+  giveTyping({ write, press() {}, paste() {} });
   await redraw([opener, field(true)]);
   expect([textIn('Name'), write.mock.calls]).toEqual(['', []]);
 });
@@ -145,7 +145,11 @@ test('a page in a frame gets them once it has the focus, and those that come lat
   document.body.append(frame);
   await page.getByText('Open').click();
   await userEvent.keyboard('ax{Backspace}{Control>}bq{/Control}b');
-  giveTyping({ write: (text) => taken.push(text), press: ({ key }) => taken.push(`Ctrl+${key}`) });
+  giveTyping({
+    write: (text) => taken.push(text),
+    press: ({ key }) => taken.push(`Ctrl+${key}`),
+    paste: (files) => taken.push(...files.map(({ name }) => name)),
+  });
   expect(taken).toEqual([]);
   frame.focus();
   await expect.poll(() => taken).toEqual(['a', 'Ctrl+b', 'b']);
@@ -216,7 +220,8 @@ test('a new note fetches what was typed for it, and nothing that is meant for th
   expectTyping();
   await userEvent.keyboard('second');
   const fetchSecond = claimTyping();
-  expect([fetchFirst(), fetchSecond(), fetchFirst(), fetchSecond()]).toEqual(['first', 'second', '', '']);
+  const fetched = [fetchFirst, fetchSecond, fetchFirst, fetchSecond].map((fetch) => fetch().letters);
+  expect(fetched).toEqual(['first', 'second', '', '']);
 });
 
 test('a new note that takes half a minute to open gets all that was typed for it', async () => {
@@ -227,7 +232,7 @@ test('a new note that takes half a minute to open gets all that was typed for it
   const later = performance.now() + 30_000;
   vi.spyOn(performance, 'now').mockReturnValue(later);
   await userEvent.keyboard('rst');
-  expect(claimTyping()()).toBe('first');
+  expect(claimTyping()().letters).toBe('first');
 });
 
 test('what is typed under the lock is for the lock alone', async () => {

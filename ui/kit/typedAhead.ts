@@ -13,15 +13,20 @@ const LONGEST_WAIT_FOR_EXPECTED_MS = 60_000;
 interface TypingTarget {
   write(text: string): void;
   press(shortcut: KeyboardEventInit): void;
+  paste(files: readonly File[]): void;
 }
 
-/** Each letter, and each shortcut between them. */
-let typed: (string | KeyboardEventInit)[] = [];
+/** Each letter, and each shortcut and pasted picture between them. */
+let typed: (string | KeyboardEventInit | File)[] = [];
 let waitsUntil = Number.NEGATIVE_INFINITY;
 /** Something that takes text comes, whatever is pressed meanwhile. */
 let isExpected = false;
+export interface Typed {
+  letters: string;
+  files: readonly File[];
+}
 /** Everything is for whoever has made it. */
-let claim: { letters: string } | undefined;
+let claim: Typed | undefined;
 let target: TypingTarget | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
@@ -36,6 +41,7 @@ function takeAll(): typeof typed {
   return all;
 }
 const lettersOf = (all: typeof typed): string => all.filter((one) => typeof one === 'string').join('');
+const isTab = (one: (typeof typed)[number]) => typeof one !== 'string' && 'key' in one && one.key === 'Tab';
 
 function handOver(): void {
   if (!target || claim) return;
@@ -48,7 +54,8 @@ function handOver(): void {
     if (typeof one === 'string') letters += one;
     else {
       write();
-      target.press(one);
+      if (one instanceof File) target.paste([one]);
+      else target.press(one);
     }
   write();
 }
@@ -62,7 +69,11 @@ function begin(): void {
 }
 
 function endClaim(): void {
-  if (claim) claim.letters = lettersOf(takeAll());
+  if (claim) {
+    const all = takeAll();
+    claim.letters = lettersOf(all);
+    claim.files = all.filter((one) => one instanceof File);
+  }
   claim = undefined;
 }
 /** Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. */
@@ -78,10 +89,10 @@ export function expectTyping(): void {
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
  * function, or something else is expected.
  */
-export function claimTyping(): () => string {
+export function claimTyping(): () => Typed {
   endClaim();
   if (isOver()) typed = [];
-  const own = { letters: '' };
+  const own: Typed = { letters: '', files: [] };
   claim = own;
   waitsUntil = Number.POSITIVE_INFINITY;
   return () => {
@@ -89,10 +100,10 @@ export function claimTyping(): () => string {
       endClaim();
       startWait();
     }
-    const { letters } = own;
-    own.letters = '';
+    const { letters, files } = own;
+    Object.assign(own, { letters: '', files: [] } satisfies Typed);
     // Who presses the button of a new note again, or holds its key, begins no line.
-    return letters.trimStart();
+    return { letters: letters.trimStart(), files };
   };
 }
 /** For a page in a frame that is being given the focus: only once it has that, keys go there. */
@@ -139,6 +150,12 @@ const isTaken = (event: Event, focused: Element): boolean =>
   isThere(focused, field) ||
   (claim !== undefined && focused.closest(over) !== null);
 
+function startOfWord(end: number): number {
+  const isLetter = (one: (typeof typed)[number] | undefined) => typeof one === 'string' && /\S/.test(one);
+  const letter = typed.findLastIndex((one, i) => i <= end && isLetter(one));
+  return typed.findLastIndex((one, i) => i < letter && !isLetter(one)) + 1;
+}
+
 function keep(event: KeyboardEvent): void {
   const { key, eventPhase } = event;
   // Some keys are handed on to the window itself.
@@ -171,7 +188,8 @@ function keep(event: KeyboardEvent): void {
   const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
   const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
-  if (key === 'Backspace' && !isCommand && last >= 0) typed.splice(last, 1);
+  if (key === 'Backspace' && !event.metaKey && last >= 0)
+    typed.splice(event.ctrlKey || event.altKey ? startOfWord(last) : last);
   else if (isShortcut?.(event)) typed.push(copyOf(event));
   else if (isCommand) return;
   else if (key === 'Enter') typed.push('\n');
@@ -187,11 +205,12 @@ function keep(event: KeyboardEvent): void {
   if (isInFrame()) handOver();
 }
 
-/** Of what was pasted, the words wait. */
+/** Of what was pasted, the words wait; beside them, other programs add a picture of them. */
 function keepPasted(event: ClipboardEvent): void {
   const text = event.clipboardData?.getData('text/plain');
-  if (!text || isLocked() || isTaken(event, event.target as Element)) return;
-  typed = [...typed, ...text.replaceAll('\r\n', '\n')];
+  const pasted = text ? text.replaceAll('\r\n', '\n') : (event.clipboardData?.files ?? []);
+  if (!pasted.length || isLocked() || isTaken(event, event.target as Element)) return;
+  typed = [...typed, ...pasted];
   event.preventDefault();
   if (isInFrame()) handOver();
 }
@@ -210,7 +229,7 @@ function fill({ target }: FocusEvent): void {
   queueMicrotask(() => {
     if (document.activeElement !== taker) return;
     const all = takeAll();
-    const tab = all.findIndex((one) => typeof one !== 'string' && one.key === 'Tab');
+    const tab = all.findIndex(isTab);
     const text = lettersOf(tab < 0 ? all : all.slice(0, tab));
     // As if typed: the field's own rules hold, and it can be undone.
     if (text)

@@ -1,4 +1,13 @@
-import { type ReactElement, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type ReactElement,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
@@ -20,6 +29,7 @@ import {
   usePreference,
   usePreviewType,
 } from '../data/preferences';
+import { useIsLate } from '../data/timing';
 import {
   barFontScale,
   column,
@@ -91,6 +101,12 @@ interface Props {
 }
 
 const cardGap = 8;
+
+/** When the last row goes, so may the place that was listed: its words would only flash. */
+function AfterRows({ hadRows, children }: { hadRows: boolean; children: ReactNode }) {
+  const isLate = useIsLate();
+  return hadRows && !isLate ? null : children;
+}
 
 /** Draws any list of notes, as rows or as cards. */
 export function NoteList({
@@ -189,6 +205,11 @@ export function NoteList({
   const { reportAppUIReadyMetric, cancelAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isAway = useAppStatus() === 'background';
   const isEmpty = data?.length === 0;
+  const tab = tabId ?? '';
+  const filledTab = useRef<string>(undefined);
+  useEffect(() => {
+    if (isEmpty === false) filledTab.current = tab;
+  }, [isEmpty, tab]);
   useEffect(() => {
     if (isAway) cancelAppUIReadyMetric();
     else if (isEmpty) reportAppUIReadyMetric();
@@ -219,7 +240,13 @@ export function NoteList({
                   <NoteListBanners />
                 </>
               }
-              empty={data ? EmptyState : <RowsToCome hasFailed={!!error} height={height} />}
+              empty={
+                data ? (
+                  <AfterRows hadRows={filledTab.current === tab}>{EmptyState}</AfterRows>
+                ) : (
+                  <RowsToCome hasFailed={!!error} height={height} />
+                )
+              }
               refresh={refresh}
               onScroll={onScroll}
               onVisibleRange={

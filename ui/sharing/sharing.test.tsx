@@ -105,6 +105,24 @@ test('the switch for the public link shows what is true once the service has ans
   await expect.element(linkSwitch).toBeChecked();
 });
 
+test('the share sheet gets the link that is still being made', async () => {
+  let answer = (_: string) => {};
+  let made = 0;
+  service(() => {
+    made++;
+    return new Promise((done) => {
+      answer = done;
+    });
+  });
+  const { device } = await openShare('another');
+  await linkSwitch.click();
+  // People are quicker than a test, which first looks whether anything lies over the button.
+  (page.getByRole('button', { name: 'More sharing options' }).element() as HTMLElement).click();
+  answer('https://example.com/plan');
+  await expect.poll(() => device.exchange.shared).toMatchObject([{ url: 'https://example.com/plan' }]);
+  expect(made).toBe(1);
+});
+
 test('who loses access meanwhile is led back to the screen below, which says so', async () => {
   const state = service(async () => null);
   const { log } = await openShare('left');

@@ -131,7 +131,7 @@ export async function runReturns(
       },
     ],
     [
-      2,
+      5,
       'tidy up',
       async (device) => {
         if (device === guest) return;

@@ -9,8 +9,10 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { setHost, showAlert } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { BioApi, type BiometricError, BiometricOption, localizedBiometricError } from './biometrics';
+import { PasscodeAction, PasscodeContext } from './PasscodeContext';
 import { PasscodeContextProvider } from './PasscodeContextProvider';
 import { PasscodeLock } from './PasscodeLock';
+import { PasscodeScreen } from './PasscodeScreen';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -153,6 +155,27 @@ test('nothing is there before the passcode, and behind the lock nothing is seen,
   await expect.element(page.getByText('4 attempts')).toBeVisible();
   await userEvent.keyboard('2580');
   await expect.poll(() => [isSeen('My diary'), isSeen('Deleted')]).toEqual([true, true]);
+});
+
+test('who changes the passcode can type on while the old one is being checked, unless that was wrong', async () => {
+  const stored: string[] = [];
+  const context = {
+    passcodeLength: 4,
+    remainingTries: 5,
+    comparePasscode: (entry: string) => wait(200).then(() => entry === '2580'),
+    setRemainingTries: async () => {},
+    resetRemainingTries: async () => {},
+    storePasscode: async (entry: string) => void stored.push(entry),
+  };
+  await show(
+    <PasscodeContext value={context as never}>
+      <PasscodeScreen initialAction={PasscodeAction.EnterOld} onDone={() => stored.push('done')} />
+    </PasscodeContext>,
+  );
+  await userEvent.keyboard('111112');
+  await expect.element(page.getByText('Passcode incorrect')).toBeVisible();
+  await userEvent.keyboard('258012341234');
+  await expect.poll(() => stored).toEqual(['1234', 'done']);
 });
 
 test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {

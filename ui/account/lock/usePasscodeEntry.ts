@@ -1,4 +1,4 @@
-import { useContext, useRef, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../../core/logger';
 import { useLatest, useWork } from '../../kit';
 import { PasscodeAction, PasscodeContext } from './PasscodeContext';
@@ -21,6 +21,8 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const [step, setStep] = useState(initialAction);
   const [digits, setDigits] = useState('');
   const chosen = useRef('');
+  /** Pressed while the last entry was still being checked, for the step that follows if that was right. */
+  const ahead = useRef<string[]>([]);
   /** Where a message goes on to. */
   const next = useRef(initialAction);
   const done = useLatest(onDone);
@@ -30,6 +32,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const length = asksForStored(isMessage ? next.current : step) ? context.passcodeLength : NEW_LENGTH;
   const say = (message: PasscodeAction, then: PasscodeAction) => {
     next.current = then;
+    ahead.current = [];
     setStep(message);
   };
 
@@ -73,12 +76,18 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   });
 
   const press = (key: string) => {
-    if (isBusy) return;
+    if (isBusy) return void ahead.current.push(key);
     const at = isMessage ? next.current : step;
     if (isMessage) setStep(at);
     const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;
     setDigits(entry);
     if (entry.length >= length) finish(entry, at);
   };
+  const latestPress = useLatest(press);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each press counts on what the one before has left
+  useEffect(() => {
+    const key = isBusy ? undefined : ahead.current.shift();
+    if (key) latestPress.current(key);
+  }, [isBusy, step, digits]);
   return { step, digits, length, press };
 }

@@ -77,10 +77,7 @@ export function CalendarBottomSheet() {
     const url = event.webAddress;
     // No browser knows the service by the name that this address has.
     if (host().resolveAddress(url) === url) void host().openURL(url);
-    else
-      close(() =>
-        navigator.root.navigate('WebBrowserStack', { url, title: text('title'), headerAction: 'dismiss' }),
-      );
+    else navigation.navigate('WebBrowserScreen', { url, title: text('title'), headerAction: 'done' });
   };
   const day = formatLongDateForLocale(event.startTimestamp);
   const lastDay = formatLongDateForLocale(event.endTimestamp);

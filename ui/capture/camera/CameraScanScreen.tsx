@@ -18,6 +18,7 @@ import {
   showAlert,
   space,
   useIsDeviceLandscape,
+  useKeptPress,
   useLatest,
   useNavigation,
   useSafeAreaInsets,
@@ -162,7 +163,7 @@ export function CameraScanScreen({
     });
   };
   const [take, isTaking] = useWork(async () => {
-    if (!camera || !isReady) return;
+    if (!camera) return;
     try {
       const page = withSize(processPageCameraEvent(await camera.takePicture()));
       if (captureMode === CameraCaptureMode.BusinessCard || page.type === PageCameraResultType.BusinessCard)
@@ -172,8 +173,9 @@ export function CameraScanScreen({
       tellFailedPicture(error);
     }
   });
+  const [capture, isCaptureDue] = useKeptPress(isReady, take);
   const takeByItself = () => {
-    if (performance.now() - lastAdded.current > PAUSE_MS) take();
+    if (isReady && performance.now() - lastAdded.current > PAUSE_MS) take();
   };
   const choosePhotos = async () => {
     try {
@@ -190,6 +192,15 @@ export function CameraScanScreen({
     }
     setReading(false);
   };
+
+  // What was taken or chosen a moment before is among the others then, unless it is a card.
+  const hasAll = !isTaking && !isReading;
+  const [save, isSaveDue] = useKeptPress(hasAll, () => {
+    if (pictures.length && !isInCardFlow) onSave();
+  });
+  const [openGallery] = useKeptPress(hasAll, (index?: number) => {
+    if (!isInCardFlow) onPressCameraPreviewBar(index ?? pictures.length - 1);
+  });
 
   const isLooking = CameraView && !hasFailed;
   const isFacingBack = facing === 'back';
@@ -248,20 +259,18 @@ export function CameraScanScreen({
           previews={pictures.map(({ url }) => url)}
           images={pictures}
           captureMode={captureMode}
-          onPress={(index) => {
-            if (!isReading) onPressCameraPreviewBar(index);
-          }}
+          onPress={openGallery}
           trayHeight={TRAY_HEIGHT}
         />
       </View>
       <CameraBottomBar
         captureMode={captureMode}
         setCaptureMode={setCaptureMode}
-        onCapture={take}
-        isCaptureDisabled={!camera || !isReady || isTaking}
+        onCapture={capture}
+        isCaptureDisabled={!camera || isTaking || isCaptureDue}
         onPressCancel={onCancel}
-        onPressSave={() => onSave()}
-        isSaveDisabled={!pictures.length || isTaking || isReading}
+        onPressSave={save}
+        isSaveDisabled={isSaveDue || !(pictures.length || isTaking || isReading)}
       />
     </View>
   );

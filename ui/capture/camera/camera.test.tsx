@@ -87,19 +87,22 @@ test('an ended app’s pictures are in the camera again, unless a note has them 
   expect(await open(performance.timeOrigin)).toEqual([['cache/photo-1']]);
 });
 
-test('a picture is seen once the app’s end can’t take it any more', async () => {
+test('a picture is seen once the app’s end can’t take it any more, and "Save" waits for it', async () => {
   let write = () => {};
   const additionKeep = () =>
     new Promise((done) => {
       write = () => done({ isDone: false });
     });
-  const { take, getByRole } = await openCamera(undefined, {}, { additionKeep });
+  const { take, press, getByRole, answers } = await openCamera(undefined, {}, { additionKeep });
   await take();
   const thumbnail = getByRole('button', { name: /gallery view/ });
   await new Promise((done) => setTimeout(done, 100));
   expect(thumbnail.query()).toBeNull();
+  await press('Save');
   write();
   await expect.element(thumbnail).toBeVisible();
+  // They are written down once more for whoever gets them.
+  await expect.poll(() => write() ?? answers).toEqual([['cache/photo-1']]);
 });
 
 test('no camera looks while the app is out of sight', async () => {

@@ -17,6 +17,7 @@ import {
   SaveButton,
   showAlert,
   space,
+  useKeptPress,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -40,6 +41,10 @@ export const SnarferScreen: Screen = () => {
   const [title, setTitle] = useState(url);
   const owner = useOwner();
 
+  const [clip, isClipDue] = useKeptPress(isShown, () => {
+    setIsClipping(true);
+    clipper.current?.startClip();
+  });
   const fail = () =>
     showAlert(text('clipErrorTitle'), text('clipErrorMessage'), [
       {
@@ -83,15 +88,7 @@ export const SnarferScreen: Screen = () => {
       tell('cancel');
       pop();
     },
-    buttons: (
-      <SaveButton
-        disabled={!isShown || isClipping}
-        onPress={() => {
-          setIsClipping(true);
-          clipper.current?.startClip();
-        }}
-      />
-    ),
+    buttons: <SaveButton disabled={isClipDue || isClipping} onPress={clip} />,
   });
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>

@@ -11,6 +11,7 @@ import {
   host,
   ShareButton,
   space,
+  useKeptPress,
   useNavigation,
   useTheme,
 } from '../../kit';
@@ -40,6 +41,7 @@ export const PDFViewerScreen: Screen = () => {
     },
   });
   const share = navigation.getParam('share');
+  const [press, isShareDue] = useKeptPress(pdf !== undefined, () => share?.());
   useBar({
     title: filename,
     leading: (
@@ -49,7 +51,11 @@ export const PDFViewerScreen: Screen = () => {
     ),
     buttons:
       share && host().shareSheet.isAvailable ? (
-        <ShareButton accessibilityLabel={text('objectBarShareExportMore')} disabled={!pdf} onPress={share} />
+        <ShareButton
+          accessibilityLabel={text('objectBarShareExportMore')}
+          disabled={isBroken || isShareDue}
+          onPress={press}
+        />
       ) : null,
   });
   return (

@@ -1,4 +1,4 @@
-import { AudioLines, FileText, Film } from 'lucide-react-native';
+import { AudioLines, FileText, Video } from 'lucide-react-native';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
@@ -36,6 +36,7 @@ import {
   TagIcon,
   useBarScale,
   useIsTypeLarge,
+  useKeptPress,
   useLatest,
   useTheme,
   useWork,
@@ -63,7 +64,7 @@ const notePlaceQuery = gql('query ($id: String!) { Note(id: $id) { parent { labe
 /** What is shared most, besides pictures. */
 const icons: Record<string, IconComponent> = {
   'application/pdf': icon(FileText),
-  video: icon(Film),
+  video: icon(Video),
   audio: icon(AudioLines),
 };
 const iconOf = (mime: string): IconComponent =>
@@ -98,13 +99,15 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
   const size = THUMBNAIL * useBarScale();
   const box = [styles.thumbnail, { width: size, height: size }];
   return (
-    <View aria-hidden>
+    <View aria-hidden style={styles.preview}>
       {picture ? (
         <CachedImage source={picture} defaultSource={<View style={[box, ground]} />} style={box} />
       ) : (
         <View style={[box, styles.centre, ground]}>
           {files.length || isPage ? (
-            <Icon size={24} />
+            <GrowingIcons most={barFontScale}>
+              <Icon size={24} />
+            </GrowingIcons>
           ) : (
             <HalcyonText
               look="small"
@@ -214,8 +217,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
     return () => clearTimeout(timer);
   }, [stage, onDone]);
 
-  const [save] = useWork(async () => {
-    if (!isReady) return;
+  const [saveOnce] = useWork(async () => {
     setStage('saving');
     try {
       const label = sanitizeNoteLabel(title, text('defaultSharedNoteTitle'));
@@ -240,6 +242,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       setStage('failed');
     }
   });
+  const [save, isSaveDue] = useKeptPress(isReady, saveOnce);
   const cancel = () => {
     host()
       .sharedIn.remove(thing.id)
@@ -294,14 +297,14 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           <Pressable
             role="button"
             accessibilityLabel={text('mainDialogSaveAccessibility')}
-            aria-disabled={!isReady}
+            aria-disabled={isSaveDue}
             onPress={save}
             style={styles.button}
           >
             <HalcyonText
               look="name"
               maxFontSizeMultiplier={barFontScale}
-              style={[fonts.main.semiBold, { color: isReady ? shareExtension.buttonColor : disabledColor }]}
+              style={[fonts.main.semiBold, { color: isSaveDue ? disabledColor : shareExtension.buttonColor }]}
             >
               {text('mainDialogSave')}
             </HalcyonText>
@@ -385,6 +388,8 @@ const styles = StyleSheet.create({
   button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
   what: { gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
   input: { minWidth: 0, minHeight: 60 },
+  /** Above the name, it is no wider than the picture, at whose corner the count stands. */
+  preview: { alignSelf: 'flex-start' },
   thumbnail: { overflow: 'hidden', borderRadius: corners.thumbnail },
   count: { position: 'absolute', end: -8, bottom: -8 },
   number: { ...looks.small, ...fonts.main.semiBold },

@@ -11,7 +11,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { claimTyping, giveTyping, host } from '../../kit';
+import { claimTyping, giveTyping, host, type Typed } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -46,6 +46,7 @@ import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import type { EditorSession } from '../session/session';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
+import { editorPaste } from './clipboard/clipboard';
 import { EditorLeaving } from './EditorLeaving';
 import { EditorOpening } from './EditorOpening';
 import { EditorUpdates } from './EditorUpdates';
@@ -251,8 +252,8 @@ export class Editor {
     return useSyncExternalStore(this.store.follow, () => slice(this.state));
   }
 
-  /** Of a new note, what was typed before there was a text. */
-  takeTyped = (): string => '';
+  /** Of a new note, what was typed and pasted before there was a text. */
+  takeTyped = (): Typed => ({ letters: '', files: [] });
 
   /** From the first drawing on; gives back its end. */
   start(): () => void {
@@ -456,6 +457,7 @@ export class Editor {
     giveTyping({
       write: (letters) => insertEarlyText(this, letters),
       press: (shortcut) => this.page?.send('pressFirst', shortcut),
+      paste: (files) => void editorPaste(this, { files }),
     });
   }
 

@@ -4,8 +4,9 @@ import { noteDeleteMutation } from '../../data/documents';
 import { manuallyAttachCurrentAudioRecordingToNote } from '../attachments/audio/attachOffEditor';
 import { noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
+import { requestsOfPasted } from './clipboard/clipboard';
 import type { Editor } from './Editor';
-import { insertEarlyText } from './earlyText';
+import { insertEarly } from './earlyText';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import { isEmpty } from './opening';
 
@@ -34,7 +35,7 @@ export class EditorLeaving {
     const { page, session } = this.editor;
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
-    insertEarlyText(this.editor, this.editor.takeTyped());
+    insertEarly(this.editor, this.editor.takeTyped());
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.
@@ -76,8 +77,9 @@ export class EditorLeaving {
     if (!session) opening.cancel();
     try {
       const make = session && (() => session.make());
-      const earlyText = editor.takeTyped();
-      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, make });
+      const { letters: earlyText, files } = editor.takeTyped();
+      const earlyFiles = files.length ? await requestsOfPasted(editor, files) : [];
+      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, earlyFiles, make });
       if (noteID && !session) editor.created(noteID);
     } catch (error) {
       editor.fail(toError(error), undefined);

@@ -316,6 +316,19 @@ test('what was being recorded or taken in when the app ended lies in its note af
   await expect.element(getByText('“too long.mp4” wasn’t added to this note.')).toBeVisible();
 });
 
+/** Before the note can take it. */
+function pasteEarly(pasted: File): void {
+  host().editorHelper.pasteboardContent = async ({ files = [] } = {}) => ({
+    resources: files.map(({ type }) => ({ mime: type })),
+    paths: files.map(() => '/a'),
+  });
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(pasted);
+  document.body.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+}
+
 const file = { uri: 'content://a', fileCopyUri: '', name: 'a.txt', type: 'text/plain', size: 1 };
 const shared =
   '<h1>Tides</h1><script>x()</script><p>from <a class="x" href="https://a.example/?a&b">here</a>';
@@ -326,6 +339,9 @@ test.each([
   [200, 'without a word', 'Attachment'],
   [200, 'as asked', 'Attachment'],
   [500, 'without a word', 'Attachment'],
+  [0, 'without a word', 'pasted picture'],
+  [200, 'as asked', 'pasted picture'],
+  [500, 'without a word', 'pasted picture'],
   [0, 'without a word', 'NewHTMLContent'],
   [100, 'without a word', 'NewHTMLContent'],
   [150, 'without a word', 'NewHTMLContent'],
@@ -372,9 +388,12 @@ test.each([
       uploads.push(file.parentID);
       return { uploadedNodeID: 'a' };
     });
-    const isFile = attachmentType === 'Attachment';
-    const initialAttachment = { attachmentType, attachment: isFile ? [file] : shared };
-    const steps = new NewNoteSteps({ initialAttachment }, () => {});
+    const isPasted = attachmentType === 'pasted picture';
+    const isFile = attachmentType !== 'NewHTMLContent';
+    const given = isPasted
+      ? {}
+      : { initialAttachment: { attachmentType, attachment: isFile ? [file] : shared } };
+    const steps = new NewNoteSteps(given, () => {});
     const newNote = { label: 'Plan', noteContent: '<qd-note><div>given</div></qd-note>' };
     let finish = async () => {};
     const keepFinish = (callback: () => Promise<void>) => {
@@ -387,6 +406,7 @@ test.each([
         </NoteEditorManagerProvider>
       </TraitCollectionProvider>,
     );
+    if (isPasted) pasteEarly(new File(['x'], 'a.txt', { type: 'text/plain' }));
     await wait(ms);
     if (way === 'as asked') await finish();
     await redraw(null);

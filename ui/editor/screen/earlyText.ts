@@ -1,8 +1,16 @@
 import { logAndDiscardError } from '../../../core/logger';
 import { linesOf } from '../../../qdml';
 import { keepAddition, newAdditionID } from '../../data/additions';
+import type { Typed } from '../../kit';
 import { addedNote } from '../attachments/chosenFiles';
+import { editorPaste } from './clipboard/clipboard';
 import type { Editor } from './Editor';
+
+/** What a new note was given before there was a text to take it. */
+export function insertEarly(editor: Editor, { letters, files }: Typed): void {
+  insertEarlyText(editor, letters);
+  if (files.length) void editorPaste(editor, { files });
+}
 
 /** What was typed before the page could take a key. Like any letter, it is in the page at once. */
 export function insertEarlyText({ session, manager }: Editor, typed: string): void {

@@ -9,7 +9,7 @@ import type { EditorPage, ToldNotification } from '../page/EditorPage';
 import { taskPickers } from '../tasks/pickers';
 import { dialogs } from './dialogs';
 import type { Editor } from './Editor';
-import { insertEarlyText } from './earlyText';
+import { insertEarly } from './earlyText';
 import type { FormElement } from './forms/form';
 import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, openAddress } from './links/links';
@@ -30,7 +30,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
     editor.set({ isContentLoaded: true, isNoteEmpty });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
-    insertEarlyText(editor, editor.takeTyped());
+    insertEarly(editor, editor.takeTyped());
     editor.resumeWriting();
     const { noteID } = editor.state;
     if (noteID && editor.searchRequest)

@@ -23,6 +23,7 @@ import {
   showToast,
   space,
   useBackHandler,
+  useKeptPress,
   useLatest,
   useNavigation,
   useTheme,
@@ -97,6 +98,7 @@ export function HomeCustomizeScreen() {
     close();
     tell('customizeSuccess');
   });
+  const [press, isSaveDue] = useKeptPress(boardID !== null, save);
   const cancel = () => {
     if (!hasChanged) return close();
     showAlert(
@@ -118,7 +120,7 @@ export function HomeCustomizeScreen() {
     title: text('customizeTitle'),
     leading: 'cancel',
     onLeave: cancel,
-    buttons: <DoneButton disabled={!hasChanged || isSaving || !boardID} onPress={save} />,
+    buttons: <DoneButton disabled={!hasChanged || isSaving || isSaveDue} onPress={press} />,
   });
 
   const reset = async () => {

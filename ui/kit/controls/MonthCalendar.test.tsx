@@ -1,13 +1,17 @@
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { formatLongDateForLocale } from '../../data';
 import { MonthCalendar } from '..';
+import { arrowKeys } from '../arrowKeys';
 import { show } from '../testScreen';
 
 async function open(allowsPast?: boolean) {
   const chosen: Date[] = [];
   const { getByRole, unmount } = await show(
-    <MonthCalendar value={undefined} onChange={(day) => chosen.push(day)} allowsPast={allowsPast} />,
+    <View {...arrowKeys}>
+      <MonthCalendar value={undefined} onChange={(day) => chosen.push(day)} allowsPast={allowsPast} />
+    </View>,
   );
   const button = (name: string | Date) =>
     getByRole('button', {
@@ -21,11 +25,11 @@ const dayOf = (monthsAhead: number, day: number) => {
   return new Date(today.getFullYear(), today.getMonth() + monthsAhead, day);
 };
 
-test('keys lead from day to day and from week to week', async () => {
+test('keys lead from day to day and from week to week, in a sheet and after a stray one, too', async () => {
   const { chosen, button } = await open();
   await button('Next month').click();
   (button(dayOf(1, 1)).element() as HTMLElement).focus();
-  await userEvent.keyboard('{ArrowDown}{ArrowRight}{Enter}');
+  await userEvent.keyboard('5{ArrowDown}{ArrowRight}{Enter}');
   expect(chosen).toEqual([dayOf(1, 9)]);
 });
 

@@ -9,7 +9,6 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { isAndroid } from '../../base/host';
 import { useAnyNavigation } from '../../base/navigation';
 import { useDebounced } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
@@ -184,7 +183,7 @@ export function SearchInputBar({
       style={[
         styles.bar,
         { borderBottomColor: list.headerDividerColor },
-        isFocused && { paddingTop: isAndroid() ? 35 : 20, paddingBottom: 20 },
+        isFocused && styles.inPlaceOfBar,
         style,
       ]}
     >
@@ -256,5 +255,7 @@ const styles = StyleSheet.create({
     marginTop: 15,
     marginBottom: 20,
   },
+  /** While people search, the screen's bar is gone, and this is as high. */
+  inPlaceOfBar: { marginVertical: space.sm },
   field: { flex: 1, height: 40 },
 });

@@ -9,6 +9,7 @@ import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { useKeptPress } from '../useKeptPress';
 
 const unit = 16;
 /** A nested row starts one unit further in for each level, and one more for its own edge. */
@@ -54,12 +55,15 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
   const { note: height, numberOfLines } = useRowLook();
   const label = useListedName({ id, label: title });
-  const { data: permissions } = useSubscription(
+  const { data: permissions, loading: isUnknown } = useSubscription(
     notePermissionQuery,
     { id },
     { priority: Priority.LOW, skip: !disableViewOnlyNotes },
   );
-  const isDisabled = disableViewOnlyNotes && !permissions?.canEditContent;
+  const isDisabled = disableViewOnlyNotes && !isUnknown && !permissions?.canEditContent;
+  const [press] = useKeptPress(!isUnknown, () => {
+    if (!isDisabled) onPress(id, label);
+  });
   const isMarked = isSelected || isPinnedSelected;
   const Icon = isSelected ? CheckIcon : isPinned ? PinIcon : NoteIcon;
   const labelStyle = {
@@ -74,7 +78,7 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
       aria-checked={!!isSelected}
       aria-disabled={isDisabled}
       disabled={isDisabled}
-      onPress={() => onPress(id, label)}
+      onPress={press}
       style={({ pressed }) => [
         styles.row,
         { height, paddingStart: indentation(nestingLevel) + (hasExtraPadding ? unit : 0) },

@@ -45,16 +45,17 @@ type Props = Omit<ContainerListProps, 'containerId'> &
   };
 /** Deleting a notebook closes its list by itself; that comes first. */
 const LEAVES_AFTER_MS = 300;
-/** A list whose place is deleted while it is open isn't come back to. */
-function useLeaveWhenDeleted(isDeleted: boolean): void {
+/** A list whose place is deleted while it is open isn't come back to. Tells whether it closes. */
+function useLeaveWhenDeleted(isDeleted: boolean): boolean {
   const { getParam, getParent, pop } = useNavigation<'NoteList'>();
-  const leave = () => {
+  const isLeaving = () => {
     // One that was gone from the first says so.
     const wasShown = getParam('notebookLabel') ?? getParam('stackLabel') ?? getParam('tagLabel');
     const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
-    if (wasShown !== undefined && hasBack) pop();
+    return wasShown !== undefined && hasBack;
   };
-  useLeaveWhen(isDeleted, leave, LEAVES_AFTER_MS);
+  useLeaveWhen(isDeleted, () => isLeaving() && pop(), LEAVES_AFTER_MS);
+  return isDeleted && isLeaving();
 }
 
 const nothing = { loading: false, data: [] };
@@ -63,9 +64,9 @@ export function NoteListFrame({ onShow, container, ...given }: Props) {
   const { notelist } = useTheme();
   const { top } = useSafeAreaInsets();
   const isDeleted = !!container && isGone(container);
-  useLeaveWhenDeleted(isDeleted);
+  const isLeaving = useLeaveWhenDeleted(isDeleted);
   const list = isDeleted
-    ? { ...given, noteSubscription: nothing, EmptyState: <GoneList />, ListHeader: null }
+    ? { ...given, noteSubscription: nothing, EmptyState: isLeaving ? null : <GoneList />, ListHeader: null }
     : given;
   const { data } = list.noteSubscription;
   return (

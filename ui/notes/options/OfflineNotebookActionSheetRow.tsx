@@ -9,7 +9,7 @@ import {
   useUserPreferences,
 } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
-import { ActionSheetRowTitle, DownloadIcon, showToast } from '../../kit';
+import { ActionSheetRowTitle, DownloadIcon, showToast, useKeptPress } from '../../kit';
 
 const text = textsOf('Actions');
 
@@ -24,7 +24,8 @@ export function OfflineNotebookActionSheetRow({ id, onPress }: Props) {
   const userPrefs = useUserPreferences();
   const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
   const { data: isMarked, loading } = useSubscription(notebookMarkedForOfflineQuery, { id });
-  const download = () => {
+  const [download] = useKeptPress(!loading, () => {
+    if (isMarked) return;
     recordClientEvent({
       category: 'notebook',
       action: 'set-notebook-offline',
@@ -38,12 +39,12 @@ export function OfflineNotebookActionSheetRow({ id, onPress }: Props) {
       isLasting: true,
     });
     onPress();
-  };
+  });
   return (
     <ActionSheetRowTitle
       title={text(isMarked ? 'availableOfflineActionTitle' : 'makeAvailableOfflineActionTitle')}
       image={DownloadIcon}
-      isDisabled={loading || isMarked === true}
+      isDisabled={isMarked === true}
       onPress={download}
     />
   );

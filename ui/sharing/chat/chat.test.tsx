@@ -5,7 +5,7 @@ import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { destroyWatcherCache } from '../../data/client';
 import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
 import { WorkChatThreadList } from './list/WorkChatThreadList';
@@ -22,7 +22,9 @@ async function open() {
   destroyWatcherCache();
   const state = { labels: Array.from({ length: 30 }, (_, i) => `Message ${i + 1}`), refused: [] as object[] };
   const discarded: unknown[] = [];
+  const sent: unknown[] = [];
   const layer = testDataLayer({
+    messageSendToThread: ({ content }) => wait(100).then(() => ({ success: sent.push(content) > 0 })),
     me: () => ({ profile: me }),
     Thread: () => ({
       id: 't',
@@ -49,7 +51,7 @@ async function open() {
     </NavigatorContext>,
     { params: { threadID: 't' } },
   );
-  return { state, discarded, push: layer.push };
+  return { state, discarded, sent, push: layer.push };
 }
 
 test('whoever reads older messages stays there, and hears of a new one', async () => {
@@ -152,6 +154,17 @@ test('a message that the service refuses stands in its box again, before what wa
   await page.getByRole('button', { name: 'OK' }).click();
   await expect.element(box).toHaveValue('Rope & tent\nand tea');
   expect(discarded).toEqual(['r']);
+});
+
+test('a second message that comes while the first is on its way goes after it, and on its own', async () => {
+  const { sent } = await open();
+  const box = page.getByRole('textbox');
+  for (const message of ['Rope', 'Tent']) {
+    await box.fill(message);
+    await page.getByRole('button', { name: 'Send' }).click();
+  }
+  await expect.poll(() => sent).toEqual(['Rope', 'Tent']);
+  await expect.element(box).toHaveValue('');
 });
 
 const everybody = () => ({ profile: { ...me, rootID: 'me', username: 'me', name: 'Me' } });

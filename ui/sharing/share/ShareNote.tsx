@@ -112,14 +112,13 @@ export function ShareNote({
   );
 }
 
-/** Nothing else can be done while the link is being made; a quick answer doesn't flicker. */
-const Making = () => (
-  <View style={StyleSheet.absoluteFill}>
-    {useIsLate() && (
+/** Nothing else can be done once making the link takes long. Before, nobody would see why. */
+const Making = () =>
+  useIsLate() && (
+    <View style={StyleSheet.absoluteFill}>
       <OverlayView type="dark" style={{ flex: 1, opacity: OverlayView.defaultOpacity * 0.6 }} />
-    )}
-  </View>
-);
+    </View>
+  );
 
 function BusinessNotice() {
   const { warningColor, list, placeholder } = useTheme();

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import {
   failureText,
@@ -59,6 +59,8 @@ export function usePublicLink(id: string, isNote: boolean) {
   const [wanted, setWanted] = useState<boolean | null>(null);
   const publicUri = data ?? '';
   const isPublic = publicUri !== '';
+  /** The link that is being made. */
+  const coming = useRef<Promise<string>>(undefined);
   /** Hands on the link, which is still on its way: some things are done with it only while a press is handled. */
   const [change, isLoading] = useWork(
     async (enable: boolean, use?: (uri: Promise<string>) => Promise<void>) => {
@@ -70,6 +72,7 @@ export function usePublicLink(id: string, isNote: boolean) {
       });
       // Its failure is told below; what waits for the link needn't say it again.
       link.catch(() => {});
+      coming.current = enable ? link : undefined;
       void use?.(link);
       try {
         await answer;
@@ -82,6 +85,7 @@ export function usePublicLink(id: string, isNote: boolean) {
         logger.error('Failed to create public url for note', failure);
         showError(failureText(failure));
       }
+      coming.current = undefined;
     },
   );
   // The answer may come before the note itself has changed here.
@@ -91,8 +95,9 @@ export function usePublicLink(id: string, isNote: boolean) {
 
   /** Calls back with the link, which may still be on its way. */
   const withLink = (use: (uri: string | Promise<string>) => Promise<void>) => {
-    if (isLoading || !checkConnection()) return;
-    if (publicUri) void use(publicUri);
+    const link = coming.current ?? publicUri;
+    if ((isLoading && !coming.current) || !checkConnection()) return;
+    if (link) void use(link);
     else change(true, use);
   };
   const toggle = (isOn: boolean) => {

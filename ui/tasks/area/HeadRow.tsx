@@ -6,6 +6,7 @@ import {
   fonts,
   HalcyonText,
   HeaderImageButton,
+  isTypeLarge,
   looks,
   NoteIcon,
   OverflowIcon,
@@ -27,13 +28,15 @@ export function headRowHeight(row: Exclude<Row, { kind: 'task' }>, fontScale: nu
   const scale = Math.max(1, fontScale);
   if (row.kind === 'section') return 44 * scale;
   const { label, tasks, isFirst } = row;
+  const bandAbove = isFirst ? 0 : bandHeight;
+  if (!isTypeLarge(fontScale)) return 44 * scale + bandAbove;
   const countWidth = textWidth(`${tasks.length}`, looks.detail.fontSize * scale) ?? 0;
   const beside =
     2 * space.lg + 2 * space.sm + iconSize * scale + countWidth + (hasCompleted(tasks) ? optionsWidth : 0);
   const place = { look: 'name', isSemiBold: true, room: width - beside, fontScale } as const;
   // A name that is found later has to do with one line.
   const lines = nameBefore(label) ? nameLines(label, place) : 1;
-  return (44 + (lines - 1) * looks.name.lineHeight) * scale + (isFirst ? 0 : bandHeight);
+  return (44 + (lines - 1) * looks.name.lineHeight) * scale + bandAbove;
 }
 
 /** A note above its tasks, behind a band that parts it from the one before. */

@@ -11,6 +11,7 @@ import {
   showToast,
   space,
   ToastPresenter,
+  useKeptPress,
   useTheme,
 } from '../../../kit';
 import { text } from '../texts';
@@ -26,12 +27,13 @@ export const QuilldexEmail: Screen = () => {
   useBar({ title: text('quilldexEmail') });
   const { bgPrimaryColor, iconTintColor, iconTintColorLight, list, primaryColor } = useTheme();
   const hasToasts = useToastsHere();
-  const { data } = useSubscription(incomingEmailAddressQuery);
+  const { data, loading } = useSubscription(incomingEmailAddressQuery);
   const address = mailInAddress(data ?? '');
   const copy = async () => {
-    if (!address) return;
-    if (await host().clipboard.setText(address)) showToast({ data: text('copied'), position: 'bottom' });
+    if (address && (await host().clipboard.setText(address)))
+      showToast({ data: text('copied'), position: 'bottom' });
   };
+  const [press] = useKeptPress(!loading, copy);
   return (
     <ToastPresenter enabled={hasToasts} isAtBottom>
       <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.page}>
@@ -42,7 +44,7 @@ export const QuilldexEmail: Screen = () => {
           {text('youCanEmail')}
         </HalcyonText>
         <View style={[styles.divider, { backgroundColor: list.dividerColor }]} />
-        <Pressable role="button" disabled={!address} onPress={copy} style={styles.button}>
+        <Pressable role="button" disabled={!loading && !address} onPress={press} style={styles.button}>
           <HalcyonText style={{ ...looks.name, color: primaryColor }}>{text('copyToClipboard')}</HalcyonText>
         </Pressable>
       </ScrollView>

@@ -35,7 +35,8 @@ interface Props {
   previews: readonly string[];
   images: readonly CapturedPage[];
   captureMode: CameraCaptureMode;
-  onPress(index: number): void;
+  /** Of the newest page when there is no index. */
+  onPress(index?: number): void;
   trayHeight: number;
 }
 /** The pages that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
@@ -103,7 +104,7 @@ export function CameraPreviewBar({ previews, images, captureMode, onPress, trayH
           image={NewNoteIcon}
           tintColor={textColor}
           accessibilityLabel={text('editPagesAccessibilityLabel')}
-          onPress={() => onPress(images.length - 1)}
+          onPress={() => onPress()}
         />
       </View>
     </View>

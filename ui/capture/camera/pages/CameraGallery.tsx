@@ -12,6 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { Turns } from '../../../../core/promises';
 import { type CapturedPage, PageCameraResultType } from '../../../app/shell/pageCamera';
 import { textsOf } from '../../../i18n';
 import {
@@ -21,6 +22,7 @@ import {
   showAlert,
   space,
   TrashIcon,
+  useKeptPress,
   useLatest,
   useNavigation,
   useSafeAreaInsets,
@@ -85,9 +87,11 @@ export function CameraGallery({
   const [focusedIndex, setFocusedIndex] = useState(selectedImageIndex);
   const [deletingIndex, setDeletingIndex] = useState(-2);
   const [isScrollable, setScrollable] = useState(true);
-  const [isConverting, setConverting] = useState(false);
-  /** "Save" was pressed before the page was what it shall be saved as. */
-  const [isSaveDue, setSaveDue] = useState(false);
+  /** Changes of pages that are under way or still have to begin, one after the other. */
+  const [changes, setChanges] = useState(0);
+  const turns = useRef(new Turns()).current;
+  // Pages are saved as what was chosen for them.
+  const [save, isSaveDue, forgetSave] = useKeptPress(changes === 0, () => onSave());
   const [cropRecords, setCropRecords] = useState(() => images.map(cropRecordOf));
   const deleteProgress = useRef(new Animated.Value(0)).current;
   const carousel = useRef<ScrollView>(null);
@@ -212,33 +216,30 @@ export function CameraGallery({
     });
   };
   const change = async (page: GalleryPage, type: PageCameraResultType) => {
-    const converted = await convertPage(page, type);
+    const now = () => latest.current.images[indexOf(page)] ?? page;
+    const made = await convertPage(now(), type);
+    // It may have been turned meanwhile.
+    const converted = { ...made, rotation: now().rotation };
     const index = replace(page, converted);
     // What is cropped next is the page as it looks now.
     if (index >= 0) changeCropRecord(index, cropRecordOf(converted));
     return converted;
   };
   const changeContentType = async (type: PageCameraResultType) => {
-    if (!focused || type === focused.type || isConverting) return;
-    setConverting(true);
+    if (!focused || (type === focused.type && changes === 0)) return;
+    setChanges((count) => count + 1);
     try {
-      const converted = await change(focused, type);
+      const converted = await turns.take(() => change(focused, type));
       if (type === PageCameraResultType.BusinessCard && converted.originalUrl) {
-        setSaveDue(false);
+        forgetSave();
         openCard(converted);
       }
     } catch (error) {
-      setSaveDue(false);
       logger.error('Failed to convert image: ', error);
       showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
     }
-    setConverting(false);
+    setChanges((count) => count - 1);
   };
-  useEffect(() => {
-    if (!isSaveDue || isConverting) return;
-    setSaveDue(false);
-    latest.current.onSave();
-  }, [isSaveDue, isConverting, latest]);
 
   const sidePadding = 0.07 * width;
   const buttons = { size: isTablet ? 36 : 24, tintColor: textColor, isRepeatable: true };
@@ -304,11 +305,7 @@ export function CameraGallery({
         />
         <View style={styles.ends}>
           <CameraTextButton title={text('cameraBackToCamera')} onPress={onLeaveGallery} />
-          <CameraTextButton
-            title={text('cameraCaptureActionSave')}
-            disabled={isSaveDue}
-            onPress={() => setSaveDue(true)}
-          />
+          <CameraTextButton title={text('cameraCaptureActionSave')} disabled={isSaveDue} onPress={save} />
         </View>
       </View>
     </View>

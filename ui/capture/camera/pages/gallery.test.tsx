@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { type CapturedPage, PageCameraResultType } from '../../../app/shell/pageCamera';
+import type { testHost } from '../../../base/testHost';
 import { FontScaleProvider, type Navigation, NavigationContext, useAnyNavigation } from '../../../kit';
 import { drag, show } from '../../../kit/testScreen';
 import type { CardNotes } from '../CameraScreen';
 import { CameraGallery, type GalleryPage } from './CameraGallery';
 
-const { Photo, DocumentBW, BusinessCard } = PageCameraResultType;
+const { Photo, Document, DocumentBW, BusinessCard } = PageCameraResultType;
 type Opened = Record<string, (...args: never[]) => void>;
 
 const page = (name: string): GalleryPage => ({
@@ -62,7 +63,7 @@ async function openGallery({ fontScale = 1 } = {}) {
       string,
       { sections: { data: { onDismissAfterPress(): void }[] }[] },
     ];
-    sections[0]!.data[[Photo, 1, DocumentBW, 4, BusinessCard].indexOf(type)]!.onDismissAfterPress();
+    sections[0]!.data[[Photo, Document, DocumentBW, 4, BusinessCard].indexOf(type)]!.onDismissAfterPress();
   };
   return { ...screen, press, choose, opened, deleted, log, pages: () => seen.pages };
 }
@@ -141,24 +142,38 @@ test.each<[string, (card: Opened) => void, string[], unknown[]]>([
   expect(gallery.deleted.filter((url) => url === 'cache/c')).toEqual(deleted);
 });
 
-test('what is saved while the page is still being changed waits for it', async () => {
-  const { choose, press, device, log, pages } = await openGallery();
-  const { pageCamera } = device.host;
+/** Changes no page before it is called. */
+function holdChanges({ pageCamera }: ReturnType<typeof testHost>['host']): () => void {
   const { convertImage } = pageCamera;
-  let letGo = () => {};
+  let goOn = () => {};
   const isLetGo = new Promise<void>((resolve) => {
-    letGo = resolve;
+    goOn = resolve;
   });
-  pageCamera.convertImage = async (...asked) => {
-    await isLetGo;
-    return convertImage(...asked);
-  };
+  pageCamera.convertImage = (...asked) => isLetGo.then(() => convertImage(...asked));
+  return () => goOn();
+}
+test('what is pressed while the page is still being changed counts, and "Save" waits for all of it', async () => {
+  const { choose, press, device, log, pages } = await openGallery();
+  const goOn = holdChanges(device.host);
+  await choose(Document);
   await choose(DocumentBW);
+  await press('Rotate image');
   await press('Save');
   expect(log).toEqual([]);
-  letGo();
+  goOn();
   await expect.poll(() => log).toEqual([undefined]);
-  expect(pages()[2]!.type).toBe(DocumentBW);
+  expect(pages()[2]).toMatchObject({ type: DocumentBW, rotation: 90 });
+});
+
+test('what was to be saved isn’t when it turns out to be a card, which comes first', async () => {
+  const { choose, press, device, log, opened, getByRole } = await openGallery();
+  const goOn = holdChanges(device.host);
+  await choose(BusinessCard);
+  await press('Save');
+  goOn();
+  await expect.poll(() => opened.at(-1)?.[0]).toBe('BusinessCardScreenStack');
+  await expect.element(getByRole('button', { name: 'Save', exact: true })).toBeEnabled();
+  expect(log).toEqual([]);
 });
 
 test('a picture that can’t be changed stays as it is, and says so', async () => {

@@ -176,6 +176,14 @@ async function readClipboard(editor: Editor, pasted?: PastedContent) {
     return { plain: pasted.plain, html: undefined, files: [] };
   }
 }
+/** For a note that no page shows. */
+export async function requestsOfPasted(
+  editor: Editor,
+  files: readonly Blob[],
+): Promise<ResourceUploadInfo[]> {
+  const pasted = await readClipboard(editor, { files });
+  return pasted.files.map(({ file, path }) => requestOf(file, path));
+}
 function requestOf(
   { filename, mime, hash, isInk, width, height }: CommonEditorResource,
   path: string,

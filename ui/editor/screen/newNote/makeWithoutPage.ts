@@ -11,6 +11,7 @@ import {
 } from '../../../../qdml';
 import { textsOf } from '../../../i18n';
 import { attachChosen } from '../../attachments/chosenFiles';
+import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import type { NewNote } from '../../documents';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
 import { newSessionID } from '../../session/session';
@@ -24,6 +25,7 @@ interface Left {
   steps: NewNoteSteps | undefined;
   /** Typed before there was a page to take it. */
   earlyText: string;
+  earlyFiles: readonly ResourceUploadInfo[];
   /** Makes or names the note, if the page had begun with it. */
   make: (() => Promise<string>) | undefined;
 }
@@ -56,9 +58,11 @@ export async function makeWithoutPage({
   newNote,
   steps,
   earlyText,
+  earlyFiles,
   make,
 }: Left): Promise<string | undefined> {
-  const { html, files, hasReminder } = steps?.takeWithoutPage() ?? { html: '', files: [] };
+  const { html, files: chosen, hasReminder } = steps?.takeWithoutPage() ?? { html: '', files: [] };
+  const files = [...chosen, ...earlyFiles];
   const added = linesOf(earlyText) + wordsOf(html);
   const hasText = added || (!make && (newNote.noteContent || newNote.label));
   if (!hasText && !files.length && !hasReminder) return undefined;

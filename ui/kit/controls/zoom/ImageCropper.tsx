@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
 import { toError } from '../../../../core/errors';
 import type { ImageChange } from '../../../../host/types';
@@ -9,6 +9,7 @@ import { CachedImage } from '../../profile/CachedImage';
 import { HalcyonText } from '../../text';
 import { fonts, heldOpacity, space } from '../../theme';
 import { useTheme } from '../../theme/ThemeProvider';
+import { useKeptPress } from '../../useKeptPress';
 import { CropFrame } from './CropFrame';
 import type { Box } from './zoom';
 
@@ -41,7 +42,9 @@ export function ImageCropper(props: ImageCropperProps) {
   const { top, bottom } = useSafeAreaInsets();
   const { width, height } = picture;
   const crop = useRef<Box>({ x: 0, y: 0, width, height });
-  const [done, isWriting] = useWork(async () => {
+  /** The frame has its place over the picture. */
+  const [isPlaced, setIsPlaced] = useState(false);
+  const [write, isWriting] = useWork(async () => {
     const { current: chosen } = crop;
     try {
       props.onDone(
@@ -52,6 +55,7 @@ export function ImageCropper(props: ImageCropperProps) {
       onError(toError(error));
     }
   });
+  const [done, isDoneDue] = useKeptPress(isPlaced, write);
   return (
     <View style={[styles.screen, { backgroundColor, paddingTop: top, paddingBottom: bottom }]}>
       <CropFrame
@@ -62,6 +66,7 @@ export function ImageCropper(props: ImageCropperProps) {
         accessibilityLabel={accessibilityLabel}
         onChange={(next) => {
           crop.current = next;
+          setIsPlaced(true);
         }}
       >
         <CachedImage
@@ -72,7 +77,7 @@ export function ImageCropper(props: ImageCropperProps) {
       </CropFrame>
       <View style={styles.bar}>
         <TextButton title={cancelText} onPress={onCancel} />
-        <TextButton title={doneText} disabled={isWriting} onPress={done} />
+        <TextButton title={doneText} disabled={isWriting || isDoneDue} onPress={done} />
       </View>
     </View>
   );

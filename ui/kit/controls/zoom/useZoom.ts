@@ -172,7 +172,23 @@ export function useZoom(options: ZoomOptions) {
       ref: element,
       tabIndex: 0 as const,
       onLayout: ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-        if (layout.width && layout.height) setRoom({ width: layout.width, height: layout.height });
+        const next = { width: layout.width, height: layout.height };
+        if (!next.width || !next.height) return;
+        const { room: last, place: from } = latest.current;
+        // In a window of another width, and once a phone is turned back, as much of the content is seen as before.
+        if (last && from && last.width !== next.width) {
+          const to = options.frame?.(next) ?? { x: 0, y: 0, ...next };
+          const factor = scaleFor(start, content, to) / scaleFor(start, content, from);
+          setWanted(
+            (zoom) =>
+              zoom && {
+                x: to.x + (zoom.x - from.x) * factor,
+                y: to.y + (zoom.y - from.y) * factor,
+                scale: zoom.scale * factor,
+              },
+          );
+        }
+        setRoom(next);
       },
       style: { overflow: 'hidden', touchAction: isScrolled ? 'pan-x' : 'none' } as ViewStyle,
     },

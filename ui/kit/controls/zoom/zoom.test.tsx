@@ -82,6 +82,32 @@ test('what lies below two fingers stays below them, and no gap is left at the ed
   await expect.poll(last).toEqual({ x: 0, y: 0, scale: 0.5 });
 });
 
+test('once a phone is turned back, what was moved is as large as before', async () => {
+  const seen: Zoom[] = [];
+  const plan = (width: number) => (
+    <View style={{ width, height: 300 }}>
+      <ZoomableView
+        content={content}
+        accessibilityLabel="Plan"
+        start="width"
+        onZoom={(zoom) => seen.push(zoom)}
+        style={{ flex: 1 }}
+      >
+        <View />
+      </ZoomableView>
+    </View>
+  );
+  const { redraw } = await show(plan(200));
+  const last = () => rounded(seen.at(-1)!);
+  await expect.poll(last).toMatchObject({ scale: 0.25 });
+  (page.getByRole('group', { name: 'Plan' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowUp}');
+  await redraw(plan(400));
+  await expect.poll(last).toMatchObject({ scale: 0.5 });
+  await redraw(plan(200));
+  await expect.poll(last).toMatchObject({ scale: 0.25 });
+});
+
 test('a fixed frame keeps its shape and stays full; a free one is drawn by its corners', async () => {
   const crops: Record<string, Box> = {};
   const frame = (name: string, aspectRatio?: number) => (

@@ -11,6 +11,7 @@ import {
   PlusIcon,
   SpaceIcon,
   StackIcon,
+  useKeptPress,
   useTheme,
 } from '../../../kit';
 import type { ContainerItem, ContainerType } from './containerSections';
@@ -71,10 +72,12 @@ export function MoveNoteListItem({
   const { canCreateNote, shareCount } = usePrivilege(id, type, isNew);
   const isRefused = allowDisable && canCreateNote === false;
   const toggle = () => onToggleExpand(id, isExpanded);
-  const press = () => {
+  const isKnown = !allowDisable || canCreateNote !== undefined;
+  const [press] = useKeptPress(isKnown, () => {
+    if (isRefused) return;
     if (type === 'Stack') toggle();
     else onPress(id, label, type === 'Notebook' ? 'notebook' : 'space');
-  };
+  });
   return (
     <PlaceRow
       Icon={isNew ? PlusIcon : isCurrent ? CheckIcon : icons[type]}
@@ -86,7 +89,7 @@ export function MoveNoteListItem({
       indent={indent * nestedValue}
       divider={isSectionEnd ? 'row' : showDivider ? 'label' : 'none'}
       isSelected={isNew || type === 'Stack' ? undefined : isCurrent}
-      isDisabled={allowDisable && !canCreateNote}
+      isDisabled={isRefused}
       onPress={press}
       isExpanded={isExpanded}
       onToggleExpand={canExpand ? toggle : undefined}

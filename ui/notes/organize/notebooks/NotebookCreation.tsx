@@ -13,7 +13,7 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { useNavigation, useWork } from '../../../kit';
+import { useKeptPress, useNavigation, useWork } from '../../../kit';
 import { tellOf } from '../../options';
 import { cleanName } from '../NameForm';
 import { notebookNamesQuery } from './documents';
@@ -33,7 +33,7 @@ export const NotebookCreation: Screen = () => {
   const notebookId = getParam('notebookId');
   const showNotebook = useShowNotebook();
   useLoadStartedMeasurement(MetricName.NotebookCreateLoadStart);
-  const { data: notebooks } = useSubscription(notebookNamesQuery);
+  const { data: notebooks, loading } = useSubscription(notebookNamesQuery);
   const [typed, setTyped] = useState<string>();
   const [failure, setFailure] = useState<string>();
 
@@ -73,6 +73,7 @@ export const NotebookCreation: Screen = () => {
       setFailure(isFull ? text('notebooksCountLimitReachedError') : failureText(error));
     }
   });
+  const [press, isDue] = useKeptPress(!loading, save);
   const isNewNotebook = !notebookId;
   useBar({
     title: translate(
@@ -83,8 +84,8 @@ export const NotebookCreation: Screen = () => {
     buttons: (
       <NotebookCreationNavigationButton
         isNewNotebook={isNewNotebook}
-        isValidLabel={isValidLabel}
-        onPress={save}
+        isValidLabel={isValidLabel && !isDue}
+        onPress={press}
       />
     ),
   });
@@ -96,7 +97,7 @@ export const NotebookCreation: Screen = () => {
         setTyped(next);
         setFailure(undefined);
       }}
-      onPressKeyboardSubmit={save}
+      onPressKeyboardSubmit={press}
     />
   );
 };

@@ -11,7 +11,7 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { StackIcon, useNavigation, useWork } from '../../../kit';
+import { StackIcon, useKeptPress, useNavigation, useWork } from '../../../kit';
 import { addShortcut, isShortcut, removeFromShortcuts, tellOf } from '../../options';
 import { cleanName, NameForm } from '../NameForm';
 import { StackOperations } from './operations';
@@ -44,7 +44,7 @@ export const StackCreation: Screen = () => {
   const shownName = typed ?? originalName;
   const name = cleanName(shownName);
   const isAsked = typed !== undefined && name !== '';
-  const { data: takenBy } = useSubscription(stackLabelQuery, { id: idOf(name) }, { skip: !isAsked });
+  const { data: takenBy, loading } = useSubscription(stackLabelQuery, { id: idOf(name) }, { skip: !isAsked });
   const isTaken = isAsked && takenBy != null;
   const errorMessage = isTaken
     ? text('stackRenameErrorMessageStackAlreadyExists', { stack_name: name })
@@ -89,14 +89,16 @@ export const StackCreation: Screen = () => {
     setFailure(undefined);
     await (isRenaming ? rename() : create());
   });
+  // Under the name of another stack, the two would become one.
+  const [press, isDue] = useKeptPress(!loading, save);
   useBar({
     leading: 'cancel',
     buttons: (
       <StackCreationNavigationButton
         isNewStack={!isRenaming}
         isRenaming={isRenaming}
-        disableSave={disableSave}
-        onPress={save}
+        disableSave={disableSave || isDue}
+        onPress={press}
       />
     ),
   });
@@ -111,7 +113,7 @@ export const StackCreation: Screen = () => {
         setTyped(next);
         setFailure(undefined);
       }}
-      onSubmit={save}
+      onSubmit={press}
       isSubmitDisabled={disableSave}
     />
   );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { testDataLayer } from '../../../data/testDataLayer';
-import { show } from '../../../kit/testScreen';
+import { show, wait } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
 import { StackOperations } from './operations';
 import { StackCreation } from './StackCreation';
@@ -35,14 +35,15 @@ test('a stack gets a free name, and whoever asked gets its notes under the new i
   const asked: unknown[] = [];
   let isRefused = true;
   testDataLayer({
-    Stack({ id }) {
+    async Stack({ id }) {
+      await wait(100);
       if (id === 'Stack:Work') return { label: 'Work' };
       throw Object.assign(new Error('Missing'), { name: 'NotFoundError' });
     },
     ShortcutList: () => ({ count: 0, list: [] }),
     stackRename({ stack, name }) {
-      if (isRefused) throw new Error('Not now');
       asked.push([stack, name]);
+      if (isRefused) throw new Error('Not now');
       return { result: `Stack:${name}` };
     },
   });
@@ -57,6 +58,8 @@ test('a stack gets a free name, and whoever asked gets its notes under the new i
   });
   expect(isOff('Rename')).toBe(true);
   await field().fill(' Work ');
+  // Nobody has said yet whether there is one: the two would become one stack.
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('already a stack named “Work”');
   await expect.poll(() => isOff('Rename')).toBe(true);
   await field().fill('House ');
@@ -68,7 +71,8 @@ test('a stack gets a free name, and whoever asked gets its notes under the new i
   // A second press that comes soon counts as part of the first.
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Renamed stack to “House”')).toBeVisible();
-  expect(asked).toEqual([['Stack:Home', 'House']]);
+  const renaming = ['Stack:Home', 'House'];
+  expect(asked).toEqual([renaming, renaming]);
   expect(returned).toEqual(['Stack:House']);
   expect(log).not.toContain('popToTop');
 });

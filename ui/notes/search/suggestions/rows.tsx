@@ -15,6 +15,7 @@ import {
   SearchIcon,
   SpaceIcon,
   TagIcon,
+  useKeptPress,
 } from '../../../kit';
 import { SuggestionLine } from './SuggestionLine';
 import type { SearchSuggestionItemType, SuggestionItem } from './sections';
@@ -119,13 +120,16 @@ export function SavedSearchSuggestionRow({
   performSavedSearch,
 }: SavedRowProps) {
   const { data } = useSubscription(savedSearchQuery, { id: item.objectGuid });
+  const [perform] = useKeptPress(data !== undefined, () => {
+    if (data) performSavedSearch({ id: item.objectGuid, ...data });
+  });
   return (
     <SuggestionLine
       picture={<SearchIcon />}
       label={item.title}
       highlighted={highlighted}
       showDivider={showDivider}
-      onPress={() => data && performSavedSearch({ id: item.objectGuid, ...data })}
+      onPress={perform}
     />
   );
 }

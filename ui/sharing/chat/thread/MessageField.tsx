@@ -1,7 +1,15 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../../i18n';
-import { HalcyonTextInput, HeaderTextButton, looks, space, useFontScale, useTheme } from '../../../kit';
+import {
+  HalcyonTextInput,
+  HeaderTextButton,
+  looks,
+  space,
+  useFontScale,
+  useKeptPress,
+  useTheme,
+} from '../../../kit';
 import type { ChangeText } from '../drafts';
 
 const text = textsOf('WorkChat');
@@ -30,8 +38,12 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
     setSent(typed);
     const isGone = await onSend(typed);
     if (isGone) onChangeText?.((now) => now.replace(typed, () => '').replace(/^\n/, ''));
+    else forgetNext();
     setSent('');
   };
+  const [press, isNextDue, forgetNext] = useKeptPress(!sent, () => {
+    if (typed.trim() && !isDisabled) void send();
+  });
   return (
     <View
       style={[
@@ -54,11 +66,7 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
           { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor, maxHeight },
         ]}
       />
-      <HeaderTextButton
-        isBold
-        disabled={!shown.trim() || Boolean(sent) || isDisabled}
-        onPress={() => void send()}
-      >
+      <HeaderTextButton isBold disabled={!shown.trim() || isNextDue || isDisabled} onPress={press}>
         {text('sendButton')}
       </HeaderTextButton>
     </View>

@@ -27,6 +27,7 @@ import {
   LockIcon,
   NewNoteIcon,
   space,
+  useKeptPress,
   useNavigation,
   useTheme,
   useWork,
@@ -91,7 +92,7 @@ export const SpaceCreation: Screen = () => {
   const showSpace = useShowSpace();
   const navigate = useTransitionSafeNavigate();
 
-  const { data: spaces } = useSubscription(spaceNamesQuery);
+  const { data: spaces, loading: areNamesUnknown } = useSubscription(spaceNamesQuery);
   const saved = useSavedDetails(id);
   const [typed, setTyped] = useState(oldName);
   const [changes, setChanges] = useState<Partial<Details>>({});
@@ -109,7 +110,7 @@ export const SpaceCreation: Screen = () => {
       (details.description.trim() !== saved.description.trim() ||
         details.isInDirectory !== saved.isInDirectory ||
         details.level !== saved.level));
-  const canSave = name !== '' && !isTaken && isChanged && details !== undefined;
+  const canSave = name !== '' && !isTaken && isChanged;
 
   const isInFront = useIsStepMeant();
   const save = async ({ description, ...access }: Details) => {
@@ -131,8 +132,8 @@ export const SpaceCreation: Screen = () => {
     if (isToOpen) showSpace(made);
     onSpaceCreated?.(made, typed);
   };
-  const [press, isSaving] = useWork(async () => {
-    if (!canSave) return;
+  const [saveOnce, isSaving] = useWork(async () => {
+    if (!canSave || !details) return;
     setFailure(undefined);
     try {
       await save(details);
@@ -141,11 +142,12 @@ export const SpaceCreation: Screen = () => {
       setFailure(savingFailure(problem));
     }
   });
+  const [press, isDue] = useKeptPress(details !== undefined && !areNamesUnknown, saveOnce);
   useBar({
     title: translate(I18NTable.Actions, id ? 'manageSpaceActionTitle' : 'newSpaceActionTitle'),
     leading: 'cancel',
     buttons: (
-      <HeaderTextButton isBold disabled={!canSave || isSaving} onPress={press}>
+      <HeaderTextButton isBold disabled={!canSave || isSaving || isDue} onPress={press}>
         {text(id ? 'updateSpace' : 'createSpace')}
       </HeaderTextButton>
     ),
@@ -191,7 +193,7 @@ export const SpaceCreation: Screen = () => {
           setTyped(next);
           setFailure(undefined);
         }}
-        onSubmitEditing={() => void press()}
+        onSubmitEditing={press}
       />
       {details && (
         <>

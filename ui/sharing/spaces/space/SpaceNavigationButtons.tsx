@@ -16,6 +16,7 @@ import {
   NotebookIcon,
   OverflowButton,
   ShareIcon,
+  useKeptPress,
 } from '../../../kit';
 import { drawnRow } from '../../../notes/options/drawnRow';
 import { ToggleShortcutActionSheetRow } from '../../../notes/options/ToggleShortcutActionSheetRow';
@@ -29,13 +30,15 @@ export function SpaceNavigationButtons({ id, onLeave }: { id: string; onLeave():
   const navigate = useTransitionSafeNavigate();
   const preferences = useUserPreferences();
   const { data: label } = useSubscription(spaceLabelQuery, { id });
-  const { data: rights } = useSubscription(spacePermissionsQuery, { id });
+  const { data: rights, loading } = useSubscription(spacePermissionsQuery, { id });
   const canShare = rights?.canShare === true;
   const canCreateFolder = rights?.canCreateFolder === true;
 
-  const share = () =>
-    push('ShareStack', { isBackButtonVisible: true, id, shareItemType: ShareItemType.Space });
-  const showOptions = () => {
+  const [share] = useKeptPress(!loading, () => {
+    if (canShare) push('ShareStack', { isBackButtonVisible: true, id, shareItemType: ShareItemType.Space });
+  });
+  // The menu stays as it opens.
+  const [showOptions] = useKeptPress(!loading, () => {
     const data: ActionSheetOption[] = [
       {
         key: 'shareSpace',
@@ -75,13 +78,13 @@ export function SpaceNavigationButtons({ id, onLeave }: { id: string; onLeave():
       routeName: 'ActionSheet',
       params: { sections: [{ key: 'main-options', title: null, data }] },
     });
-  };
+  });
   return (
     <>
       <HeaderImageButton
         image={ShareIcon}
         accessibilityLabel={translate(I18NTable.Spaces, 'shareSpaceAccessibilityLabel')}
-        disabled={!canShare}
+        disabled={!loading && !canShare}
         onPress={share}
       />
       <OverflowButton

@@ -4,7 +4,7 @@ import type { Screen } from '../../../../app/navigation/routes';
 import { useBar } from '../../../../app/shell/useBar';
 import { createTagMutation, tagLabelQuery, updateTagTitleMutation, useSubscription } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { HeaderTextButton, useNavigation, useWork } from '../../../../kit';
+import { HeaderTextButton, useKeptPress, useNavigation, useWork } from '../../../../kit';
 import { cleanName } from '../../NameForm';
 import { hasComma } from '../createTag';
 import { TagListQueryLabels } from '../documents';
@@ -21,7 +21,7 @@ const isSame = (a: string, b: string) => cleanName(a).toLowerCase() === cleanNam
 export const TagCreation: Screen = () => {
   const navigation = useNavigation<'TagEditingStack'>();
   const tagID = navigation.getParam('tagID');
-  const { data: tags } = useSubscription(TagListQueryLabels);
+  const { data: tags, loading } = useSubscription(TagListQueryLabels);
   const { data: oldName } = useSubscription(tagLabelQuery, { id: tagID ?? '' }, { skip: !tagID });
   /** Nothing until the first letter. */
   const [typed, setTyped] = useState<string>();
@@ -46,8 +46,7 @@ export const TagCreation: Screen = () => {
     else showTagToast('tagSuccessfullyCreated', tagName);
   };
   const isOff = isInvalid(name, isTaken);
-  /** The button and the keyboard’s key are one. */
-  const [press, isSaving] = useWork(async () => {
+  const [saveOnce, isSaving] = useWork(async () => {
     if (isOff) return;
     try {
       await save();
@@ -56,11 +55,13 @@ export const TagCreation: Screen = () => {
       setHasFailed(true);
     }
   });
+  /** The button and the keyboard’s key are one. */
+  const [press, isDue] = useKeptPress(!loading, saveOnce);
   useBar({
     title: tagID && textsOf('Tags')('renameTagHeaderTitle'),
     leading: 'cancel',
     buttons: (
-      <HeaderTextButton isBold disabled={isOff || isSaving} onPress={press}>
+      <HeaderTextButton isBold disabled={isOff || isSaving || isDue} onPress={press}>
         {text(tagID ? 'rename' : 'create')}
       </HeaderTextButton>
     ),

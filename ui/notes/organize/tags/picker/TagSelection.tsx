@@ -95,8 +95,9 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
   const {
     noteLabel,
     picks,
-    isEmpty,
-    leave,
+    isDoneOff,
+    cancel,
+    finish,
     changeTagSelectionState,
     addAndSelectTagToNote,
     createAndSelect,
@@ -110,8 +111,8 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
       : {
           title: noteLabel && <TitleAroundName name={noteLabel} write={titleFor} />,
           leading: 'cancel',
-          onLeave: () => leave(false),
-          buttons: <DoneButton disabled={isEmpty} onPress={() => leave(true)} />,
+          onLeave: cancel,
+          buttons: <DoneButton disabled={isDoneOff} onPress={finish} />,
         },
   );
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
-import { show } from '../../../../kit/testScreen';
+import { show, wait } from '../../../../kit/testScreen';
 import { Framed } from '../../../testFramed';
 import { TagCreation } from '../naming/TagCreation';
 import { TagSelection } from './TagSelection';
@@ -13,7 +13,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
 /** A note with the tag Home, in an account that has three more. */
-function account({ creator = 'me' } = {}) {
+function account({ creator = 'me', makingTakes = 0 } = {}) {
   const written: string[] = [];
   const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
@@ -27,7 +27,7 @@ function account({ creator = 'me' } = {}) {
     me: () => ({ serviceLevel: 'FREE', profile: { id: 'me' } }),
     Tag: ({ id }) => ({ label: id }),
     TagList: () => ({ list: tags.map((each) => ({ ...each, type: 'Tag' })) }),
-    tagCreate: write('create'),
+    tagCreate: (vars) => wait(makingTakes).then(() => write('create')(vars)),
     tagSetName: write('rename'),
     tagAddNote: write('add'),
     tagRemoveNote: write('remove'),
@@ -51,6 +51,15 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   await button('Done').dblClick();
   await expect.poll(() => screen.log.includes('pop')).toBe(true);
   expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
+});
+
+test('a tag that is still being made when Done is pressed comes to the note, too', async () => {
+  const written = account({ makingTakes: 200 });
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await field.fill('Baking');
+  await page.getByText(/Create/).click();
+  await button('Done').click();
+  await expect.poll(() => written).toEqual(['create Baking', 'add new']);
 });
 
 test('a search leaves out what is chosen, unless that is what was looked for', async () => {

@@ -8,7 +8,7 @@ import {
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { listedNameQuery } from '../../../../data/noteNames';
-import { useNavigation, useWork } from '../../../../kit';
+import { useKeptPress, useNavigation, useWork } from '../../../../kit';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -61,9 +61,13 @@ export function useNoteTags(noteID: string) {
     change((old) => selectTag(old, id, label));
     showTagToast('tagSuccessfullyCreated', label);
   };
+  /** New tags that are on their way. */
+  const [coming, setComing] = useState(0);
   const createAndSelect = async (name: string) => {
+    setComing((count) => count + 1);
     const id = await createTag(name, noteID);
     if (id) addAndSelectTagToNote(id, name);
+    setComing((count) => count - 1);
   };
 
   useEffect(() => {
@@ -78,7 +82,7 @@ export function useNoteTags(noteID: string) {
     read().catch((error) => logger.error('Failed to read the tags of the note', error));
   }, [noteID]);
 
-  const isEmpty = !picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0);
+  const isEmpty = !coming && (!picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0));
   const [leave] = useWork(async (isDone: boolean) => {
     if (isDone && picks) {
       await addTagsToNote(tagsToAdd(picks), noteID);
@@ -86,12 +90,14 @@ export function useNoteTags(noteID: string) {
     }
     pop();
   });
+  const [finish, isFinishDue] = useKeptPress(coming === 0, () => leave(true));
 
   return {
     noteLabel,
     picks,
-    isEmpty,
-    leave,
+    isDoneOff: isEmpty || isFinishDue,
+    cancel: () => leave(false),
+    finish,
     changeTagSelectionState,
     addAndSelectTagToNote,
     createAndSelect,
