@@ -34,6 +34,20 @@ test('what is typed while a field is on its way comes into it, in front of all t
   expect(textIn('Name')).toBe('an oven');
 });
 
+test('a field that takes longer than any should gets all that is typed until then', async () => {
+  const { redraw } = await show(null);
+  const now = vi.spyOn(performance, 'now');
+  const start = performance.now();
+  document.body.click();
+  for (const [at, key] of [...'milk'].entries()) {
+    now.mockReturnValue(start + at * 6000);
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  }
+  await redraw(field(true));
+  await expect.poll(() => textIn('Name')).toBe('milk');
+  now.mockRestore();
+});
+
 test('what is typed into a sheet that is on its way out belongs to what lies under it', async () => {
   const sheet = (isInFront: boolean) => (
     <InFrontContext.Provider key="sheet" value={isInFront}>

@@ -196,6 +196,8 @@ function keep(event: KeyboardEvent): void {
   // Some keys of other alphabets write two signs. What names a key is ASCII.
   else if ([...key].length === 1 || /^\P{ASCII}+$/u.test(key)) typed.push(key);
   else return;
+  // Whoever goes on typing still waits for it.
+  if (typed.length > 1) waitsUntil = Math.max(waitsUntil, performance.now() + LONGEST_WAIT_MS);
   // A first space may as well be there to scroll.
   if (isForPressed || isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();
   event.stopPropagation();
