@@ -643,6 +643,12 @@ describe('what only a device has after the return to a backup reaches the servic
 
   test.each([
     ['', null, 'Later', false],
+    [
+      ', which gets a reminder before the device knows',
+      'noteSetReminder(reminderTime: 1900000000000, ',
+      'Later',
+      false,
+    ],
     [', which is renamed before the device knows', 'noteSetLabel(label: "New name", ', 'New name', false],
     [', which is thrown away before the device knows', 'noteDelete(', 'Later', true],
   ])('a note that was made since%s', async (_, mutation, title, isTrashed) => {
@@ -662,12 +668,14 @@ describe('what only a device has after the return to a backup reaches the servic
     await putBack();
     if (mutation) await phone.answer(`mutation { ${mutation}note: "${note}") { result } }`);
     const later = () =>
-      notes().flatMap(({ content, title, notebookGuid, deleted }) =>
-        content === text('Later') ? { title, notebookGuid, isTrashed: Boolean(deleted) } : [],
+      notes().flatMap(({ content, title, notebookGuid, deleted, attributes }) =>
+        content === text('Later')
+          ? { title, notebookGuid, isTrashed: Boolean(deleted), isDue: Boolean(attributes.reminderTime) }
+          : [],
       );
     await expect
       .poll(() => phone.sync().then(later), { timeout: 10_000 })
-      .toEqual([{ title, notebookGuid: place, isTrashed }]);
+      .toEqual([{ title, notebookGuid: place, isTrashed, isDue: Boolean(mutation?.includes('Reminder')) }]);
     await tablet.sync(3);
     expect(later()).toHaveLength(1);
     for (const each of [phone, tablet])

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import {
   barFontScale,
+  barMargin,
   CtaButton,
   fonts,
   HalcyonText,
@@ -136,7 +137,7 @@ export function TextLink({
 
 const styles = StyleSheet.create({
   title: { ...looks.name, marginBottom: space.sm },
-  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: space.xs },
+  bar: { flexDirection: 'row', alignItems: 'center', minHeight: 56, paddingHorizontal: barMargin },
   barEnd: { flex: 1, alignItems: 'flex-start' },
   barRight: { alignItems: 'flex-end' },
   barTitle: { ...looks.heading, flexShrink: 1 },

@@ -27,21 +27,20 @@ const form = (props: Props) => (
 const done = page.getByRole('button', { name: 'Done' });
 const name = page.getByLabelText('Name');
 
-test.each<[count: number, what: string, meanwhile: () => unknown, isInFront?: boolean]>([
-  [1, 'that was pressed', () => done.click()],
-  [1, 'that was pressed twice', () => done.click().then(() => done.click({ force: true }))],
-  [1, 'that was pressed by key', () => done.element().focus() ?? userEvent.keyboard('{Enter}')],
-  [1, 'that was asked for with Enter', () => name.fill('a').then(() => userEvent.keyboard('{Enter}'))],
-  [0, 'after which the person has written on', () => done.click().then(() => name.fill('b'))],
-  [0, 'that something has covered since', () => done.click(), false],
-  [0, 'after which something has gone wrong', () => done.click().then(() => showAlert('Failed'))],
-])('%i time is done, once it can be, what %s', async (count, _, meanwhile, isInFront) => {
+test.each<[outcome: 'done' | 'dropped', what: string, press: () => unknown, isInFront?: boolean]>([
+  ['done', 'by finger', () => done.click()],
+  ['done', 'twice', () => done.click().then(() => done.click({ force: true }))],
+  ['done', 'by key', () => done.element().focus() ?? userEvent.keyboard('{Enter}')],
+  ['done', 'with Enter in a field', () => name.fill('a').then(() => userEvent.keyboard('{Enter}'))],
+  ['dropped', 'before the person has written on', () => done.click().then(() => name.fill('b'))],
+  ['dropped', 'on what something has covered since', () => done.click(), false],
+  ['dropped', 'before something has gone wrong', () => done.click().then(() => showAlert('Failed'))],
+])('a press that came too early is %s: %s', async (outcome, _, press, isInFront) => {
   const act = vi.fn();
   const { redraw } = await show(form({ isReady: false, act }));
-  await meanwhile();
+  await press();
   expect(act).not.toHaveBeenCalled();
   await redraw(form({ isReady: true, isInFront, act }));
-  expect(act).toHaveBeenCalledTimes(count);
   await redraw(form({ isReady: true, act }));
-  expect(act).toHaveBeenCalledTimes(count);
+  expect(act).toHaveBeenCalledTimes(outcome === 'done' ? 1 : 0);
 });

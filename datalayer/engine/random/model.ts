@@ -257,11 +257,11 @@ const rules: Record<string, Rule> = {
     for (const each of Object.values(account.attachments))
       if (each.note === id) each.isActive = active.has(each.hash);
   },
-  noteSetReminder(account, { note: id, reminderTime }) {
-    noteOf(account, id).reminder = Number(reminderTime);
+  noteSetReminder(account, { note, reminderTime }, _change, isLater) {
+    noteOf(account, meantNote(account, note, isLater)).reminder = Number(reminderTime);
   },
-  noteClearReminder(account, { note: id }) {
-    noteOf(account, id).reminder = null;
+  noteClearReminder(account, { note }, _change, isLater) {
+    noteOf(account, meantNote(account, note, isLater)).reminder = null;
   },
   attachmentCreateInternal(account, { noteID, hash, size, ownTitle }, { id, noted }, isLater) {
     const isApart = ownTitle !== undefined;

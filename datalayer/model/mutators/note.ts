@@ -57,7 +57,8 @@ export async function genNoteFieldsUpdate(
   id: string,
   fields: Record<string, unknown>,
 ): Promise<ExecutionResult> {
-  return plain(update(ctx, await need(trc, ctx, ref('Note', id), 'Missing note for update'), fields));
+  const note = ref('Note', await meantNote(trc, ctx, id));
+  return plain(update(ctx, await need(trc, ctx, note, 'Missing note for update'), fields));
 }
 
 export const limitsUpdate = (node: ReturnType<typeof validateAccountLimits>): GraphChangeOp => ({

@@ -5,7 +5,7 @@ import type { MutatorContext, NodeRecord } from '../../contracts/graph';
 import { event, orderInMilliseconds } from '../builders';
 import { MembershipPrivilege } from '../types/membership';
 import { GenericMutatorResultsSchema, link, modify, mutator, need, plain, ref, update } from './common';
-import { allowedNote, genNoteFieldsUpdate } from './note';
+import { allowedNote, genNoteFieldsUpdate, meantNote } from './note';
 
 const isOwnContent = (note: NodeRecord) => ({
   'is-content-owner': note.syncContexts.includes(PERSONAL_USER_CONTEXT),
@@ -57,7 +57,7 @@ const noteSetReminder = mutator({
   needs: { note: 'ID' },
   takes: { reminderTime: 'number', eventLabel: 'string' },
   async execute(trc, ctx, { note: id, reminderTime, eventLabel }) {
-    const note = await need(trc, ctx, ref('Note', id), 'Missing note to set date');
+    const note = await need(trc, ctx, ref('Note', await meantNote(trc, ctx, id)), 'Missing note to set date');
     const { Reminder } = note.NodeFields.Attributes as { Reminder: { reminderOrder: number | null } };
     const action = reminderTime ? 'create-withdate' : 'create-withoutdate';
     ctx.updateAnalytics({ reminderWithDate: event('reminder', action, eventLabel, isOwnContent(note)) });
@@ -76,7 +76,7 @@ const noteSetReminder = mutator({
 const noteClearReminder = mutator({
   needs: { note: 'ID' },
   async execute(trc, ctx, { note: id }) {
-    const note = await need(trc, ctx, ref('Note', id), 'Missing note to clear');
+    const note = await need(trc, ctx, ref('Note', await meantNote(trc, ctx, id)), 'Missing note to clear');
     const done = event('reminder', 'remove-reminder', note.label, isOwnContent(note));
     ctx.updateAnalytics({ removeReminder: done });
     return plain(

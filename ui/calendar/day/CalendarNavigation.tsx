@@ -6,6 +6,7 @@ import {
   ArrowLeftIcon,
   ArrowRightIcon,
   barFontScale,
+  barMargin,
   fonts,
   HalcyonText,
   HeaderImageButton,
@@ -84,7 +85,7 @@ function CalendarDatePicker({ onPress: close }: { onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.xs },
+  row: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: barMargin },
   name: { flex: 1, minHeight: 44, justifyContent: 'center' },
   picker: { paddingBottom: space.sm },
   chosen: { textAlign: 'center', paddingVertical: space.md },

@@ -6,6 +6,7 @@ import {
   BottomSheet,
   type BottomSheetHandle,
   BreakableAddress,
+  barMargin,
   CancelButton,
   DoneIcon,
   FailedIcon,
@@ -72,7 +73,7 @@ export function CalendarAttendeesBottomSheet() {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, paddingEnd: space.xs },
+  head: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg, paddingEnd: barMargin },
   title: { flex: 1 },
   rows: { flexShrink: 1, maxHeight: 525 },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingStart: space.lg },

@@ -5,7 +5,7 @@ import { isFirstScreenShown } from '../../base/firstScreen';
 import { destroyWatcherCache } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { FontScaleProvider, host } from '../../kit';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
 import { SignedOutNotice } from './SignedOutNotice';
@@ -171,17 +171,20 @@ test('a note for somebody else’s notebook can’t have one’s own tags', asyn
     .toHaveAttribute('aria-disabled', 'true');
 });
 
-test('with large type, the name above a list keeps clear of the field below it', async () => {
+test('with large type, the count of files stays at their picture, and a list’s name clear of the field below it', async () => {
   account();
   const screen = await show(null);
   screen.device.state.fontScale = 2;
-  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  screen.device.arrivals.shared = [thing({ text: 'Low tide', files: [file, file] })];
   await screen.redraw(
     <FontScaleProvider>
       <ShareInProvider>{null}</ShareInProvider>
     </FontScaleProvider>,
   );
   const { getByRole, getByText } = screen;
+  const count = getByText('2', { exact: true });
+  await expect.element(count).toBeVisible();
+  expect(count.element().getBoundingClientRect().right).toBeLessThan(window.innerWidth / 2);
   await getByText('Everyday').click();
   const head = getByRole('heading', { name: 'Select Notebook' });
   await expect.element(head).toBeVisible();
@@ -235,6 +238,17 @@ test.each([
     await expect.element(screen.getByRole('textbox')).toHaveValue(expected);
   }
   expect(count).toBe(1);
+});
+
+test('a page that is saved at once gets its name all the same', async () => {
+  const answer = () => wait(300).then(() => ({ title: 'Tides & moon', icon: '' }));
+  const { made, additions } = account({ WebPageHead: answer });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.element(screen.getByText('Clip Saved!')).toBeVisible();
+  expect(JSON.stringify([made, ...additions])).toContain('Tides & moon');
 });
 
 test('what the app has seen while somebody was signed in is for nobody else', async () => {

@@ -5,6 +5,7 @@ import {
   arrowKeys,
   BackIcon,
   barFontScale,
+  barMargin,
   CloseIcon,
   corners,
   fonts,
@@ -110,8 +111,8 @@ const styles = StyleSheet.create({
     ...shadows.sheet,
   },
   edge: { position: 'absolute', top: 0, start: 0, end: 0, height: 0 },
-  header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.sm },
+  header: { height: 48, flexDirection: 'row', alignItems: 'center', paddingHorizontal: barMargin },
   title: { flex: 1 },
-  alone: { paddingStart: space.sm },
+  alone: { paddingStart: space.lg - barMargin },
   content: { paddingHorizontal: space.lg, paddingBottom: space.sm },
 });

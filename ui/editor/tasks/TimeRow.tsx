@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
+  barMargin,
   ClockIcon,
   CloseIcon,
   HalcyonText,
@@ -69,7 +70,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.lg,
     paddingStart: space.lg,
-    paddingEnd: space.sm,
+    paddingEnd: barMargin,
   },
   /** Large letters put the field under its name. */
   wrapping: { flexWrap: 'wrap', rowGap: 0 },

@@ -15,7 +15,6 @@ import {
   corners,
   DoneButton,
   fonts,
-  GrowingIcons,
   HalcyonText,
   ImageIcon,
   SimpleToastContent,
@@ -217,12 +216,12 @@ export function HomeCustomizeScreen() {
         {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
         <View style={[StyleSheet.absoluteFill, styles.shade]} />
         <View style={styles.change}>
-          <GrowingIcons>
-            <ImageIcon size={20} color="#FFFFFF" />
-          </GrowingIcons>
+          <ImageIcon size={20} color="#FFFFFF" />
           <HalcyonText
             look="body"
             numberOfLines={2}
+            // Larger words would reach from the shade into the picture's sky.
+            maxFontSizeMultiplier={barFontScale}
             style={[fonts.main.semiBold, { flexShrink: 1, color: '#FFFFFF' }]}
           >
             {text('changeBackgroundTitle')}

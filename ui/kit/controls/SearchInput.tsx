@@ -255,7 +255,7 @@ const styles = StyleSheet.create({
     marginTop: 15,
     marginBottom: 20,
   },
-  /** While people search, the screen's bar is gone, and this is as high. */
-  inPlaceOfBar: { marginVertical: space.sm },
+  /** While people search, the screen’s bar is gone. */
+  inPlaceOfBar: { marginTop: space.sm },
   field: { flex: 1, height: 40 },
 });

@@ -97,6 +97,20 @@ describe('texts', () => {
     expect(Number.parseFloat(look('fit').fontSize)).toBeGreaterThan(10);
   });
 
+  test('shrink into their room also when that is only asked of them later, as by larger type', async () => {
+    await show(null);
+    const words = (fits: boolean) => (
+      <View style={{ width: 100 }}>
+        <Text adjustsFontSizeToFit={fits} numberOfLines={1} testID="fit" style={{ fontSize: 40 }}>
+          {'Wide words'}
+        </Text>
+      </View>
+    );
+    const { rerender } = await render(words(false));
+    await rerender(words(true));
+    await expect.poll(() => page.getByTestId('fit').element().scrollWidth).toBeLessThanOrEqual(101);
+  });
+
   test('have icons beside them that grow, as those of bars do where nothing else is said', async () => {
     const { device } = await show(null);
     device.state.fontScale = 2;

@@ -4,7 +4,7 @@ import { useAnyNavigation } from '../../base/navigation';
 import { useLatest } from '../../base/timing';
 import { textsOf } from '../../i18n';
 import { barFontScale } from '../environment';
-import { DoneButton, HeaderImageButton } from '../header';
+import { barMargin, DoneButton, HeaderImageButton } from '../header';
 import { BackIcon } from '../icons';
 import { HalcyonText } from '../text';
 import { looks, space } from '../theme';
@@ -58,7 +58,7 @@ export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, child
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: space.sm },
+  head: { flexDirection: 'row', alignItems: 'center', minHeight: 44, paddingEnd: barMargin },
   title: { flex: 1 },
   alone: { paddingStart: space.lg },
   content: { flexShrink: 1 },

@@ -104,6 +104,8 @@ export function HalcyonText({
   const isButton = (rest.role ?? rest.accessibilityRole) === 'button';
   const text = (
     <Text
+      // Only a text that had `onLayout` when it was mounted is measured.
+      key={adjustsFontSizeToFit ? 'fits' : undefined}
       {...(onPress && (isButton ? { onPress } : pressable(onPress)))}
       {...rest}
       ellipsizeMode={ellipsizeMode ?? lineBreakMode}

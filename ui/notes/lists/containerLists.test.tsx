@@ -149,6 +149,8 @@ test.each([notesInNotebookQuery('left'), notesInStackQuery('Stack:left'), notesI
     state.isGone = true;
     await push();
     await expect.poll(() => log).toContain('pop');
+    // Until it has gone, words would only flash.
+    expect(page.getByText(/can’t be shown|begins with notes/).query()).toBeNull();
   },
 );
 

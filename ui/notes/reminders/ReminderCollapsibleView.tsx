@@ -42,21 +42,24 @@ function ReminderRow({ icon, rowName, value, rowType, hasBorder, isOpen, onPress
       role="button"
       aria-expanded={isOpen}
       onPress={() => onPress(rowName)}
-      style={({ pressed }) => [
-        styles.row,
-        hasBorder && { borderBottomWidth: 1, borderBottomColor: addReminder.dividerColor },
-        pressed && { backgroundColor: list.highlightColor },
-      ]}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
     >
       <GrowingIcons>
-        <TintedPicture picture={icon} tint={addReminder.iconColor} />
+        <TintedPicture picture={icon} tint={addReminder.iconColor} style={styles.icon} />
       </GrowingIcons>
-      <HalcyonText style={[looks.name, styles.name, { color: addReminder.titleColor }]}>
-        {rowName}
-      </HalcyonText>
-      <HalcyonText style={[looks.name, styles.value, { color: primaryColor }]}>
-        {value ?? placeholder}
-      </HalcyonText>
+      <View
+        style={[
+          styles.body,
+          hasBorder && { borderBottomWidth: 1, borderBottomColor: addReminder.dividerColor },
+        ]}
+      >
+        <HalcyonText style={[looks.name, styles.name, { color: addReminder.titleColor }]}>
+          {rowName}
+        </HalcyonText>
+        <HalcyonText style={[looks.name, styles.value, { color: primaryColor }]}>
+          {value ?? placeholder}
+        </HalcyonText>
+      </View>
     </Pressable>
   );
 }
@@ -147,12 +150,15 @@ export function ReminderCollapsibleView({ date, onDateChanged, hasReminder }: Pr
 }
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: 50,
+  row: { minHeight: 50, flexDirection: 'row', gap: space.lg, paddingStart: space.lg },
+  icon: { alignSelf: 'center' },
+  // The line under it begins below the name, as in every list.
+  body: {
+    flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
-    paddingHorizontal: space.lg,
+    paddingEnd: space.lg,
     paddingVertical: space.sm,
   },
   name: { flex: 1 },

@@ -9,6 +9,7 @@ import {
   BottomSheet,
   type BottomSheetHandle,
   barFontScale,
+  barMargin,
   CalendarIcon,
   CloseButton,
   corners,
@@ -115,7 +116,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     minHeight: 44,
     paddingStart: space.lg,
-    paddingEnd: space.sm,
+    paddingEnd: barMargin,
   },
   days: { gap: space.md, paddingHorizontal: space.lg, paddingVertical: space.sm },
   day: {

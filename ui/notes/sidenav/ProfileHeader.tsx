@@ -2,6 +2,7 @@ import { useContext } from 'react';
 import { StyleSheet, TouchableOpacity, View } from 'react-native';
 import { I18NTable, translate } from '../../i18n';
 import {
+  barMargin,
   GrowingIcons,
   HalcyonText,
   HeaderImageButton,
@@ -72,7 +73,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingVertical: space.sm,
-    paddingEnd: space.xs,
+    paddingEnd: barMargin,
     borderBottomWidth: 1,
   },
   progress: {

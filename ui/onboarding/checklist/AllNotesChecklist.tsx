@@ -9,6 +9,7 @@ import { getLocale, textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
   ArrowUpIcon,
+  barMargin,
   fonts,
   HalcyonText,
   HeaderImageButton,
@@ -65,7 +66,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     paddingStart: space.lg,
-    paddingEnd: space.xs,
+    paddingEnd: barMargin,
   },
   title: { ...looks.detail, flex: 1, letterSpacing: 0.7 },
   content: { marginBottom: space.lg },

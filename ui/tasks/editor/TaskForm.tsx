@@ -5,6 +5,7 @@ import { textsOf } from '../../i18n';
 import {
   ArrowDownIcon,
   BellIcon,
+  barMargin,
   CalendarIcon,
   FilterPill,
   FlagIcon,
@@ -182,7 +183,12 @@ function SetPill({ icon, label, onPress, onRemove }: PillProps) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', paddingEnd: space.sm },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingEnd: barMargin,
+  },
   note: {
     minHeight: 44,
     flexShrink: 1,
@@ -203,7 +209,7 @@ const styles = StyleSheet.create({
   },
   field: { flex: 1, ...looks.name },
   pills: { flexDirection: 'row', flexWrap: 'wrap', paddingEnd: space.lg },
-  tools: { flexDirection: 'row', gap: space.sm, paddingHorizontal: space.xs },
+  tools: { flexDirection: 'row', gap: space.sm, paddingHorizontal: barMargin },
   anchor: { flex: 0 },
   last: { marginStart: 'auto' },
 });

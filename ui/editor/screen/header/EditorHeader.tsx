@@ -5,9 +5,9 @@ import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   BackButton,
   barFontScale,
+  barMargin,
   expectTyping,
   GrowingIcons,
-  space,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -54,18 +54,25 @@ function LeftSide({ editor, onBack }: Props) {
   const undo = editor.use((state) => state.undo);
   if (isWriting || isUploading)
     return (
-      <NoteEditorNavigationLeftButtons
-        canUndo={isWriting && undo.canUndo}
-        canRedo={isWriting && undo.canRedo}
-        isDoneEnabled={!isUploading && !isRecording}
-        isExpandDisabled={isExpandDisabled}
-        onUndo={() => editor.page?.send('performUndo')}
-        onRedo={() => editor.page?.send('performRedo')}
-        onDone={() => editor.stopWriting()}
-      />
+      <View style={styles.left}>
+        <NoteEditorNavigationLeftButtons
+          canUndo={isWriting && undo.canUndo}
+          canRedo={isWriting && undo.canRedo}
+          isDoneEnabled={!isUploading && !isRecording}
+          isExpandDisabled={isExpandDisabled}
+          onUndo={() => editor.page?.send('performUndo')}
+          onRedo={() => editor.page?.send('performRedo')}
+          onDone={() => editor.stopWriting()}
+        />
+      </View>
     );
   if (onBack) return <BackButton onPress={onBack} tintColor={noteEditor.headerIconColor} />;
-  return isBottomBarSplit || isDetailFullWidth ? <ExpandButton /> : null;
+  if (!isBottomBarSplit && !isDetailFullWidth) return null;
+  return (
+    <View style={styles.left}>
+      <ExpandButton />
+    </View>
+  );
 }
 
 async function showNoteInfo({ page, state: { noteID }, navigation }: Editor): Promise<void> {
@@ -124,6 +131,8 @@ function FindPanel({ editor }: { editor: Editor }) {
 }
 
 const styles = StyleSheet.create({
-  header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.xs },
+  header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingEnd: barMargin },
+  // The way back brings a margin of its own.
+  left: { flexDirection: 'row', marginStart: barMargin },
   spring: { flex: 1 },
 });
