@@ -301,7 +301,8 @@ describe('a text that was sent right before the service was put back to a backup
         .toMatchObject({ content: written, ...expected(place) });
       await phone.sync(2);
       expect(await read(phone)).toBe(written);
-      expect([...library().table('resource').values()]).toMatchObject([{ noteGuid: note, active: true }]);
+      const files = () => [...library().table('resource').values()];
+      await expect.poll(files, { timeout: 20_000 }).toMatchObject([{ noteGuid: note, active: true }]);
       expect(titles()).toHaveLength(2);
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     });

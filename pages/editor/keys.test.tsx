@@ -273,3 +273,26 @@ test('Undo takes back one sentence, one line or one press of a button', async ()
     '<div><br/></div>',
   ]);
 });
+
+test('Undo takes back what was done a moment after the writing, and leaves the words', async () => {
+  page = await TestPage.edit('<div><br/></div>');
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 700));
+  const act = async (does: () => Promise<unknown>) => {
+    await pause();
+    await does();
+    const done = await page.body();
+    await page.call('performUndo');
+    return done;
+  };
+  const words = '<div>milk and tea</div>';
+  await userEvent.keyboard('milk and t');
+  await pause();
+  await userEvent.keyboard('ea');
+  expect(await act(() => userEvent.keyboard('{Control>}{Backspace}{/Control}'))).not.toContain('tea');
+  expect(await page.body()).toBe(words);
+  const text = [{ type: 'text/plain', value: ' for the two of us' }];
+  expect(await act(() => page.call('performPaste', text as never))).toContain('two of us');
+  expect(await page.body()).toBe(words);
+  await page.call('performUndo');
+  expect(await page.body()).toBe('<div><br/></div>');
+});

@@ -206,6 +206,21 @@ test('who presses Tab before a form is there finds the words in its fields', asy
   expect([textIn('Name'), textIn('Address')]).toEqual(['shop', 'a.example/b']);
 });
 
+test('Backspace takes back a picture that waits, and then a letter', async () => {
+  const { redraw } = await show([opener]);
+  await page.getByText('Open').click();
+  expectTyping();
+  await userEvent.keyboard('shopx');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['a'], 'a.png', { type: 'image/png' }));
+  document.body.dispatchEvent(
+    new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await userEvent.keyboard('{Backspace}{Backspace}{Tab}a.example');
+  await redraw([opener, field(true), <HalcyonTextInput key="address" accessibilityLabel="Address" />]);
+  await expect.poll(() => [textIn('Name'), textIn('Address')]).toEqual(['shop', 'a.example']);
+});
+
 test('a new note fetches what was typed for it, and nothing that is meant for the next one', async () => {
   const { redraw } = await show([opener]);
   await page.getByText('Open').click();

@@ -188,16 +188,19 @@ function keep(event: KeyboardEvent): void {
   const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
   const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
   const last = typed.findLastIndex((one) => typeof one === 'string');
-  if (key === 'Backspace' && !event.metaKey && last >= 0)
-    typed.splice(event.ctrlKey || event.altKey ? startOfWord(last) : last);
-  else if (isShortcut?.(event)) typed.push(copyOf(event));
+  if (key === 'Backspace' && !event.metaKey && typed.at(-1) instanceof File) typed.pop();
+  else if (key === 'Backspace' && !event.metaKey && last >= 0) {
+    const from = event.ctrlKey || event.altKey ? startOfWord(last) : last;
+    typed.splice(from, last + 1 - from);
+  } else if (isShortcut?.(event)) typed.push(copyOf(event));
   else if (isCommand) return;
   else if (key === 'Enter') typed.push('\n');
   // Some keys of other alphabets write two signs. What names a key is ASCII.
   else if ([...key].length === 1 || /^\P{ASCII}+$/u.test(key)) typed.push(key);
   else return;
   // Whoever goes on typing still waits for it.
-  if (typed.length > 1) waitsUntil = Math.max(waitsUntil, performance.now() + LONGEST_WAIT_MS);
+  if (typed.length > 1 && !isForPressed)
+    waitsUntil = Math.max(waitsUntil, performance.now() + LONGEST_WAIT_MS);
   // A first space may as well be there to scroll.
   if (isForPressed || isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();
   event.stopPropagation();

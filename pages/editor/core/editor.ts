@@ -46,7 +46,7 @@ import type { ReadTasks } from './reader';
 import { Reports } from './reports';
 import { N } from './schema';
 import { selectedIn } from './selected';
-import { beginsSentence, withStepsOf } from './undoSteps';
+import { StepEnds, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
 /** Marks a transaction that brings what belongs at a bookmark. */
@@ -269,12 +269,13 @@ export class Editor {
     return isShown;
   }
 
+  private readonly stepEnds = new StepEnds();
   private dispatch(tr: Transaction): void {
     const before = this.view.state;
     if (tr.docChanged && !isHistoryTransaction(tr)) {
       // Undo gives the selected words back, and would else take along what was written just before.
       const isInstead = !before.selection.empty && !this.view.composing;
-      if (isInstead || beginsSentence(tr)) closeHistory(tr);
+      if (this.stepEnds.isBefore(tr, this.view.composing) || isInstead) closeHistory(tr);
     }
     const { state, transactions } = before.applyTransaction(tr);
     this.view.updateState(state);

@@ -1,11 +1,13 @@
 import { history, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
-import type { Mappable, Mapping } from 'prosemirror-transform';
+import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 
 /** Whoever looks for each letter, or has a busy phone, doesn't want to take them back one by one. */
 export const STEP_PAUSE_MS = 2000;
 export const undoSteps = history({ newGroupDelay: STEP_PAUSE_MS });
+/** Whatever isn't writing needs less: Undo would else take words along that were written a second before it. */
+const OTHER_PAUSE_MS = 500;
 
 /** Up to the first letter of the next one. */
 const sentenceEnd = /(?:[.!?…][\p{Pe}\p{Pf}"']*\s+|[。！？])\S/gu;
@@ -13,7 +15,7 @@ const sentenceEnd = /(?:[.!?…][\p{Pe}\p{Pf}"']*\s+|[。！？])\S/gu;
 const ENOUGH = 8;
 
 /** Whether a change writes the first letter behind a sentence: Undo then takes back no more than the new one. */
-export function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
+function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
   const after = docs[1] ?? doc;
   let [start, end] = [0, 0];
   mapping.maps[0]!.forEach((from, _, _start, to) => {
@@ -26,6 +28,33 @@ export function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
   const before = text(parent, Math.max(0, parentOffset - ENOUGH), parentOffset);
   const both = before + text(after, start, Math.min(end, after.content.size));
   return [...both.matchAll(sentenceEnd)].some(({ index, 0: found }) => index + found.length > before.length);
+}
+
+/** A few letters that come or one that goes, or a new line. */
+const writesLetters = ({ steps }: Transaction): boolean =>
+  steps.every(
+    (step) =>
+      step instanceof ReplaceStep &&
+      step.to - step.from <= 1 &&
+      step.slice.size <= ENOUGH &&
+      (step.slice.openStart > 0 || step.slice.content.firstChild?.isText !== false),
+  );
+
+/** Tells for each change whether Undo stops before it. */
+export class StepEnds {
+  private hasWritten = false;
+  private changedAt = 0;
+
+  isBefore(tr: Transaction, isComposing: boolean): boolean {
+    let isOther = false;
+    if (tr.getMeta('addToHistory') !== false) {
+      const isWriting = writesLetters(tr);
+      isOther = !(isWriting && this.hasWritten) && tr.time - this.changedAt > OTHER_PAUSE_MS;
+      this.hasWritten = isWriting;
+      this.changedAt = tr.time;
+    }
+    return (isOther && !isComposing) || beginsSentence(tr);
+  }
 }
 
 /** How far apart two equal blocks are looked for. */

@@ -36,6 +36,8 @@ export class EditorLeaving {
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
     insertEarly(this.editor, this.editor.takeTyped());
+    // With it, pictures may have come.
+    await this.editor.files.waitForUploadToFinish();
     page.send('blur');
     try {
       // The last letters may still be held back; they come before the answer.

@@ -250,18 +250,21 @@ test.each([
   device.state.documents = [{ uri: 'content://a', fileCopyUri: '', name: 'a 100%.m4a', type: '', size: 7 }];
   await getByRole('button', { name: 'Insert' }).click();
   const { postMessage } = MessagePort.prototype;
-  // Longer than the app waits for anything else.
-  const busyUntil = performance.now() + 4000;
+  let unheard: (() => void)[] | undefined = [];
   vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
-    const wait = busyUntil - performance.now();
-    if (message?.fn && wait > 0) setTimeout(() => postMessage.call(this, message), wait);
-    else postMessage.call(this, message);
+    const post = () => postMessage.call(this, message);
+    if (message?.fn && unheard) unheard.push(post);
+    else post();
   });
   await getByRole('button', { name: 'File' }).click();
   // The next start would know of it.
   await expect.poll(() => dataLayer.additions.size).toBe(1);
-  expect(performance.now()).toBeLessThan(busyUntil);
   if (isLeft) await redraw(null);
+  // Longer than the app waits for anything else.
+  await wait(4000);
+  const late = unheard;
+  unheard = undefined;
+  for (const post of late) post();
   await expect.poll(() => note.content).toMatch(/See here.*<qd-media [^>]*hash="c0ffee"/);
 });
 

@@ -15,7 +15,8 @@ export class TitleSteps {
   /** Letters that follow each other quickly are one step, up to the end of a word. */
   write(title: string): void {
     if (title === this.now) return;
-    const isNext = performance.now() - this.changedAt < STEP_PAUSE_MS && !/\s$/.test(this.now);
+    const isLetter = Math.abs(title.length - this.now.length) <= 1;
+    const isNext = isLetter && performance.now() - this.changedAt < STEP_PAUSE_MS && !/\s$/.test(this.now);
     if (!isNext || !this.done.length || this.undone.length) this.done.push(this.now);
     this.undone.length = 0;
     this.now = title;
