@@ -31,7 +31,7 @@ import {
 import type { CardNotes } from '../CameraScreen';
 import { CameraTextButton } from '../controls/CameraBottomBar';
 import { recordCameraEvent } from '../events';
-import { deleteFiles, filesOf, forget, writtenMime } from '../files';
+import { filesOf, forget, writtenMime } from '../files';
 import { CameraSavingAsComponent } from './CameraSavingAsComponent';
 import { convertPage } from './convertPage';
 import type { CropPosition, CropResult } from './cropping';
@@ -228,7 +228,7 @@ export function CameraGallery({
   const convert = async (page: GalleryPage, type: PageCameraResultType) => {
     const made = await convertPage(page, type);
     const now = latest.current.images[indexOf(page)];
-    if (!now) return deleteFiles([made.url]);
+    if (!now) return forget([made]);
     // It may have been turned or cropped meanwhile.
     const converted = { ...made, rotation: now.rotation, files: filesOf(now) };
     // What is cropped next is the page as it looks now.

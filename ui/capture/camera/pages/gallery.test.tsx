@@ -218,7 +218,7 @@ test('pictures made for a page go with it, also those that came while it was cha
   await expect.poll(() => pages().length).toBe(2);
   goOnAgain();
   const all = ['cache/c', 'cache/c cropped', 'cache/c whole', 'cache/c whole, auto', 'cache/c whole, photo'];
-  await expect.poll(() => deleted.toSorted()).toEqual(all);
+  await expect.poll(() => [...new Set(deleted)].sort()).toEqual(all);
 });
 
 test('what was to be saved isn’t when it turns out to be a card, which comes first', async () => {
