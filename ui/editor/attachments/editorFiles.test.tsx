@@ -8,7 +8,7 @@ import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboar
 import type { Editor } from '../screen/Editor';
 import { descriptorsOf } from '../screen/opening';
 import { NoteEditorManager } from '../session/NoteEditorManager';
-import { performAfterDownload } from './fileActions';
+import { performAfterDownload, shareAttachment } from './fileActions';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { presentResource } from './present';
 
@@ -123,6 +123,15 @@ test('of what is pasted, only what the note doesn’t have is uploaded, and has 
   const content = { content: '<qd-media hash="Attachment.bin"/>', hash: '' };
   const shown = Object.values(descriptorsOf({ attachments: [], content } as unknown as EditorNote));
   expect(shown).toMatchObject([{ hash: 'Attachment.bin', filename: 'Attachment.bin' }]);
+});
+
+test('a file that has come long after "Share" was pressed is shared with another press', async () => {
+  const { editor, device, getByRole } = await open();
+  device.exchange.needsPress = true;
+  await performAfterDownload(editor, cat, (manager) => shareAttachment(cat, manager));
+  device.exchange.needsPress = false;
+  await getByRole('button', { name: 'Share' }).click();
+  await expect.poll(() => device.exchange.shared).toMatchObject([{ filename: 'cat.png' }]);
 });
 
 test('whoever leaves a note before its file is here isn’t told that it didn’t come', async () => {

@@ -2,7 +2,7 @@ import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { textsOf } from '../../i18n';
-import { hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
+import { askToShare, hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { readSheet } from './sketchFile';
@@ -42,16 +42,23 @@ export async function saveAttachment(
   }
 }
 export async function shareAttachment(
-  { filename, mime, ...resource }: CommonEditorResource,
+  resource: CommonEditorResource,
   manager: NoteEditorResourceManager,
 ): Promise<void> {
+  const { filename, mime } = resource;
   try {
     const path = await manager.backingFileForResource(resource);
-    await host().shareSheet.open({
+    const outcome = await host().shareSheet.open({
       url: `file://${path}`,
       ...(filename && { filename }),
       ...(mime && { mime }),
     });
+    if (outcome === 'needsPress')
+      askToShare(
+        text('objectBarShareExportMore'),
+        filename ?? '',
+        () => void shareAttachment(resource, manager),
+      );
   } catch (error) {
     logger.error('Could not share attachment: ', toError(error));
   }

@@ -63,6 +63,14 @@ export function showNoConnection(message: string): void {
   showAlert(translate(I18NTable.Login, 'noConnection'), message, [], { until });
 }
 
+/** The device opens its choice of apps only shortly after a press: what took longer to come asks for another one. */
+export function askToShare(title: string, message: string, share: () => void): void {
+  showAlert(title, message, [
+    { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
+    { text: translate(I18NTable.ShareSheet, 'shareSheetTitleAndroid'), onPress: share },
+  ]);
+}
+
 /** Mounted once, after everything else. */
 export function AlertContainer() {
   const [alert] = waiting.use();

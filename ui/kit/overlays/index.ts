@@ -2,6 +2,7 @@ export {
   type AlertButton,
   AlertContainer,
   type AlertOptions,
+  askToShare,
   isAlertOpen,
   showAlert,
   showNoConnection,

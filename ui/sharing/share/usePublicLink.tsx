@@ -8,7 +8,7 @@ import {
   useSubscription,
 } from '../../data';
 import { textsOf } from '../../i18n';
-import { host, SimpleToastContent, showAlert, showToast, useWork } from '../../kit';
+import { askToShare, host, SimpleToastContent, showAlert, showToast, useWork } from '../../kit';
 import { checkConnection, showError } from '../network';
 
 const logger = createLogger('sharing');
@@ -25,11 +25,7 @@ export async function showShareSheet(uri: string | Promise<string>): Promise<voi
     logger.info(`Share sheet: ${outcome}`);
     if (outcome !== 'needsPress') return;
     const link = await uri;
-    // The service took longer than the device remembers a press.
-    showAlert(text('sendOptionText'), host().resolveAddress(link), [
-      { text: textsOf('Alert')('alertCancelButtonTitle'), style: 'cancel' },
-      { text: textsOf('ShareSheet')('shareSheetTitleAndroid'), onPress: () => void showShareSheet(link) },
-    ]);
+    askToShare(text('sendOptionText'), host().resolveAddress(link), () => void showShareSheet(link));
   } catch (error) {
     logger.error('Failed to share:', error);
     // The failed request for the link has already been reported.
