@@ -117,7 +117,8 @@ test('the share sheet gets the link that is still being made', async () => {
   const { device } = await openShare('another');
   await linkSwitch.click();
   // People are quicker than a test, which first looks whether anything lies over the button.
-  (page.getByRole('button', { name: 'More sharing options' }).element() as HTMLElement).click();
+  const send = page.getByRole('button', { name: 'More sharing options' }).element() as HTMLElement;
+  for (let tap = 0; tap < 2; tap++) send.click();
   answer('https://example.com/plan');
   await expect.poll(() => device.exchange.shared).toMatchObject([{ url: 'https://example.com/plan' }]);
   expect(made).toBe(1);

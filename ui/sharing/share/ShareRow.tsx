@@ -65,7 +65,7 @@ export function ShareRow({
   return (
     <Pressable
       role="button"
-      onPress={onPress}
+      onPress={onFirstTap(onPress)}
       style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
     >
       {body(<Icon color={isDimmed ? disabledColor : iconTintColor} accessibilityLabel={iconLabel} />)}
