@@ -13,7 +13,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
 /** A note with the tag Home, in an account that has three more. */
-function account({ creator = 'me', makingTakes = 0 } = {}) {
+function account({ creator = 'me', makingTakes = 0, isMakingRefused = false } = {}) {
   const written: string[] = [];
   const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
@@ -27,7 +27,11 @@ function account({ creator = 'me', makingTakes = 0 } = {}) {
     me: () => ({ serviceLevel: 'FREE', profile: { id: 'me' } }),
     Tag: ({ id }) => ({ label: id }),
     TagList: () => ({ list: tags.map((each) => ({ ...each, type: 'Tag' })) }),
-    tagCreate: (vars) => wait(makingTakes).then(() => write('create')(vars)),
+    async tagCreate(vars) {
+      await wait(makingTakes);
+      if (isMakingRefused) throw new Error('too many tags');
+      return write('create')(vars);
+    },
     tagSetName: write('rename'),
     tagAddNote: write('add'),
     tagRemoveNote: write('remove'),
@@ -60,6 +64,17 @@ test('a tag that is still being made when Done is pressed comes to the note, too
   await page.getByText(/Create/).click();
   await button('Done').click();
   await expect.poll(() => written).toEqual(['create Baking', 'add new']);
+});
+
+test('when the new tag can’t be made, Done doesn’t close what says so', async () => {
+  account({ makingTakes: 200, isMakingRefused: true });
+  const { log } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await field.fill('Baking');
+  await page.getByText(/Create/).click();
+  await button('Done').click();
+  await expect.element(page.getByText(/Failed to create the tag/).first()).toBeVisible();
+  await expect.element(button('Done')).toBeEnabled();
+  expect(log).not.toContain('pop');
 });
 
 test('a search leaves out what is chosen, unless that is what was looked for', async () => {

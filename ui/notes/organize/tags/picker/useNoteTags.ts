@@ -67,6 +67,7 @@ export function useNoteTags(noteID: string) {
     setComing((count) => count + 1);
     const id = await createTag(name, noteID);
     if (id) addAndSelectTagToNote(id, name);
+    else forgetFinish();
     setComing((count) => count - 1);
   };
 
@@ -90,7 +91,7 @@ export function useNoteTags(noteID: string) {
     }
     pop();
   });
-  const [finish, isFinishDue] = useKeptPress(coming === 0, () => leave(true));
+  const [finish, isFinishDue, forgetFinish] = useKeptPress(coming === 0, () => leave(true));
 
   return {
     noteLabel,
