@@ -20,6 +20,8 @@ import type { ConverterParams } from './types';
 export interface HeldPlace {
   type: string;
   version: number;
+  /** Something else is sent before it, and mustn't wait for it in turn. */
+  isWaiting?: boolean;
 }
 /** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
 export async function holdAlone(

@@ -873,6 +873,62 @@ describe('a name that is taken after the return to the backup', () => {
   });
 });
 
+describe('names that went from one to the other since the backup', () => {
+  // The identifiers decide which is sent first.
+  const seeds = [1, 2, 3];
+  const setUpPhone = async () => {
+    const known = await setUp();
+    const phone = await known.device();
+    const run = async (what: string) =>
+      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    const newNoteArrives = async () => {
+      await phone.create('Afterwards');
+      await expect.poll(() => phone.sync().then(known.titles)).toContain('Afterwards');
+    };
+    const returnToBackup = async () => {
+      await phone.sync(2);
+      phone.setOnline(false);
+      await known.putBack();
+    };
+    return { ...known, phone, run, newNoteArrives, returnToBackup };
+  };
+
+  test.each(seeds)('of a notebook that was deleted with its notes (%i)', async (n) => {
+    const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
+    const [boats, ships] = ['Boats', 'Ships'].map(
+      (name) => library().createNotebook({ name, seed: `${name}${n}` }).guid!,
+    );
+    for (const title of ['a', 'b']) {
+      const content = text(title);
+      library().createNote({ seed: `${title}${n}`, title, content, notebookGuid: boats! });
+    }
+    await phone.sync(2);
+    save();
+    await phone.answer(`mutation { notebookDelete(notebook: "${boats}") { success } }`);
+    await phone.sync(2);
+    await run(`notebookRename(notebook: "${ships}", label: "Boats")`);
+    await returnToBackup();
+    await newNoteArrives();
+    const names = () => [...library().table<{ name: string }>('notebook').values()].map(({ name }) => name);
+    await expect.poll(() => phone.sync().then(names)).toEqual([library().defaultNotebook.name, 'Boats']);
+  });
+  test.each(seeds)('of a tag that others are within (%i)', async (n) => {
+    const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
+    const old = library().createTag({ name: 'Boats', seed: `${n}` }).guid!;
+    await phone.sync(2);
+    save();
+    await run(`tagSetName(tag: "${old}", name: "Old boats")`);
+    await phone.sync();
+    const above = await run('tagCreate(name: "Boats")');
+    for (const name of ['Sails', 'Masts'])
+      await run(`tagAddChildTag(parent: "${above}", child: "${await run(`tagCreate(name: "${name}")`)}")`);
+    await returnToBackup();
+    await newNoteArrives();
+    const names = () => [...library().table<{ name: string }>('tag').values()].map(({ name }) => name).sort();
+    await expect.poll(() => phone.sync().then(names)).toEqual(['Boats', 'Masts', 'Old boats', 'Sails']);
+  });
+});
+
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;
