@@ -37,8 +37,9 @@ export async function sendPlaceAgain(
   const tx = params.graphTransaction;
   const place = await tx.getNode(trc, null, { id, type });
   const above = firstStashEntry(place?.inputs.parent)?.srcID;
+  const waitsAmong = (await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length;
   const holdWaiting = () =>
-    tx.replaceCustomSyncState(trc, HELD_ALONE, id, { type, version, isWaiting: true } satisfies HeldPlace);
+    tx.replaceCustomSyncState(trc, HELD_ALONE, id, { type, version, waitsAmong } satisfies HeldPlace);
   await holdWaiting();
   if (above) await settleFirst(trc, tx, above);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
@@ -55,6 +56,7 @@ export async function sendPlaceAgain(
     return updateNotebook(trc, connection, {
       ...named,
       stack: stack ? StackConverter.convertGuidToService(stack) : null,
+      ...(firstStashEntry(place.inputs.userForDefaultNotebook) && { defaultNotebook: true }),
     });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
@@ -97,7 +99,7 @@ export async function sendPlaceAgain(
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;
       // What has that name at the service may have another one here, which is still to be sent.
-      const other = await otherHeldPlace(trc, tx, type);
+      const other = await otherHeldPlace(trc, tx, type, waitsAmong);
       if (other) {
         await holdWaiting();
         throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id: other }, {}));
@@ -119,11 +121,16 @@ async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
     throw error;
   }
 }
-async function otherHeldPlace(trc: Trace, tx: GraphTransaction, type: string): Promise<string | undefined> {
+async function otherHeldPlace(
+  trc: Trace,
+  tx: GraphTransaction,
+  type: string,
+  among: number,
+): Promise<string | undefined> {
   const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
   const held = await tx.batchGetCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, ids);
   return ids.find((other) => {
     const state = held.get(other);
-    return state !== true && state?.type === type && !state.isWaiting;
+    return state !== true && state?.type === type && state.waitsAmong !== among;
   });
 }
