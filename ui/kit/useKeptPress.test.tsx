@@ -29,6 +29,15 @@ const name = page.getByLabelText('Name');
 /** Beside the word, where a tap goes through a button that is off. */
 const atEdge = { position: { x: 3, y: 3 }, force: true };
 
+test('a button that was off until its press was done can be pressed again by key', async () => {
+  const act = vi.fn();
+  const { redraw } = await show(form({ isReady: false, act }));
+  await done.click();
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await redraw(form({ isReady: true, act }));
+  await expect.poll(() => document.activeElement).toBe(done.element());
+});
+
 test.each<[outcome: 'done' | 'dropped', what: string, press: () => unknown, isInFront?: boolean]>([
   ['done', 'by finger', () => done.click()],
   ['done', 'twice', () => done.click().then(() => done.click({ force: true }))],

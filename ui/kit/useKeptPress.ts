@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useIsStepMeant } from '../base/back';
 import { isTapAgain } from '../base/taps';
 import { useLatest } from '../base/timing';
@@ -37,9 +37,23 @@ export function useKeptPress<A extends unknown[]>(
       for (const next of nextActs) removeEventListener(next, follow, true);
     };
   }, [kept, isReady, isSeen, latest, forget]);
+  /** A button loses the focus while it is off, and has it again afterwards, as after any press. */
+  const pressed = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!kept) return;
+    return () => {
+      // Bars are drawn a moment later.
+      setTimeout(() => {
+        const { activeElement, body } = document;
+        if (activeElement === body && isSeen()) pressed.current?.focus();
+      });
+    };
+  }, [kept, isSeen]);
   const press = (...args: A) => {
-    if (isReady) act(...args);
-    else setKept(args);
+    if (isReady) return act(...args);
+    const { activeElement } = document;
+    pressed.current = activeElement instanceof HTMLButtonElement ? activeElement : null;
+    setKept(args);
   };
   return [press, kept !== undefined, forget];
 }
