@@ -33,7 +33,7 @@ export async function attachDrawing(
   const path = `${files.cacheDir}/pictures/${uuid()}`;
   await files.write(path, bytes);
   const file = { ...about, ...shape, path };
-  const remembered = unsaved && remember(unsaved.owner, Promise.resolve(noteID), [file]);
+  const remembered = unsaved && remember(unsaved.owner, noteID, [file]);
   const forget = async () => {
     if (remembered) await remembered.forget();
     // It has gone already if it was taken in.

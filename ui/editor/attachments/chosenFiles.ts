@@ -15,6 +15,7 @@ import {
 } from '../../data/additions';
 import type { NoteBeginning } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
+import type { EditorSession } from '../session/session';
 import { copyPicked } from './copies';
 import { OTHER_MIME } from './mimeTypes';
 import { kindData, type ResourceUploadInfo, recordLimit } from './NoteEditorResourceManager';
@@ -45,14 +46,27 @@ export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedN
  */
 export function remember(
   owner: number | undefined,
-  note: Promise<string>,
+  place: string | Pick<EditorSession, 'noteID' | 'beginning' | 'make'>,
   chosen: readonly ResourceUploadInfo[],
 ) {
   const id = newAdditionID();
-  const write = async (what: Omit<Addition, 'note'>) =>
-    keepAddition(id, { ...what, note: await note }, owner).catch((error) =>
-      logger.warn('The next start won’t know of what was chosen', toError(error)),
+  /** Returns false if the disk doesn't take it. */
+  const keepFor = (note: string | AddedNote, what: Omit<Addition, 'note'>): Promise<boolean> =>
+    keepAddition(id, { ...what, note }, owner).then(
+      () => true,
+      (error) => {
+        logger.warn('The next start won’t know of what was chosen', toError(error));
+        return false;
+      },
     );
+  const findNote = async (): Promise<string> => {
+    if (typeof place === 'string') return place;
+    // The files come first: if the app ended in between, an empty note would be all that is left of them.
+    if (!place.noteID) await keepFor(addedNote(place.beginning), { files: chosen.map(addedFile) });
+    return place.make();
+  };
+  const note = findNote();
+  const write = async (what: Omit<Addition, 'note'>) => keepFor(await note, what);
   // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
   const isNoted = note.then(() => write({ files: chosen.map(addedFile) }));
   const keepAll = async () => {
@@ -67,14 +81,12 @@ export function remember(
   const kept = keepAll();
   // A failure is reported where this is awaited; until then it would count as a crash.
   kept.catch(() => {});
-  const forgetAll = async (refused: readonly ResourceUploadInfo[] = []) => {
+  const dropCopies = async (refused: readonly ResourceUploadInfo[]) => {
     // Nothing was kept for a note that couldn't be made.
     const copies = (await kept.catch(() => [])).map(({ path }) => path);
     const { files } = host();
     const isDone = (path: string) =>
       path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path);
-    // What waits for its note still needs them.
-    if (!(await endAddition(id).catch(() => true))) return;
     for (const path of copies.filter(isDone)) await files.unlink(path).catch(() => {});
     await forgetTaken();
   };
@@ -82,9 +94,17 @@ export function remember(
     id,
     isNoted,
     kept,
-    /** They are attachments of the note by now, and lack only their places in its text. */
-    lackPlaces: (attachments: readonly CommonEditorResource[]) => write({ markup: elementsOf(attachments) }),
-    forget: forgetAll,
+    /**
+     * All but the refused ones are attachments of the note by now, and lack only their places in its text. Nobody needs the
+     * copies any more: if the app ended now, the camera would offer a picture that is in its note.
+     */
+    async lackPlaces(attachments: readonly CommonEditorResource[], refused: readonly ResourceUploadInfo[]) {
+      if (await write({ markup: elementsOf(attachments) })) void dropCopies(refused);
+    },
+    async forget(refused: readonly ResourceUploadInfo[] = []): Promise<void> {
+      // What waits for its note still needs them.
+      if (await endAddition(id).catch(() => true)) await dropCopies(refused);
+    },
   };
 }
 export const elementsOf = (attachments: readonly CommonEditorResource[]): string =>
@@ -96,7 +116,7 @@ async function attachWithoutPage(
   noteID: string,
   chosen: readonly ResourceUploadInfo[],
 ): Promise<{ refused: readonly ResourceUploadInfo[]; hasReachedLimit: boolean }> {
-  const choice = remember(manager.owner, Promise.resolve(noteID), chosen);
+  const choice = remember(manager.owner, noteID, chosen);
   const files = await choice.kept;
   const { refused, limit } = await manager.finishAddition(noteID, choice.id);
   const left = chosen.filter((_, i) => refused.some(({ path }) => path === addedFile(files[i]!).path));

@@ -33,7 +33,11 @@ async function open() {
   const ask = async (...call: Parameters<typeof say>) => say(...call);
   const editor = {
     page: { ask, askUntilGone: ask, send: say, isClosed: false },
-    session: { make: async () => 'n', give: (_id: string, ...call: Parameters<typeof say>) => ask(...call) },
+    session: {
+      noteID: 'n',
+      make: async () => 'n',
+      give: (_id: string, ...call: Parameters<typeof say>) => ask(...call),
+    },
     manager: new NoteEditorManager(1),
     state: { noteID: 'n', note: { label: 'Plan', content: {}, attachments: [asAttachment(cat)] } },
     files: { manager, refused: new Map(), beginUpload: () => () => {}, block() {}, previewDirectory: 'p' },

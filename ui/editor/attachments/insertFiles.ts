@@ -83,7 +83,7 @@ export async function attachWithResourcesInfo(
       })),
     );
     // The page may take its time, and the app may end meanwhile.
-    const choice = remember(editor.manager.owner, session.make(), files);
+    const choice = remember(editor.manager.owner, session, files);
     const placeholders = await Promise.all(files.map(placeholderOf));
     // Who has ended the writing while the files were read goes on reading.
     if (!bookmark || editor.state.phase === 'writing') {
@@ -114,7 +114,7 @@ export async function uploadResources(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
   { page, session, manager }: OpenPage = openPage(editor),
-  choice = remember(editor.manager.owner, session.make(), chosen),
+  choice = remember(editor.manager.owner, session, chosen),
 ): Promise<readonly ResourceUploadInfo[]> {
   const end = editor.files.beginUpload();
   /** Before the page shows them: they may be wanted again at once. */
@@ -135,7 +135,7 @@ export async function uploadResources(
       page.send('execCommand', 'resources', items);
       await choice.forget(refused);
     } else {
-      await choice.lackPlaces(resources);
+      await choice.lackPlaces(resources, refused);
       // One that was loaded anew shows the note without their places. Whoever writes there goes on with them at its end.
       const isAnew = page.isClosed && editor.session !== undefined;
       const atEnd = items

@@ -139,6 +139,44 @@ test.each([
   if (!isNew) expect(note.content).toContain('Met');
 });
 
+test('an app that ends while a new note is made for a photo knows on its next start what the note is to get', async () => {
+  let isAsked = false;
+  const noteCreate = () => {
+    isAsked = true;
+    return new Promise(() => {});
+  };
+  const { isReady, getByRole, dataLayer } = await edit({ noteCreate }, 1, fakeNavigation(), null, true);
+  const photo = { path: 'cache/photo', mime: 'image/jpeg', filename: 'a.jpg', width: 9, height: 9 };
+  vi.spyOn(host().imagePicker, 'openPicker').mockResolvedValue([photo]);
+  await isReady();
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Photos', exact: true }).click();
+  await expect.poll(() => isAsked).toBe(true);
+  const { path, mime, filename } = photo;
+  expect([...dataLayer.additions.values()]).toMatchObject([
+    { note: { noteSeed: expect.any(String) }, files: [{ path, mime, filename }] },
+  ]);
+});
+
+test('the camera gives up a photo once only its place in the text is missing: an ended app has it in the note alone', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const noteKeepDraft = () => new Promise(() => {});
+  const { isReady, getByRole, dataLayer } = await edit({ ...recorded, noteKeepDraft });
+  const { files, imagePicker } = host();
+  const photo = { path: 'cache/photo', mime: 'image/jpeg', filename: 'a.jpg', width: 9, height: 9 };
+  await files.write(photo.path, 'a picture');
+  const work = { pictures: [{ url: photo.path }] };
+  dataLayer.additions.set('taken', { note: '', maker: 'camera', work });
+  vi.spyOn(imagePicker, 'openPicker').mockResolvedValue([photo]);
+  await isReady();
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Photos', exact: true }).click();
+  await expect
+    .poll(() => [...dataLayer.additions.values()])
+    .toEqual([{ note: 'n', markup: expect.stringContaining('c0ffee') }]);
+  expect(await files.exists(photo.path)).toBe(false);
+});
+
 test.each([
   ['takes it', false],
   ['was left meanwhile', true],

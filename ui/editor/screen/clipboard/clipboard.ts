@@ -140,7 +140,7 @@ export async function editorPaste(
     else if (isKept) await endAddition(addition);
 
     if (items.length) {
-      const choice = requests.length ? remember(manager.owner, session.make(), requests) : undefined;
+      const choice = requests.length ? remember(manager.owner, session, requests) : undefined;
       const places = await Promise.all(requests.map(placeholderOf));
       // On the disk before the words are: should the app end in between, its next start brings the files.
       await choice?.isNoted.catch(() => {});
