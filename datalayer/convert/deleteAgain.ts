@@ -8,6 +8,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
 import { connect } from './contexts';
+import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter } from './notebook';
 import { convertFromService } from './noteFromService';
 import { SavedSearchConverter } from './savedSearch';
@@ -16,6 +17,8 @@ import { TagConverter } from './tag';
 import type { ConverterParams } from './types';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
+/** So many notes are asked for at once. */
+const PAGE = 250;
 
 interface Deletion {
   type: string;
@@ -24,9 +27,7 @@ interface Deletion {
   time: number;
 }
 /** `version` is the newest one that it can have at the service unless somebody has changed it since. */
-export interface HeldDeletion {
-  type: string;
-  version: number;
+export interface HeldDeletion extends HeldPlace {
   isDeleted: true;
 }
 
@@ -86,8 +87,14 @@ export async function deleteAgain(
   try {
     if (type === Notebook) {
       const { noteStore, token } = await connect(trc, params, context);
-      const { totalNotes } = await noteStore.findNotesMetadata(trc, token, { notebookGuid: id }, 0, 1, {});
-      // It would take them along into the trash. The next visit looks again.
+      const within = { notebookGuid: id };
+      const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, {});
+      // It would take them along into the trash.
+      const waitsAmong = (await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length;
+      const held = { type, version, isDeleted: true, waitsAmong } satisfies HeldDeletion;
+      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, held);
+      for (const { guid } of notes ?? []) await settleFirst(trc, tx, guid!);
+      // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
       await settle();
       const show = async () => {

@@ -20,6 +20,8 @@ import type { ConverterParams } from './types';
 export interface HeldPlace {
   type: string;
   version: number;
+  /** How many things were held when another one went first. Until one of them is settled, none waits for this one in turn. */
+  waitsAmong?: number;
 }
 /** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
 export async function holdAlone(

@@ -11,6 +11,7 @@ import { HELD_ALONE } from '../engine/graph/layout';
 import { PrecedingChange } from '../engine/mutations/outcomes';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
 import { SavedSearchConverter } from './savedSearch';
@@ -30,12 +31,16 @@ const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
 export async function sendPlaceAgain(
   trc: Trace,
   params: ConverterParams,
-  { id, isNameFinal }: SendAgain,
+  { id }: SendAgain,
   { type, version }: HeldPlace,
 ): Promise<void> {
   const tx = params.graphTransaction;
   const place = await tx.getNode(trc, null, { id, type });
   const above = firstStashEntry(place?.inputs.parent)?.srcID;
+  const waitsAmong = (await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length;
+  const holdWaiting = () =>
+    tx.replaceCustomSyncState(trc, HELD_ALONE, id, { type, version, waitsAmong } satisfies HeldPlace);
+  await holdWaiting();
   if (above) await settleFirst(trc, tx, above);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Others have changed it since.
@@ -51,6 +56,7 @@ export async function sendPlaceAgain(
     return updateNotebook(trc, connection, {
       ...named,
       stack: stack ? StackConverter.convertGuidToService(stack) : null,
+      ...(firstStashEntry(place.inputs.userForDefaultNotebook) && { defaultNotebook: true }),
     });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
@@ -62,7 +68,9 @@ export async function sendPlaceAgain(
         other.label?.toLowerCase() === label.toLowerCase() &&
         // One of somebody else's, or of a business, would show them what is put into it.
         other.syncContexts.includes(syncContext) &&
-        !other.NodeFields.isPartialNotebook,
+        !other.NodeFields.isPartialNotebook &&
+        // Two saved searches may have no more than the name in common.
+        other.NodeFields.query === place.NodeFields.query,
     );
     const [seed, heirID] = placeAfter(place, auth.userID);
     const heir = namesake ?? { ...place, label, id: heirID };
@@ -91,8 +99,11 @@ export async function sendPlaceAgain(
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;
       // What has that name at the service may have another one here, which is still to be sent.
-      const other = isNameFinal ? null : await otherHeldPlace(trc, tx, id, type);
-      if (other) throw new PrecedingChange('sendAgain', { id: other, isNameFinal: true }, {});
+      const other = await otherHeldPlace(trc, tx, type, waitsAmong);
+      if (other) {
+        await holdWaiting();
+        throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id: other }, {}));
+      }
       await send(renamed(place.label));
     });
   } catch (error) {
@@ -113,13 +124,13 @@ async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
 async function otherHeldPlace(
   trc: Trace,
   tx: GraphTransaction,
-  id: string,
   type: string,
+  among: number,
 ): Promise<string | undefined> {
   const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
   const held = await tx.batchGetCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, ids);
   return ids.find((other) => {
     const state = held.get(other);
-    return other !== id && state !== true && state?.type === type;
+    return state !== true && state?.type === type && state.waitsAmong !== among;
   });
 }

@@ -42,8 +42,6 @@ export interface SendAgain {
   /** Another note has the text by now. */
   isKept?: boolean;
   isHeirTrashed?: boolean;
-  /** If the name of a notebook, tag or saved search is taken, it is changed: nothing else can make it free. */
-  isNameFinal?: boolean;
 }
 
 type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;

@@ -187,13 +187,27 @@ async function convertFromService(
   return true;
 }
 
+const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[]> =>
+  (await localShortcuts(trc, params)).flatMap((node) => {
+    const source = firstStashEntry(node.inputs.source);
+    return source ? [entryOf(source)] : [];
+  });
+
+/** Whether the service was put back to a backup since the list was sent last. */
+export const SHORTCUTS_LOST = ['shortcuts', 'isLost'] as const;
 /** The version of the list in which a change was made, until it is sent. */
 const VERSION = ['shortcuts', 'version'] as const;
 /** Fetches what other devices have changed in the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<void> {
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
-  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
+  const values = present.preferences?.[PREFERENCE_SHORTCUTS_KEY];
+  const isLost = await params.graphTransaction.getSyncState(trc, null, SHORTCUTS_LOST);
+  // The service has lost some of those that are here.
+  const all = values && isLost ? [...new Set([...values, ...(await entriesHere(trc, params))])] : values;
+  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, {
+    preferences: all ? { [PREFERENCE_SHORTCUTS_KEY]: all } : null,
+  });
   await params.graphTransaction.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
 }
 /**
@@ -202,10 +216,7 @@ async function read(trc: Trace, params: ConverterParams): Promise<void> {
  */
 async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   const { noteStore, token } = connectAsUser(params);
-  const values = (await localShortcuts(trc, params)).flatMap((node) => {
-    const source = firstStashEntry(node.inputs.source);
-    return source ? [entryOf(source)] : [];
-  });
+  const values = await entriesHere(trc, params);
   const tx = params.graphTransaction;
   const list = {
     updateSequenceNum: await tx.getSyncState<number>(trc, null, VERSION),
@@ -216,6 +227,7 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
     throw isOutdated ? new RetryError('Another device has just changed the shortcuts', 0) : error;
   });
   await tx.replaceSyncState(trc, VERSION, null);
+  await tx.replaceSyncState(trc, SHORTCUTS_LOST, null);
   if (params.isRepeated) await read(trc, params);
   return true;
 }

@@ -873,6 +873,117 @@ describe('a name that is taken after the return to the backup', () => {
   });
 });
 
+describe('names that went from one to the other since the backup', () => {
+  // The identifiers decide which is sent first.
+  const seeds = [1, 2, 3];
+  const setUpPhone = async () => {
+    const known = await setUp();
+    const phone = await known.device();
+    const run = async (what: string) =>
+      (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+    const newNoteArrives = async () => {
+      await phone.create('Afterwards');
+      await expect.poll(() => phone.sync().then(known.titles)).toContain('Afterwards');
+    };
+    const returnToBackup = async () => {
+      await phone.sync(2);
+      phone.setOnline(false);
+      await known.putBack();
+    };
+    return { ...known, phone, run, newNoteArrives, returnToBackup };
+  };
+
+  test.each(seeds)('of a notebook that was deleted with its notes (%i)', async (n) => {
+    const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
+    const [boats, ships] = ['Boats', 'Ships'].map(
+      (name) => library().createNotebook({ name, seed: `${name}${n}` }).guid!,
+    );
+    for (const title of ['a', 'b']) {
+      const content = text(title);
+      library().createNote({ seed: `${title}${n}`, title, content, notebookGuid: boats! });
+    }
+    await phone.sync(2);
+    save();
+    await phone.answer(`mutation { notebookDelete(notebook: "${boats}") { success } }`);
+    await phone.sync(2);
+    await run(`notebookRename(notebook: "${ships}", label: "Boats")`);
+    await returnToBackup();
+    await newNoteArrives();
+    const names = () => [...library().table<{ name: string }>('notebook').values()].map(({ name }) => name);
+    await expect.poll(() => phone.sync().then(names)).toEqual([library().defaultNotebook.name, 'Boats']);
+  });
+  test('of four notebooks in a row', async () => {
+    const { library, save, phone, run, returnToBackup } = await setUpPhone();
+    const ids = ['One', 'Two', 'Three', 'Four'].map((name) => library().createNotebook({ name }).guid!);
+    await phone.sync(2);
+    save();
+    for (const [i, label] of [...['Two', 'Three', 'Four', 'Five'].entries()].reverse()) {
+      await run(`notebookRename(notebook: "${ids[i]}", label: "${label}")`);
+      await phone.sync();
+    }
+    await returnToBackup();
+    const names = () => ids.map((id) => library().notebook(id).name);
+    await expect.poll(() => phone.sync().then(names)).toEqual(['Two', 'Three', 'Four', 'Five']);
+  });
+  test.each(seeds)('of a tag that others are within (%i)', async (n) => {
+    const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
+    const old = library().createTag({ name: 'Boats', seed: `${n}` }).guid!;
+    await phone.sync(2);
+    save();
+    await run(`tagSetName(tag: "${old}", name: "Old boats")`);
+    await phone.sync();
+    const above = await run('tagCreate(name: "Boats")');
+    for (const name of ['Sails', 'Masts'])
+      await run(`tagAddChildTag(parent: "${above}", child: "${await run(`tagCreate(name: "${name}")`)}")`);
+    await returnToBackup();
+    await newNoteArrives();
+    const names = () => [...library().table<{ name: string }>('tag').values()].map(({ name }) => name).sort();
+    await expect.poll(() => phone.sync().then(names)).toEqual(['Boats', 'Masts', 'Old boats', 'Sails']);
+  });
+});
+
+test('shortcuts and the default notebook that were chosen since the backup are chosen again', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const [first, place] = [library().defaultNotebook.guid!, library().createNotebook({ name: 'Boats' }).guid!];
+  const phone = await device();
+  const addShortcut = (source: string, weight: string) =>
+    phone.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
+  await phone.sync(2);
+  await addShortcut(note, 'a');
+  await phone.sync(2);
+  save();
+  await addShortcut(place, 'b');
+  await phone.answer(`mutation { notebookSetAsDefault(notebook: "${place}") { success } }`);
+  await phone.sync(2);
+  phone.setOnline(false);
+  await putBack();
+  const defaultName = () => library().defaultNotebook.name;
+  await expect.poll(() => phone.sync().then(defaultName)).toBe('Boats');
+  // The list of the service is read with the next change.
+  await addShortcut(first, 'c');
+  await phone.sync(2);
+  const { list } = await phone.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
+  const sources = list.map(({ label }) => label.replace('Shortcut for ', ''));
+  expect(sources.sort()).toEqual([note, place, first].sort());
+});
+test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  const search = (query: string) =>
+    `mutation { savedSearchCreate(label: "Ports", query: "${query}") { result } }`;
+  await phone.answer(search('port'));
+  await phone.sync(2);
+  phone.setOnline(false);
+  await putBack();
+  await tablet.answer(search('wine'));
+  await tablet.sync(2);
+  const queries = () =>
+    [...library().table<{ query: string }>('search').values()].map(({ query }) => query).sort();
+  await expect.poll(() => phone.sync().then(queries)).toEqual(['port', 'wine']);
+});
+
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;

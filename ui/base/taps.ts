@@ -7,6 +7,9 @@ const SHORTEST_REACTION_MS = 100;
 let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, target: null as EventTarget | null };
 /** The tap that is being answered is the second of two. */
 let isSecond = false;
+/** It repeats the last one, however long ago that was: it hits the same or, where that is off by now, what holds it. */
+let isAgain = false;
+export const isTapAgain = (): boolean => isAgain;
 let hasChanged = false;
 let changedAt = Number.NEGATIVE_INFINITY;
 /** Something has come to lie under the finger, or has gone from there. */
@@ -32,11 +35,9 @@ globalThis.window?.addEventListener(
     const { pointerType } = event as Partial<PointerEvent>;
     // A key presses what has the focus, wherever that is. Of a mouse the browser counts the clicks.
     const isByKey = detail === 0;
-    const isThere = isByKey
-      ? target === last.target
-      : pointerType === 'mouse'
-        ? detail > 1
-        : Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
+    const isNear = Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
+    const isThere = isByKey ? target === last.target : pointerType === 'mouse' ? detail > 1 : isNear;
+    isAgain = isNear && target instanceof Node && target.contains(last.target as Node | null);
     const isUnseen = hasChanged && !isByKey && at - changedAt < SHORTEST_REACTION_MS;
     isSecond = isThere && (at - last.at < LONGEST_MS || isUnseen);
     const isAstray = isSecond && hasChanged && !isByKey;

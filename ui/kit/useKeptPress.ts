@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useIsStepMeant } from '../base/back';
+import { isTapAgain } from '../base/taps';
 import { useLatest } from '../base/timing';
 import { isAlertOpen } from './overlays/alert';
 
@@ -10,7 +11,8 @@ const nextActs = ['click', 'input'] as const;
  * For what can be pressed while the app still prepares, loads or works: such a press isn't lost but kept, and done as soon as
  * `isReady`. `const [save, isSaveDue] = useKeptPress(names !== undefined, () => ...)`. What was pressed must still be allowed
  * then: `act` looks for itself. The press is dropped if the person does something else meanwhile, or no longer sees what they
- * have pressed, and by `forget` where the ground for it has gone. What can't be taken back is never kept.
+ * have pressed, and by `forget` where the ground for it has gone. To press again is nothing else: who has no answer yet does
+ * that. What can't be taken back is never kept.
  */
 export function useKeptPress<A extends unknown[]>(
   isReady: boolean,
@@ -27,9 +29,12 @@ export function useKeptPress<A extends unknown[]>(
       if (isSeen() && !isAlertOpen()) latest.current(...kept);
       return;
     }
-    for (const next of nextActs) addEventListener(next, forget, true);
+    const follow = ({ type }: Event) => {
+      if (type !== 'click' || !isTapAgain()) forget();
+    };
+    for (const next of nextActs) addEventListener(next, follow, true);
     return () => {
-      for (const next of nextActs) removeEventListener(next, forget, true);
+      for (const next of nextActs) removeEventListener(next, follow, true);
     };
   }, [kept, isReady, isSeen, latest, forget]);
   const press = (...args: A) => {

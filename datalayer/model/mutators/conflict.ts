@@ -63,7 +63,6 @@ const noteTakeFiles = mutator({
 const sendAgain = mutator({
   isInternal: true,
   needs: { id: 'ID' },
-  takes: { isNameFinal: 'boolean' },
   derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
   async execute(trc, ctx, { id }) {
     // This ties it to other changes of the same.

@@ -83,7 +83,7 @@ test('a start always locks, whatever somebody has written into the preferences',
 });
 
 /** The app behind a passcode, on a device that the test steers. */
-async function lockedApp({ withBiometrics = false } = {}) {
+async function lockedApp({ withBiometrics = false, children = <Text>My diary</Text> } = {}) {
   let tell = (_: AppStateStatus) => {};
   const globalPrefs = new UserPreferences();
   globalPrefs.setValue(true, Keys.PasscodeEnabled);
@@ -105,9 +105,7 @@ async function lockedApp({ withBiometrics = false } = {}) {
   await host.secretsManager.saveSecret('2580', 'passcode');
   await screen.redraw(
     <GlobalPreferencesContext.Provider value={{ globalPrefs }}>
-      <PasscodeContextProvider>
-        <Text>My diary</Text>
-      </PasscodeContextProvider>
+      <PasscodeContextProvider>{children}</PasscodeContextProvider>
     </GlobalPreferencesContext.Provider>,
   );
   const press = async (digits: string) => {
@@ -157,12 +155,18 @@ test('nothing is there before the passcode, and behind the lock nothing is seen,
   await expect.poll(() => [isSeen('My diary'), isSeen('Deleted')]).toEqual([true, true]);
 });
 
-test('who changes the passcode can type on while the old one is being checked, unless that was wrong', async () => {
+test('who changes the passcode can type on while the old one is being checked, unless that went wrong', async () => {
   const stored: string[] = [];
+  const tried: string[] = [];
   const context = {
     passcodeLength: 4,
     remainingTries: 5,
-    comparePasscode: (entry: string) => wait(200).then(() => entry === '2580'),
+    async comparePasscode(entry: string) {
+      tried.push(entry);
+      await wait(200);
+      if (entry === '0000') throw new Error('The device is busy');
+      return entry === '2580';
+    },
     setRemainingTries: async () => {},
     resetRemainingTries: async () => {},
     storePasscode: async (entry: string) => void stored.push(entry),
@@ -172,10 +176,34 @@ test('who changes the passcode can type on while the old one is being checked, u
       <PasscodeScreen initialAction={PasscodeAction.EnterOld} onDone={() => stored.push('done')} />
     </PasscodeContext>,
   );
+  await userEvent.keyboard('00001234');
+  await wait(300);
   await userEvent.keyboard('111112');
   await expect.element(page.getByText('Passcode incorrect')).toBeVisible();
-  await userEvent.keyboard('258012341234');
+  await userEvent.keyboard('2580{Backspace}12341235{Backspace}4');
   await expect.poll(() => stored).toEqual(['1234', 'done']);
+  expect(tried).toEqual(['0000', '1111', '2580']);
+});
+
+test('what is typed ahead is no further try', async () => {
+  const { host } = await lockedApp({
+    children: <PasscodeScreen isEmbedded initialAction={PasscodeAction.EnterOld} onDone={() => {}} />,
+  });
+  await userEvent.keyboard('2580');
+  await expect.element(page.getByText('Enter your old passcode')).toBeVisible();
+  for (let i = 0; i < 4; i++) {
+    await userEvent.keyboard('1111');
+    await expect.element(page.getByText(`${4 - i} attempt`)).toBeVisible();
+  }
+  const check = vi.spyOn(host.secretsManager, 'compareSecret').mockImplementation(async (secret) => {
+    await wait(200);
+    return secret === '2580';
+  });
+  await userEvent.keyboard('11112580');
+  await expect.element(page.getByText('Maximum')).toBeVisible();
+  await wait(300);
+  expect(isSeen('Maximum')).toBe(true);
+  expect(check).toHaveBeenCalledOnce();
 });
 
 test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {

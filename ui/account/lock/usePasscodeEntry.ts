@@ -15,14 +15,16 @@ const following: Partial<Record<PasscodeAction, PasscodeAction>> = {
   [EnterNew]: ReenterNew,
 };
 
+const typeKey = (typed: string, key: string) => (key === 'delete' ? typed.slice(0, -1) : typed + key);
+
 /** Takes digits one by one and leads from step to step. */
 export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => void) {
   const context = useContext(PasscodeContext);
   const [step, setStep] = useState(initialAction);
   const [digits, setDigits] = useState('');
   const chosen = useRef('');
-  /** Pressed while the last entry was still being checked, for the step that follows if that was right. */
-  const ahead = useRef<string[]>([]);
+  /** Typed while the last entry was still being checked, for the step that follows if that was right. */
+  const ahead = useRef('');
   /** Where a message goes on to. */
   const next = useRef(initialAction);
   const done = useLatest(onDone);
@@ -32,62 +34,73 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const length = asksForStored(isMessage ? next.current : step) ? context.passcodeLength : NEW_LENGTH;
   const say = (message: PasscodeAction, then: PasscodeAction) => {
     next.current = then;
-    ahead.current = [];
     setStep(message);
+    return false;
+  };
+  const goOn = (at: PasscodeAction) => {
+    const after = following[at];
+    if (after === undefined) done.current();
+    else setStep(after);
+    return after !== undefined;
   };
 
   const check = async (entry: string, at: PasscodeAction) => {
     const left = context.remainingTries - 1;
-    // Counted before the passcode is checked, so that a reload doesn't give the try back.
-    await context.setRemainingTries(left);
-    const isRight = await context.comparePasscode(entry).catch(async (error) => {
-      // The passcode wasn't checked, so the try doesn't count.
-      await context.setRemainingTries(left + 1);
-      throw error;
-    });
-    if (isRight) {
-      await context.resetRemainingTries();
-      const after = following[at];
-      if (after === undefined) done.current();
-      else setStep(after);
-    } else if (left <= 0) context.whenAttemptLimitReached();
-    else say(ShowCountdownMismatch, at);
+    if (left >= 0) {
+      // Counted before the passcode is checked, so that a reload doesn't give the try back.
+      await context.setRemainingTries(left);
+      const isRight = await context.comparePasscode(entry).catch(async (error) => {
+        // The passcode wasn't checked, so the try doesn't count.
+        await context.setRemainingTries(left + 1);
+        throw error;
+      });
+      if (isRight) {
+        await context.resetRemainingTries();
+        return goOn(at);
+      }
+    }
+    if (left > 0) return say(ShowCountdownMismatch, at);
+    context.whenAttemptLimitReached();
+    return false;
   };
+  /** Answers whether the next step has come. */
   const take = async (entry: string, at: PasscodeAction) => {
     if (asksForStored(at)) return check(entry, at);
-    const after = following[at];
-    if (after !== undefined) {
-      chosen.current = entry;
-      return setStep(after);
-    }
-    if (entry !== chosen.current) return say(ShowMismatch, at === Reenter ? Enter : EnterNew);
-    await context.storePasscode(entry);
-    done.current();
+    if (following[at] !== undefined) chosen.current = entry;
+    else if (entry !== chosen.current) return say(ShowMismatch, at === Reenter ? Enter : EnterNew);
+    else await context.storePasscode(entry);
+    return goOn(at);
   };
 
   const [finish, isBusy] = useWork(async (entry: string, at: PasscodeAction) => {
-    try {
-      await take(entry, at);
-    } catch (error) {
+    const isNextStep = await take(entry, at).catch((error) => {
       // What can't be checked opens nothing.
       logger.error('The passcode could not be checked or kept', error);
-    }
+      return false;
+    });
+    // It was meant for that step: elsewhere it would be a try that nobody has made.
+    if (!isNextStep) ahead.current = '';
     setDigits('');
   });
 
   const press = (key: string) => {
-    if (isBusy) return void ahead.current.push(key);
+    if (isBusy) {
+      ahead.current = typeKey(ahead.current, key);
+      return;
+    }
     const at = isMessage ? next.current : step;
     if (isMessage) setStep(at);
-    const entry = key === 'delete' ? digits.slice(0, -1) : digits + key;
+    const entry = typeKey(digits, key);
     setDigits(entry);
     if (entry.length >= length) finish(entry, at);
   };
   const latestPress = useLatest(press);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each press counts on what the one before has left
   useEffect(() => {
-    const key = isBusy ? undefined : ahead.current.shift();
-    if (key) latestPress.current(key);
+    const [digit] = ahead.current;
+    if (isBusy || !digit) return;
+    ahead.current = ahead.current.slice(1);
+    latestPress.current(digit);
   }, [isBusy, step, digits]);
   return { step, digits, length, press };
 }

@@ -205,7 +205,7 @@ export const CameraScreen: Screen = () => {
           <View style={[styles.fill, { opacity: opacities.gallery }]}>
             <CameraGallery
               images={galleryPages}
-              setImages={setPictures}
+              changeImages={setPictures}
               selectedImageIndex={selectedIndex}
               onLeaveGallery={leaveGallery}
               onSave={save}

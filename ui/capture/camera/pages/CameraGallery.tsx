@@ -60,9 +60,11 @@ const cropRecordOf = (page: GalleryPage): CropRecord => ({
   rotation: page.rotation ?? 0,
 });
 
+type ChangePages = <P extends CapturedPage>(pages: readonly P[]) => readonly (P | GalleryPage)[];
 interface Props {
   images: readonly GalleryPage[];
-  setImages(images: readonly GalleryPage[]): void;
+  /** There may be more pages than are known here: a change may end after the gallery was left. */
+  changeImages(change: ChangePages): void;
   /** The page that is seen first. */
   selectedImageIndex: number;
   onLeaveGallery(): void;
@@ -72,7 +74,7 @@ interface Props {
 /** The pages that were taken, one at a time, to be turned, cropped, changed and thrown away. */
 export function CameraGallery({
   images,
-  setImages,
+  changeImages,
   selectedImageIndex,
   onLeaveGallery,
   onSave,
@@ -90,6 +92,8 @@ export function CameraGallery({
   /** Changes of pages that are under way or still have to begin, one after the other. */
   const [changes, setChanges] = useState(0);
   const turns = useRef(new Turns()).current;
+  /** What each page that is being changed shall be in the end, by the camera's own picture. */
+  const chosenTypes = useRef(new Map<string, PageCameraResultType>()).current;
   // Pages are saved as what was chosen for them.
   const [save, isSaveDue, forgetSave] = useKeptPress(changes === 0, () => onSave());
   const [cropRecords, setCropRecords] = useState(() => images.map(cropRecordOf));
@@ -116,12 +120,17 @@ export function CameraGallery({
     setFocusedIndex(Math.max(0, Math.min(images.length - 1, Math.round(x / step))));
   };
 
+  const change = (make: ChangePages) => {
+    // Another change may come before this one is drawn.
+    latest.current = { ...latest.current, images: make(latest.current.images) };
+    changeImages(make);
+  };
   /** Each page keeps the camera's own picture, and with it its name. */
   const indexOf = ({ originalUrl }: GalleryPage) =>
     latest.current.images.findIndex((page) => page.originalUrl === originalUrl);
   const replace = (page: GalleryPage, next: GalleryPage) => {
     const index = indexOf(page);
-    if (index >= 0) setImages(latest.current.images.with(index, next));
+    change((pages) => pages.map((other) => (other.originalUrl === page.originalUrl ? next : other)));
     return index;
   };
   const changeCropRecord = (index: number, record: CropRecord) =>
@@ -156,12 +165,12 @@ export function CameraGallery({
 
   /** Takes it out of the list; the next one is seen then, or the one before the last. */
   const remove = (page: GalleryPage) => {
-    const { images: before, cropRecords: records } = latest.current;
     const index = indexOf(page);
     if (index < 0) return;
     void forget([page]);
-    const left = before.toSpliced(index, 1);
-    setImages(left);
+    chosenTypes.delete(page.originalUrl);
+    change((pages) => pages.filter(({ originalUrl }) => originalUrl !== page.originalUrl));
+    const { images: left, cropRecords: records } = latest.current;
     setCropRecords(records.toSpliced(index, 1));
     const next = Math.max(0, Math.min(index, left.length - 1));
     setFocusedIndex(next);
@@ -209,35 +218,44 @@ export function CameraGallery({
       },
       onChangeCurrentImageContentType(type, done) {
         if (type === PageCameraResultType.BusinessCard) return;
-        change(page, type)
+        convert(page, type)
           .catch((error) => logger.error('Change business card type failed: ', error))
           .finally(done);
       },
     });
   };
-  const change = async (page: GalleryPage, type: PageCameraResultType) => {
-    const now = () => latest.current.images[indexOf(page)] ?? page;
-    const made = await convertPage(now(), type);
-    // It may have been turned meanwhile.
-    const converted = { ...made, rotation: now().rotation };
-    const index = replace(page, converted);
+  /** Answers the changed page, unless it was thrown away meanwhile. */
+  const convert = async (page: GalleryPage, type: PageCameraResultType) => {
+    const made = await convertPage(page, type);
+    const now = latest.current.images[indexOf(page)];
+    if (!now) return forget([made]);
+    // It may have been turned or cropped meanwhile.
+    const converted = { ...made, rotation: now.rotation, files: filesOf(now) };
     // What is cropped next is the page as it looks now.
-    if (index >= 0) changeCropRecord(index, cropRecordOf(converted));
+    changeCropRecord(replace(page, converted), cropRecordOf(converted));
     return converted;
   };
   const changeContentType = async (type: PageCameraResultType) => {
-    if (!focused || (type === focused.type && changes === 0)) return;
+    if (!focused) return;
+    const { originalUrl } = focused;
+    if (type === (chosenTypes.get(originalUrl) ?? focused.type)) return;
+    chosenTypes.set(originalUrl, type);
+    const isStillChosen = () => chosenTypes.get(originalUrl) === type;
     setChanges((count) => count + 1);
-    try {
-      const converted = await turns.take(() => change(focused, type));
-      if (type === PageCameraResultType.BusinessCard && converted.originalUrl) {
-        forgetSave();
-        openCard(converted);
+    await turns.take(async () => {
+      if (!isStillChosen()) return;
+      try {
+        const converted = await convert(focused, type);
+        if (converted && type === PageCameraResultType.BusinessCard && isStillChosen()) {
+          forgetSave();
+          openCard(converted);
+        }
+      } catch (error) {
+        logger.error('Failed to convert image: ', error);
+        if (isStillChosen()) showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
       }
-    } catch (error) {
-      logger.error('Failed to convert image: ', error);
-      showAlert(text('cameraPageFailedTitle'), text('cameraPageFailedMessage'));
-    }
+      if (isStillChosen()) chosenTypes.delete(originalUrl);
+    });
     setChanges((count) => count - 1);
   };
 

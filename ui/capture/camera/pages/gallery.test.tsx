@@ -25,22 +25,29 @@ interface Seen {
   pages: readonly GalleryPage[];
   opened: [route: string, Opened][];
   log: unknown[];
+  take?(page: GalleryPage): void;
 }
 function Gallery({ seen }: { seen: Seen }) {
   const navigation = useAnyNavigation();
   const [images, setImages] = useState(seen.pages);
+  const [isLeft, setLeft] = useState(false);
   seen.pages = images;
+  seen.take = (taken) => setImages((before) => [...before, taken]);
   const navigate: Navigation['navigate'] = (route, ...[params]) =>
     void seen.opened.push([route, params as unknown as Opened]);
+  if (isLeft) return null;
   return (
     <NavigationContext.Provider value={{ ...navigation, navigate }}>
       <FontScaleProvider>
         <CameraGallery
           images={images}
-          setImages={setImages}
+          changeImages={setImages}
           selectedImageIndex={2}
           cardNotes={cardNotes}
-          onLeaveGallery={() => seen.log.push('left')}
+          onLeaveGallery={() => {
+            seen.log.push('left');
+            setLeft(true);
+          }}
           onSave={(saved?: readonly CapturedPage[]) => seen.log.push(saved?.map(({ url }) => url))}
         />
       </FontScaleProvider>
@@ -65,7 +72,8 @@ async function openGallery({ fontScale = 1 } = {}) {
     ];
     sections[0]!.data[[Photo, Document, DocumentBW, 4, BusinessCard].indexOf(type)]!.onDismissAfterPress();
   };
-  return { ...screen, press, choose, opened, deleted, log, pages: () => seen.pages };
+  const take = (name: string) => seen.take!(page(name));
+  return { ...screen, press, choose, take, opened, deleted, log, pages: () => seen.pages };
 }
 
 test('the page in view is turned, cropped, made black and white, and thrown away with all its pictures', async () => {
@@ -153,9 +161,10 @@ function holdChanges({ pageCamera }: ReturnType<typeof testHost>['host']): () =>
   return () => goOn();
 }
 test('what is pressed while the page is still being changed counts, and "Save" waits for all of it', async () => {
-  const { choose, press, device, log, pages } = await openGallery();
+  const { choose, press, device, log, pages, opened } = await openGallery();
   const goOn = holdChanges(device.host);
   await choose(Document);
+  await choose(BusinessCard);
   await choose(DocumentBW);
   await press('Rotate image');
   await press('Save');
@@ -163,6 +172,53 @@ test('what is pressed while the page is still being changed counts, and "Save" w
   goOn();
   await expect.poll(() => log).toEqual([undefined]);
   expect(pages()[2]).toMatchObject({ type: DocumentBW, rotation: 90 });
+  expect(opened.map(([route]) => route)).not.toContain('BusinessCardScreenStack');
+});
+
+test('while a page is being changed, another one is left alone when it gets the kind that it has', async () => {
+  const { choose, device, container, pages } = await openGallery();
+  const goOn = holdChanges(device.host);
+  await choose(DocumentBW);
+  const slots = [...container.querySelectorAll('[aria-current]')];
+  for (const [index, type] of [
+    [1, Photo],
+    [0, Document],
+  ] as const) {
+    slots[index]!.scrollIntoView({ inline: 'center' });
+    await expect.poll(() => slots[index]!.ariaCurrent).toBe('true');
+    await choose(type);
+  }
+  goOn();
+  await expect.poll(() => pages().map(({ type }) => type)).toEqual([Document, Photo, DocumentBW]);
+  expect(pages()[1]).toEqual(page('b'));
+});
+
+test('what is taken while the last change of a page still runs stays', async () => {
+  const { choose, press, take, device, pages } = await openGallery();
+  const goOn = holdChanges(device.host);
+  await choose(Document);
+  await press('Camera');
+  take('d');
+  goOn();
+  await expect.poll(() => pages().map(({ type }) => type)).toEqual([Photo, Photo, Document, Photo]);
+});
+
+test('pictures made for a page go with it, also those that came while it was changed or thrown away', async () => {
+  const { choose, press, device, deleted, opened, pages } = await openGallery();
+  const goOn = holdChanges(device.host);
+  await press('Crop image');
+  const { onSaveCrop } = opened.at(-1)![1];
+  await choose(Document);
+  onSaveCrop!({ uri: 'cache/c cropped', width: 300, height: 360 } as never);
+  goOn();
+  await expect.poll(() => pages()[2]!.type).toBe(Document);
+  const goOnAgain = holdChanges(device.host);
+  await choose(Photo);
+  await press('Delete image');
+  await expect.poll(() => pages().length).toBe(2);
+  goOnAgain();
+  const all = ['cache/c', 'cache/c cropped', 'cache/c whole', 'cache/c whole, auto', 'cache/c whole, photo'];
+  await expect.poll(() => [...new Set(deleted)].sort()).toEqual(all);
 });
 
 test('what was to be saved isn’t when it turns out to be a card, which comes first', async () => {
