@@ -17,7 +17,7 @@
  * A note that was deleted meanwhile, or is closed to its writer, is replaced by a new one. Files that can't be taken in keep
  * nothing else away; the user is told of them.
  */
-import { addAtEnd, type Contact, changeContact, showAllMedia } from '../qdml';
+import { addAtEnd, addAtStart, type Contact, changeContact, showAllMedia } from '../qdml';
 
 export interface AddedFile {
   /** A file of the app. What a picker gives must be copied first, since it lasts no longer than the app. */
@@ -52,6 +52,8 @@ export interface Addition {
   files?: readonly AddedFile[];
   /** Whole blocks for the end of the note. */
   markup?: string;
+  /** They are lines that were typed where the text begins, and what it says there was typed after them. */
+  isFirst?: boolean;
   /** A contact card. `before` is what it has said until now, `photo` one of the files, or an attachment of the note. */
   contact?: { card: Contact; before?: Contact; photo?: number | Omit<TakenFile, 'id'> };
   maker?: string;
@@ -85,7 +87,7 @@ export interface TakenFile {
 /** The text with what it doesn't have of the addition yet. `taken` has null for each file that was refused. */
 export function withAddition(
   text: string,
-  { files = [], markup = '', contact }: Addition,
+  { files = [], markup = '', isFirst, contact }: Addition,
   taken: readonly (TakenFile | null)[],
 ): string {
   let added = markup;
@@ -97,7 +99,8 @@ export function withAddition(
     if (file) added = added.replaceAll(place, `hash="${file.hash}"`);
     else added = added.replace(/<qd-media\b[^>]*>/g, (media) => (media.includes(place) ? '' : media));
   }
-  let next = added ? addAtEnd(text, added) : text;
+  let next = text;
+  if (added) next = isFirst ? addAtStart(text, added) : addAtEnd(text, added);
   if (contact) {
     const photo = typeof contact.photo === 'number' ? taken[contact.photo] : contact.photo;
     next = changeContact(next, contact.card, contact.before, photo ?? undefined);

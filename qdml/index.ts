@@ -16,6 +16,7 @@ export { changeContact, emptyCard, photoIn, readContact, writeContact } from './
 export { decodeEntities, escapeAttribute, escapeText, withoutForbidden } from './entities';
 export {
   addAtEnd,
+  addAtStart,
   extractResourceHashDiff,
   extractResourceHashes,
   mediaElement,

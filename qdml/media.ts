@@ -21,6 +21,17 @@ export function addAtEnd(qdml: string, markup: string): string {
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
+/** The last of the added lines goes on with the first one of the text, as for somebody who types them there. */
+export function addAtStart(qdml: string, lines: string): string {
+  const root = /<qd-note\b[^>]*[^/>]>|<qd-note>/.exec(qdml);
+  if (!root) return addAtEnd(qdml, lines);
+  const start = root.index + root[0].length;
+  const first = '<div>';
+  const isJoined = qdml.startsWith(first, start) && lines.endsWith('</div>');
+  if (!isJoined) return qdml.slice(0, start) + lines + qdml.slice(start);
+  return qdml.slice(0, start) + lines.slice(0, -'</div>'.length) + qdml.slice(start + first.length);
+}
+
 interface Media {
   hash: string;
   mime: string;

@@ -232,6 +232,32 @@ test('a file that an open page shows doesn’t come twice', async () => {
   await device.close();
 });
 
+test('letters that were typed before the page of a new note was there stand before those that it had, in one note', async () => {
+  const { ask, keep, restart, takeIn, notes, close } = await setUp();
+  const empty = text();
+  const root = '<qd-note>'.length;
+  await keep('a', {
+    note: { untitledNoteLabel: 'Untitled', noteContent: empty, noteSeed: 'page' },
+    markup: '<div>Red</div><div>milk</div>',
+    isFirst: true,
+  });
+  const changes: BlockChanges = {
+    ...writtenBelow('<div> eggs</div>'),
+    baseLength: empty.length,
+    order: [[0, root], 1, [root, empty.length]],
+  };
+  await ask(
+    `mutation ($new: JSON, $text: String, $changes: JSON) {
+      noteKeepDraft(session: "page", newNote: $new, baseText: $text, changes: $changes) { isKept }
+    }`,
+    { new: { untitledNoteLabel: 'Untitled' }, text: empty, changes },
+  );
+  await restart();
+  await takeIn();
+  expect(await notes()).toEqual(['A: one', expect.stringMatching(/: Red milk eggs$/)]);
+  await close();
+});
+
 test('a file that is gone is told of, and keeps nothing else away; a screen gets back what it was making', async () => {
   const device = await setUp();
   const { note, keep, file, takeIn, refused, notes, ask } = device;

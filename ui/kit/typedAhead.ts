@@ -27,6 +27,8 @@ export interface Typed {
 }
 /** Everything is for whoever has made it. */
 let claim: Typed | undefined;
+/** Hears the letters that wait for the claim whenever they have changed. */
+let tellClaimed: (letters: string) => void = () => {};
 let target: TypingTarget | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
@@ -85,16 +87,23 @@ export function expectTyping(): void {
   isExpected = true;
   startWait(LONGEST_WAIT_FOR_EXPECTED_MS);
 }
+// Who presses the button of a new note again, or holds its key, begins no line.
+const claimedOf = (letters: string) => letters.trimStart();
+function lettersChanged(): void {
+  if (claim) tellClaimed(claimedOf(lettersOf(typed)));
+}
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
- * function, or something else is expected.
+ * function, or something else is expected. `listener` hears the letters each time that there are others.
  */
-export function claimTyping(): () => Typed {
+export function claimTyping(listener: typeof tellClaimed = () => {}): () => Typed {
   endClaim();
   if (isOver()) typed = [];
   const own: Typed = { letters: '', files: [] };
   claim = own;
+  tellClaimed = listener;
   waitsUntil = Number.POSITIVE_INFINITY;
+  if (typed.length) lettersChanged();
   return () => {
     if (claim === own) {
       endClaim();
@@ -102,8 +111,7 @@ export function claimTyping(): () => Typed {
     }
     const { letters, files } = own;
     Object.assign(own, { letters: '', files: [] } satisfies Typed);
-    // Who presses the button of a new note again, or holds its key, begins no line.
-    return { letters: letters.trimStart(), files };
+    return { letters: claimedOf(letters), files };
   };
 }
 /** For a page in a frame that is being given the focus: only once it has that, keys go there. */
@@ -198,6 +206,7 @@ function keep(event: KeyboardEvent): void {
   // Some keys of other alphabets write two signs. What names a key is ASCII.
   else if ([...key].length === 1 || /^\P{ASCII}+$/u.test(key)) typed.push(key);
   else return;
+  lettersChanged();
   // Whoever goes on typing still waits for it.
   if (typed.length > 1 && !isForPressed)
     waitsUntil = Math.max(waitsUntil, performance.now() + LONGEST_WAIT_MS);
@@ -214,6 +223,7 @@ function keepPasted(event: ClipboardEvent): void {
   const pasted = text ? text.replaceAll('\r\n', '\n') : (event.clipboardData?.files ?? []);
   if (!pasted.length || isLocked() || isTaken(event, event.target as Element)) return;
   typed = [...typed, ...pasted];
+  lettersChanged();
   event.preventDefault();
   if (isInFrame()) handOver();
 }

@@ -11,7 +11,7 @@ import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
-import { claimTyping, giveTyping, host, type Typed } from '../../kit';
+import { giveTyping, host } from '../../kit';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -44,13 +44,13 @@ import {
 } from '../session/failures';
 import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
-import type { EditorSession } from '../session/session';
+import { type EditorSession, newSessionID } from '../session/session';
 import { applyTemplate, tellFailedTemplate } from '../templates/noteTemplates';
 import { editorPaste } from './clipboard/clipboard';
 import { EditorLeaving } from './EditorLeaving';
 import { EditorOpening } from './EditorOpening';
 import { EditorUpdates } from './EditorUpdates';
-import { insertEarlyText } from './earlyText';
+import { claimEarly, type Early, insertEarlyText } from './earlyText';
 import { editorPreferences } from './editorPreferences';
 import { EditorFind, noResults } from './find/EditorFind';
 import { handleCustomItemEvent } from './itemEvents';
@@ -176,6 +176,8 @@ export class Editor {
   readonly openForms = new Set<() => void>();
   readonly options: EditorOptions;
   readonly beginning: NewNote;
+  /** Of a new note that no page has had yet. */
+  readonly firstSession = newSessionID();
   private readonly store;
   /** Each page has its own: what it says while it is taken away still belongs there. */
   private readonly sessions = new WeakMap<EditorPage, EditorSession>();
@@ -253,12 +255,12 @@ export class Editor {
   }
 
   /** Of a new note, what was typed and pasted before there was a text. */
-  takeTyped = (): Typed => ({ letters: '', files: [] });
+  takeTyped: (() => Early) | undefined;
 
   /** From the first drawing on; gives back its end. */
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
-    if (this.isNew) this.takeTyped = claimTyping();
+    if (this.isNew) this.takeTyped = claimEarly(this, this.firstSession);
     this.stops = [
       onItem(({ owner, payload }) => handleCustomItemEvent(this, owner, payload)),
       onPanelRequest(({ panel, ...request }) =>
@@ -320,7 +322,7 @@ export class Editor {
       this.stops = undefined;
       this.leaving.end();
       // The next letters are for something else, however far this note has come.
-      this.takeTyped();
+      this.takeTyped?.();
     };
   }
   /** Between the first drawing and the last. */

@@ -6,7 +6,7 @@ import { noteEditorDataQuery } from '../documents';
 import type { EditorSession } from '../session/session';
 import { requestsOfPasted } from './clipboard/clipboard';
 import type { Editor } from './Editor';
-import { insertEarly } from './earlyText';
+import { bringEarlyText, insertEarly } from './earlyText';
 import { makeWithoutPage } from './newNote/makeWithoutPage';
 import { isEmpty } from './opening';
 
@@ -35,7 +35,7 @@ export class EditorLeaving {
     const { page, session } = this.editor;
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
-    insertEarly(this.editor, this.editor.takeTyped());
+    insertEarly(this.editor);
     // With it, pictures may have come.
     await this.editor.files.waitForUploadToFinish();
     page.send('blur');
@@ -79,9 +79,12 @@ export class EditorLeaving {
     if (!session) opening.cancel();
     try {
       const make = session && (() => session.make());
-      const { letters: earlyText, files } = editor.takeTyped();
-      const earlyFiles = files.length ? await requestsOfPasted(editor, files) : [];
-      const noteID = await makeWithoutPage({ manager, newNote, steps, earlyText, earlyFiles, make });
+      const early = editor.takeTyped?.();
+      const earlyFiles = early?.files.length ? await requestsOfPasted(editor, early.files) : [];
+      const bringText = early?.letters ? (id: string) => bringEarlyText(editor, id, early) : undefined;
+      const { firstSession } = editor;
+      const left = { manager, newNote, steps, session: firstSession, bringText, earlyFiles, make };
+      const noteID = await makeWithoutPage(left);
       if (noteID && !session) editor.created(noteID);
     } catch (error) {
       editor.fail(toError(error), undefined);

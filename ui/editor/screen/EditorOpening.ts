@@ -4,7 +4,7 @@ import { observe } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { textsOf } from '../../i18n';
 import { type EditorNote, noteEditorDataQuery } from '../documents';
-import { EditorSession } from '../session/session';
+import { EditorSession, newSessionID } from '../session/session';
 import type { Editor } from './Editor';
 import { headerOf } from './header/noteHeader';
 import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf } from './opening';
@@ -43,7 +43,7 @@ export class EditorOpening {
       const { noteID } = editor.state;
       const found = await (noteID
         ? openNote(editor.manager, noteID, editor.options.loadStartedMeasurement)
-        : openNewNote(editor.beginning));
+        : openNewNote(editor.beginning, this.hasBegun ? newSessionID() : editor.firstSession));
       if (attempt !== this.attempt || !editor.isShown) {
         this.giveBack(found);
         return;

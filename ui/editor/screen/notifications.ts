@@ -30,7 +30,7 @@ const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'conten
     editor.set({ isContentLoaded: true, isNoteEmpty });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
-    insertEarly(editor, editor.takeTyped());
+    insertEarly(editor);
     editor.resumeWriting();
     const { noteID } = editor.state;
     if (noteID && editor.searchRequest)

@@ -61,14 +61,17 @@ async function tagOf(id: string) {
   return label ? { id, label } : null;
 }
 
-export async function openNewNote({ container, tags = [], noteContent, label }: NewNote): Promise<Opening> {
+export async function openNewNote(
+  { container, tags = [], noteContent, label }: NewNote,
+  session: string,
+): Promise<Opening> {
   // They stand above the text from the start: what came later would push the first words down.
   const [parent, ...labels] = await Promise.all([
     container ? placeOfNewNote(container) : null,
     ...tags.map(tagOf),
   ]);
   return {
-    session: newSessionID(),
+    session,
     text: noteContent ?? DEFAULT_NOTE_CONTENT,
     title: label ?? '',
     header: headerOf({ parent, tags: labels.filter((tag) => tag !== null) }),

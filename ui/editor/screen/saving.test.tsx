@@ -256,11 +256,56 @@ test('what was kept for the note is saved over the text that it was written on, 
   await expect.poll(() => below).toEqual(['earlier']);
 });
 
+test('what is typed for a new note is on the disk before its page is there, as it is now, and in the note when that is left', async () => {
+  const made: unknown[] = [];
+  const content = { content: '', hash: '' };
+  const unheard = deafen();
+  const { redraw, dataLayer } = await edit(
+    {
+      noteCreate({ noteContent }) {
+        content.content = noteContent as string;
+        return { result: `made ${made.push(noteContent)}` };
+      },
+      noteSetContent({ noteContent }) {
+        content.content = noteContent as string;
+        return { result: md5(content.content) };
+      },
+      Note: () => ({ content }),
+    },
+    1,
+    fakeNavigation(),
+    null,
+    true,
+  );
+  const press = (...keys: string[]) => {
+    for (const key of keys) document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  };
+  const kept = () => [...dataLayer.additions.values()].map(({ maker, markup }) => maker ?? markup);
+  press('o', 'h');
+  await expect.poll(kept).toEqual(['<div>oh</div>']);
+  press('Backspace', 'Backspace');
+  // The next start makes nothing of it.
+  await expect.poll(kept).toEqual(['typing']);
+  press('a', '<', 'Enter', 'b');
+  await expect.poll(kept).toEqual(['<div>a&lt;</div><div>b</div>']);
+  expect([made, unheard.filter(({ fn }) => fn === 'insertFirst')]).toEqual([[], []]);
+  await redraw(null);
+  await expect.poll(() => content.content).toContain('<qd-note><div>a&lt;</div><div>b</div></qd-note>');
+  expect([made.length, kept()]).toEqual([1, []]);
+});
+
 test('what was typed into a new note isn’t lost when it is left before its page is there', async () => {
   destroyWatcherCache();
   const made: unknown[] = [];
+  const note = { content: '' };
+  const change = (result: string, { noteContent }: Record<string, unknown>) => {
+    note.content = noteContent as string;
+    return { result };
+  };
   testDataLayer({
-    noteCreate: ({ noteContent }) => ({ result: `made ${made.push(noteContent)}` }),
+    noteCreate: (variables) => change(`made ${made.push(variables.noteSeed)}`, variables),
+    noteSetContent: (variables) => change('saved', variables),
+    Note: () => ({ content: { ...note, hash: md5(note.content) } }),
   });
   const { redraw } = await show(
     <TraitCollectionProvider>
@@ -272,9 +317,8 @@ test('what was typed into a new note isn’t lost when it is left before its pag
   for (const key of ['a', '<', 'Enter', 'b'])
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   await redraw(null);
-  await expect
-    .poll(() => made)
-    .toEqual([expect.stringContaining('<qd-note><div>a&lt;</div><div>b</div></qd-note>')]);
+  await expect.poll(() => note.content).toContain('<qd-note><div>a&lt;</div><div>b</div></qd-note>');
+  expect(made.length).toBe(1);
 });
 
 test('what was typed into a new note isn’t lost when it is left while its page is loaded anew', async () => {

@@ -226,14 +226,15 @@ export class EditorSession {
       this.unkept = record;
       this.kept = this.kept.then(() => this.writeDown(record));
     }
-    // After its first words, so that they needn't wait. If it can't be made, the next save runs into the same.
-    if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
   }
   private writeDown(record: Unkept): Promise<void> {
     if (this.unkept === record) this.unkept = undefined;
     const last = this.behind.at(-1);
     if (!last || !join(last, record)) this.behind.push(record);
-    return this.catchUp();
+    const written = this.catchUp();
+    // Asked for after its first words, which would else wait for it. If it can't be made, the next save runs into the same.
+    if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
+    return written;
   }
   /** What is written later builds on what has failed. */
   private async catchUp(): Promise<void> {

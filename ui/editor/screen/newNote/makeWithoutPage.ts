@@ -4,7 +4,6 @@ import {
   escapeAttribute,
   escapeText,
   getAttribute,
-  linesOf,
   parseQdml,
   type QdmlNode,
   serializeQdml,
@@ -14,7 +13,6 @@ import { attachChosen } from '../../attachments/chosenFiles';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import type { NewNote } from '../../documents';
 import type { NoteEditorManager } from '../../session/NoteEditorManager';
-import { newSessionID } from '../../session/session';
 import type { NewNoteSteps } from './NewNoteSteps';
 
 const text = textsOf('NoteEditor');
@@ -23,8 +21,10 @@ interface Left {
   manager: NoteEditorManager;
   newNote: NewNote;
   steps: NewNoteSteps | undefined;
-  /** Typed before there was a page to take it. */
-  earlyText: string;
+  /** The one that its page would have begun with. */
+  session: string;
+  /** For words that were typed before there was a page to take them. */
+  bringText: ((noteID: string) => Promise<void>) | undefined;
   earlyFiles: readonly ResourceUploadInfo[];
   /** Makes or names the note, if the page had begun with it. */
   make: (() => Promise<string>) | undefined;
@@ -57,14 +57,15 @@ export async function makeWithoutPage({
   manager,
   newNote,
   steps,
-  earlyText,
+  session,
+  bringText,
   earlyFiles,
   make,
 }: Left): Promise<string | undefined> {
   const { html, files: chosen, hasReminder } = steps?.takeWithoutPage() ?? { html: '', files: [] };
   const files = [...chosen, ...earlyFiles];
-  const added = linesOf(earlyText) + wordsOf(html);
-  const hasText = added || (!make && (newNote.noteContent || newNote.label));
+  const added = wordsOf(html);
+  const hasText = added || bringText || (!make && (newNote.noteContent || newNote.label));
   if (!hasText && !files.length && !hasReminder) return undefined;
 
   const { noteContent = DEFAULT_NOTE_CONTENT } = newNote;
@@ -73,10 +74,11 @@ export async function makeWithoutPage({
       ...newNote,
       noteContent: putFirst(noteContent, added),
       untitledNoteLabel: text('untitledNoteLabel'),
-      session: newSessionID(),
+      session,
     });
   const noteID = await (make ?? create)();
   if (make && added) await manager.changeText(noteID, (qdml) => putFirst(qdml, added));
+  await bringText?.(noteID);
   if (hasReminder) void steps?.remind(noteID);
   if (files.length) await attachChosen(manager, noteID, files);
   return noteID;
