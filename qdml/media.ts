@@ -29,7 +29,7 @@ export function addAtStart(qdml: string, lines: string): string {
   const first = '<div>';
   const isJoined = qdml.startsWith(first, start) && lines.endsWith('</div>');
   if (!isJoined) return qdml.slice(0, start) + lines + qdml.slice(start);
-  return qdml.slice(0, start) + lines.slice(0, -'</div>'.length) + qdml.slice(start + first.length);
+  return qdml.slice(0, start) + lines.replace(/(<br\/>)?<\/div>$/, '') + qdml.slice(start + first.length);
 }
 
 interface Media {

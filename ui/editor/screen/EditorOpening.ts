@@ -201,6 +201,7 @@ export class EditorOpening {
   /** What is being opened isn't wanted any more. */
   cancel(): void {
     this.attempt++;
+    if (!this.found?.note) this.found = undefined;
   }
   /** The page is taken away. */
   end(): void {

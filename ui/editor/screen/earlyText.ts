@@ -1,6 +1,12 @@
 import { logAndDiscardError } from '../../../core/logger';
 import { DEFAULT_NOTE_CONTENT, linesOf } from '../../../qdml';
-import { type Addition, endAddition, latestAddition, newAdditionID } from '../../data/additions';
+import {
+  type Addition,
+  endAddition,
+  finishAddition,
+  latestAddition,
+  newAdditionID,
+} from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { claimTyping, type Typed } from '../../kit';
 import { addedNote } from '../attachments/chosenFiles';
@@ -23,7 +29,7 @@ function lettersOf(owner: number | undefined): KeptLetters {
   const addition = newAdditionID();
   return { addition, keep: latestAddition(owner, addition).keep };
 }
-const additionOf = (note: Addition['note'], letters: string, isFirst = true): Addition => ({
+const additionOf = (note: Addition['note'], letters: string, isFirst: boolean): Addition => ({
   note,
   markup: linesOf(letters),
   isFirst,
@@ -43,7 +49,7 @@ export function claimEarly({ manager, beginning }: Editor, session: string): () 
   let isKept = false;
   const fetch = claimTyping((letters) => {
     isKept ||= letters !== '';
-    if (isKept) void kept.keep(() => (letters ? additionOf(note, letters) : nothing));
+    if (isKept) void kept.keep(() => (letters ? additionOf(note, letters, !beginning.noteContent) : nothing));
   });
   return () => {
     const typed = fetch();
@@ -59,17 +65,22 @@ export function claimEarly({ manager, beginning }: Editor, session: string): () 
 
 /** A page has a new note now. */
 export function insertEarly(editor: Editor): void {
+  if (!editor.session) return;
   const { letters = '', files = [], kept } = editor.takeTyped?.() ?? {};
   insertEarlyText(editor, letters, kept);
   if (files.length) void editorPaste(editor, { files });
 }
 
 /** What was typed before the page could take a key. Like any letter, it is in the page at once. */
-export function insertEarlyText({ session, manager }: Editor, typed: string, first?: KeptLetters): void {
+export function insertEarlyText(
+  { session, manager, beginning }: Editor,
+  typed: string,
+  first?: KeptLetters,
+): void {
   if (!session || !typed) return;
   const { addition, keep } = first ?? lettersOf(manager.owner);
   const note = session.noteID ?? addedNote(session.beginning);
-  const kept = keep(() => additionOf(note, typed, first !== undefined));
+  const kept = keep(() => additionOf(note, typed, first !== undefined && !beginning.noteContent));
   const given = session.give(addition, 'insertFirst', typed);
   void logAndDiscardError(Promise.all([kept, given]), 'The first letters wait for the next start');
 }
@@ -77,6 +88,8 @@ export function insertEarlyText({ session, manager }: Editor, typed: string, fir
 /** For a note that no page shows. */
 export async function bringEarlyText({ manager }: Editor, noteID: string, early: Early): Promise<void> {
   const { addition, keep } = early.kept;
-  await keep(() => additionOf(noteID, early.letters));
-  await manager.finishAddition(noteID, addition);
+  await manager.inTurnOf(noteID, async () => {
+    await keep(() => additionOf(noteID, early.letters, false));
+    await finishAddition(addition);
+  });
 }
