@@ -48,12 +48,15 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     const left = context.remainingTries - 1;
     if (left >= 0) {
       // Counted before the passcode is checked, so that a reload doesn't give the try back.
-      await context.setRemainingTries(left);
-      const isRight = await context.comparePasscode(entry).catch(async (error) => {
+      let isRight: boolean;
+      try {
+        await context.setRemainingTries(left);
+        isRight = await context.comparePasscode(entry);
+      } catch (error) {
         // The passcode wasn't checked, so the try doesn't count.
         await context.setRemainingTries(left + 1);
         throw error;
-      });
+      }
       if (isRight) {
         await context.resetRemainingTries();
         return goOn(at);

@@ -246,7 +246,9 @@ export function CameraGallery({
       if (!isStillChosen()) return;
       try {
         const converted = await convert(focused, type);
-        if (converted && type === PageCameraResultType.BusinessCard && isStillChosen()) {
+        // Whoever has gone back to the camera meanwhile may have taken more by then: the page is saved with those.
+        const isSeen = carousel.current !== null;
+        if (converted && isSeen && type === PageCameraResultType.BusinessCard && isStillChosen()) {
           forgetSave();
           openCard(converted);
         }

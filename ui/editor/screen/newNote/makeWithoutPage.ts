@@ -1,3 +1,4 @@
+import { logAndDiscardError } from '../../../../core/logger';
 import {
   DEFAULT_NOTE_CONTENT,
   decodeEntities,
@@ -78,7 +79,7 @@ export async function makeWithoutPage({
     });
   const noteID = await (make ?? create)();
   if (make && added) await manager.changeText(noteID, (qdml) => putFirst(qdml, added));
-  await bringText?.(noteID);
+  if (bringText) await logAndDiscardError(bringText(noteID), 'The first letters wait for the next start');
   if (hasReminder) void steps?.remind(noteID);
   if (files.length) await attachChosen(manager, noteID, files);
   return noteID;

@@ -67,7 +67,7 @@ test('a tag that is still being made when Done is pressed comes to the note, too
 });
 
 test('when the new tag can’t be made, Done doesn’t close what says so', async () => {
-  account({ makingTakes: 200, isMakingRefused: true });
+  account({ makingTakes: 1500, isMakingRefused: true });
   const { log } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
   await field.fill('Baking');
   await page.getByText(/Create/).click();
