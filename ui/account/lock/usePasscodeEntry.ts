@@ -58,7 +58,12 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
         throw error;
       }
       if (isRight) {
-        await context.resetRemainingTries();
+        try {
+          await context.resetRemainingTries();
+        } catch (error) {
+          // It was right all the same.
+          logger.error('The tries are not given back on the disk', error);
+        }
         return goOn(at);
       }
     }

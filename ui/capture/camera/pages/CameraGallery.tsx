@@ -238,7 +238,10 @@ export function CameraGallery({
   const changeContentType = async (type: PageCameraResultType) => {
     if (!focused) return;
     const { originalUrl } = focused;
-    if (type === (chosenTypes.get(originalUrl) ?? focused.type)) return;
+    const chosen = chosenTypes.get(originalUrl);
+    // Of a card that was chosen before the gallery was left, the screen is still to come.
+    const isCardDue = chosen === undefined && type === PageCameraResultType.BusinessCard;
+    if (type === (chosen ?? focused.type) && !isCardDue) return;
     chosenTypes.set(originalUrl, type);
     const isStillChosen = () => chosenTypes.get(originalUrl) === type;
     setChanges((count) => count + 1);

@@ -1,4 +1,3 @@
-import { logAndDiscardError } from '../../../../core/logger';
 import {
   DEFAULT_NOTE_CONTENT,
   decodeEntities,
@@ -79,8 +78,11 @@ export async function makeWithoutPage({
     });
   const noteID = await (make ?? create)();
   if (make && added) await manager.changeText(noteID, (qdml) => putFirst(qdml, added));
-  if (bringText) await logAndDiscardError(bringText(noteID), 'The first letters wait for the next start');
-  if (hasReminder) void steps?.remind(noteID);
-  if (files.length) await attachChosen(manager, noteID, files);
+  try {
+    await bringText?.(noteID);
+  } finally {
+    if (hasReminder) void steps?.remind(noteID);
+    if (files.length) await attachChosen(manager, noteID, files);
+  }
   return noteID;
 }
