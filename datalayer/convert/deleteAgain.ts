@@ -8,7 +8,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
 import { connect } from './contexts';
-import { type HeldPlace, settleFirst } from './heldAlone';
+import { allHeld, type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter } from './notebook';
 import { convertFromService } from './noteFromService';
 import { SavedSearchConverter } from './savedSearch';
@@ -61,15 +61,14 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
-/** Whether it is to be deleted again. */
-export async function isHeldAsDeleted(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
+/** Whether it is to be sent again, not deleted again. */
+export async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
   const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
-  return held !== null && held !== true && held.isDeleted === true;
+  return held !== null && (held === true || !held.isDeleted);
 }
 /** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
-  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
-  const held = await tx.batchGetCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, ids);
+  const held = await allHeld<HeldDeletion>(trc, tx);
   return [...held.values()].some((each) => each === true || !each.isDeleted || each.type === Note);
 }
 

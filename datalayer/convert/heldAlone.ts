@@ -43,6 +43,11 @@ export async function holdAlone(
 export const isHeldAlone = (trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> =>
   tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, id);
 
+export async function allHeld<T>(trc: Trace, tx: GraphTransaction): Promise<Map<string, Partial<T> | true>> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  return tx.batchGetCustomSyncState(trc, null, HELD_ALONE, ids);
+}
+
 /** Call it before a note is changed at the service: the answer would bring an earlier state of all the rest. */
 export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string): Promise<void> {
   if (await isHeldAlone(trc, tx, id))

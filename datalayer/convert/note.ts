@@ -42,7 +42,6 @@ import { chunksAhead, convertHashFromService, isGone, isGoneSince, syncedUpTo } 
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
-const _tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
 /** The hidden notebook behind a space. */
 async function backingNotebook(
   trc: Trace,

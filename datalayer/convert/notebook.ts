@@ -50,13 +50,12 @@ import {
   ensureIsExternal,
   isGoneSince,
   isGuidConflict,
-  isNameTaken,
   nodeFromService,
   port,
   profileRef,
   readOutcome,
-  renamed,
   storeUpdate,
+  withFreeName,
 } from './shared';
 import { updateWorkspaceUiPreferencesToService } from './spacePreferences';
 import { stackRef } from './stack';
@@ -463,12 +462,7 @@ async function handleErrorToService(
   _params: ConverterParams,
   op: GraphChangeOp,
 ): Promise<GraphChangeOp | null> {
-  if (!isNameTaken(error, 'Notebook') || (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE'))
-    return null;
-  const label = renamed(op.node.label ?? '');
-  return op.changeType === 'Node:CREATE'
-    ? { ...op, node: { ...op.node, label } }
-    : { ...op, node: { ...op.node, label } };
+  return withFreeName(error, 'Notebook', op);
 }
 
 async function onDelete(

@@ -8,14 +8,11 @@ import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
-import { PrecedingChange } from '../engine/mutations/outcomes';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
-import { ErrorWithCleanup } from './errorWithCleanup';
-import { type HeldPlace, settleFirst } from './heldAlone';
+import { allHeld, type HeldPlace, settleFirst } from './heldAlone';
 import { NotebookConverter, updateNotebook } from './notebook';
 import { SavedSearchConverter } from './savedSearch';
-import type { SendAgain } from './sendAgain';
 import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
@@ -31,7 +28,7 @@ const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
 export async function sendPlaceAgain(
   trc: Trace,
   params: ConverterParams,
-  { id }: SendAgain,
+  id: string,
   { type, version }: HeldPlace,
 ): Promise<void> {
   const tx = params.graphTransaction;
@@ -102,7 +99,7 @@ export async function sendPlaceAgain(
       const other = await otherHeldPlace(trc, tx, type, waitsAmong);
       if (other) {
         await holdWaiting();
-        throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id: other }, {}));
+        await settleFirst(trc, tx, other);
       }
       await send(renamed(place.label));
     });
@@ -127,10 +124,8 @@ async function otherHeldPlace(
   type: string,
   among: number,
 ): Promise<string | undefined> {
-  const ids = await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE);
-  const held = await tx.batchGetCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, ids);
-  return ids.find((other) => {
-    const state = held.get(other);
-    return state !== true && state?.type === type && state.waitsAmong !== among;
-  });
+  const held = await allHeld<HeldPlace>(trc, tx);
+  return [...held].find(
+    ([, state]) => state !== true && state.type === type && state.waitsAmong !== among,
+  )?.[0];
 }

@@ -66,7 +66,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
     if ('isDeleted' in held) return deleteAgain(trc, params, given.id, held as HeldDeletion);
     return 'noteContent' in held
       ? beginAgain(trc, params, given, held as NoteAgain)
-      : sendPlaceAgain(trc, params, given, held as HeldPlace);
+      : sendPlaceAgain(trc, params, given.id, held as HeldPlace);
   }
   const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
   if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);

@@ -10,7 +10,7 @@ import {
   type TUpdateNoteOptions,
 } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
+import type { EdgeEntry, GraphChangeOp, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
 import { outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
@@ -130,13 +130,20 @@ export const isNameTaken = (error: unknown, type: string): boolean =>
   error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === `${type}.name`;
 /** Appends some digits of the time; a clash is possible but very unlikely. */
 export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
+/** The same change under another name, if the service has refused the one that it has. */
+export function withFreeName(error: Error, type: string, op: GraphChangeOp): GraphChangeOp | null {
+  if (!isNameTaken(error, type)) return null;
+  if (op.changeType === 'Node:CREATE') return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
+  return op.changeType === 'Node:UPDATE' && op.node.label
+    ? { ...op, node: { ...op.node, label: renamed(op.node.label) } }
+    : null;
+}
 /** What a change needs and the service doesn't have. */
 export function missingOnService(error: unknown): { what: string; key: string } | null {
   if (!(error instanceof ServiceError) || error.errorType !== 'QDRSNotFoundException') return null;
   return { what: error.errorKey, key: /(?:^| )key=(\S+)/.exec(error.message)?.[1] ?? '' };
 }
-export const isGone = (error: unknown): boolean =>
-  error instanceof ServiceError && error.errorType === 'QDRSNotFoundException';
+export const isGone = (error: unknown): boolean => missingOnService(error) !== null;
 /** The changes that synchronization hasn't fetched yet, including the notes of spaces. */
 export async function* chunksAhead(
   trc: Trace,

@@ -6,7 +6,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { edge, isGoneSince, isGuidConflict, isNameTaken, nodeFromService, port, renamed } from './shared';
+import { edge, isGoneSince, isGuidConflict, nodeFromService, port, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const tagRef = (id: string) => ({ id, type: CoreEntityTypes.Tag });
@@ -98,11 +98,6 @@ export const TagConverter = {
     return true;
   },
   async handleErrorToService(_trc, error, _params, op) {
-    if (!isNameTaken(error, 'Tag')) return null;
-    if (op.changeType === 'Node:CREATE')
-      return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
-    return op.changeType === 'Node:UPDATE' && op.node.label
-      ? { ...op, node: { ...op.node, label: renamed(op.node.label) } }
-      : null;
+    return withFreeName(error, 'Tag', op);
   },
 } satisfies NodeConverter;

@@ -9,8 +9,8 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { isHeldAsDeleted, rememberDeletion } from '../convert/deleteAgain';
-import { isHeldAlone, keepLost } from '../convert/heldAlone';
+import { isKeptAlone, rememberDeletion } from '../convert/deleteAgain';
+import { keepLost } from '../convert/heldAlone';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
   getExpungedLinkedNotebooks,
@@ -103,8 +103,7 @@ export async function processSyncUpdates(
       if (node?.type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
       if (node) await tx.deleteNode(trc, syncContext, ref);
       // What goes on in another note wasn't meant to be deleted.
-      if (!(await isHeldAlone(trc, tx, ref.id)) || (await isHeldAsDeleted(trc, tx, ref.id)))
-        await rememberDeletion(trc, tx, syncContext, ref, highUSN);
+      if (!(await isKeptAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, highUSN);
     }
     take(box, 'expungedCompleted');
     await giveWay();
