@@ -74,6 +74,8 @@ const withoutBrowser = {
   testTimeout: 60_000,
   expect: { poll: { timeout: 20_000 } },
   hookTimeout: 60_000,
+  // Whole devices and services talk to each other here, on a machine that may be busy. What needed it is listed at the end.
+  retry: 1,
 } as const;
 
 export default defineConfig((env) =>

@@ -99,6 +99,8 @@ test('a task that another device has made is brought back by the one that goes o
     return Task;
   };
   await expect.poll(() => shown(tablet).catch(() => null)).toEqual({ label: 'Pack all', flag: true });
+  // What it couldn't be sure of it would send again, over what the tablet does next.
+  await until('nothing waits', () => !phone.isUnsent());
   for (const each of [phone, tablet]) each.host.setOnline(false);
   await putBack();
   tablet.host.setOnline(true);
