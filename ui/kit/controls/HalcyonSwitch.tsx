@@ -9,6 +9,8 @@ interface HalcyonSwitchProps {
   value: boolean;
   onValueChange?: (value: boolean) => void;
   disabled?: boolean;
+  /** Drawn at four fifths of its size. What a finger reaches stays as large. */
+  isSmall?: boolean;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
   ref?: Ref<View>;
@@ -22,12 +24,13 @@ export function HalcyonSwitch({
   value,
   onValueChange,
   disabled,
+  isSmall = false,
   style,
   accessibilityLabel,
   ref,
 }: HalcyonSwitchProps) {
   const { onColor, offColor, thumbColor } = useTheme().switch;
-  const scale = Math.min(MOST_GROWTH, Math.max(1, useFontScale()));
+  const scale = Math.min(MOST_GROWTH, Math.max(1, useFontScale())) * (isSmall ? 0.8 : 1);
   const track = [styles.track, { width: 46 * scale, height: 28 * scale }];
   const position = useRef(new Animated.Value(value ? 1 : 0)).current;
   useEffect(() => {
@@ -74,7 +77,7 @@ export function HalcyonSwitch({
 }
 
 const styles = StyleSheet.create({
-  touchArea: { height: 44, justifyContent: 'center', flexShrink: 0 },
+  touchArea: { height: 44, minWidth: 44, justifyContent: 'center', alignItems: 'flex-end', flexShrink: 0 },
   track: { borderRadius: corners.round, justifyContent: 'center' },
   thumb: {
     position: 'absolute',
