@@ -82,6 +82,19 @@ test('the notes of a deleted notebook lie in the trash at once, with their texts
   });
 });
 
+test('the trash is emptied right after a notebook was deleted, though the answer to that got lost', async () => {
+  const container = await device.run('notebookCreate', { label: 'Work' });
+  const note = await device.run('noteCreate', { label: 'N', noteContent: '<qd-note>x</qd-note>', container });
+  await device.push();
+  service.service.switches.next('expungeNotebook', { drop: 'after' });
+  await device.run('notebookDelete', { notebook: container });
+  await device.run('notesExpunge', { notes: [note] });
+  await device.push();
+  await device.push();
+  expect(device.engine.pending).toEqual([]);
+  expect([...service.service.library(user).table('note').keys()]).toEqual([]);
+});
+
 test('the account counts what it has', async () => {
   const counts = async () =>
     (await device.get('AccountLimits', ACCOUNT_LIMITS_REF.id))!.NodeFields.Counts as Record<string, number>;

@@ -50,6 +50,7 @@ import {
   ensureIsExternal,
   isGoneSince,
   isGuidConflict,
+  missingOnService,
   nodeFromService,
   port,
   profileRef,
@@ -307,7 +308,12 @@ async function deleteFromService(
       await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
     const node = await tx.getNode(trc, null, notebookRef(id));
     const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
-    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount));
+    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
+      (error) => {
+        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
+        if (missingOnService(error)?.key !== id) throw error;
+      },
+    );
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     // Notes of a business can be restored only within it.
     const port = syncContext === VAULT_USER_CONTEXT ? 'userNotebook' : 'defaultNotebook';
