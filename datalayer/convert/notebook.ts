@@ -34,6 +34,7 @@ import type {
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
+import { settlePlaceFirst } from './heldAlone';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
 import {
@@ -368,6 +369,7 @@ async function updateToService(
 ): Promise<boolean> {
   const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
   if (change.label !== undefined) {
+    await settlePlaceFirst(trc, params, node);
     const version = await noteStore.renameNotebook(trc, token, id, change.label);
     await storeUpdate(trc, params, syncContext, node, { version, label: change.label });
   }
@@ -398,6 +400,7 @@ async function applyEdgeChangesToService(
 ): Promise<boolean> {
   const connection = await storedNotebook(trc, params, id);
   const { node, metadata, noteStore, utilityStore, token, syncContext } = connection;
+  await settlePlaceFirst(trc, params, node);
   const update: TNotebook & { guid: string } = { guid: id };
   let settings: TNotebookRecipientSettings | null = null;
   let result: { notebook: TNotebook; skipShare: boolean } | null = null;

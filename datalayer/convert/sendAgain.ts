@@ -26,6 +26,7 @@ import {
   settleFirst,
   textOf,
 } from './heldAlone';
+import { stepAside } from './makeRoom';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { convertFromService } from './noteFromService';
 import { sendPlaceAgain } from './placeAgain';
@@ -63,6 +64,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const held = await tx.getCustomSyncState<Held>(trc, null, HELD_ALONE, given.id);
   if (held === null) return;
   if (typeof held === 'object') {
+    if ('nameMeanwhile' in held && !held.isAside) return stepAside(trc, params, given.id, held as HeldPlace);
     if ('isDeleted' in held) return deleteAgain(trc, params, given.id, held as HeldDeletion);
     return 'noteContent' in held
       ? beginAgain(trc, params, given, held as NoteAgain)
