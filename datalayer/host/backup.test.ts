@@ -1046,6 +1046,52 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   const sources = list.map(({ label }) => label.replace('Shortcut for ', ''));
   expect(sources.sort()).toEqual([note, place, first].sort());
 });
+test('a device that changes shortcuts after the return loses none that another one has added or removed since the backup', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const home = library().defaultNotebook.guid!;
+  const [old, place, boats] = ['Old', 'Place', 'Boats'].map(
+    (name) => library().createNotebook({ name }).guid!,
+  );
+  const [phone, tablet] = [await device(), await device()];
+  const add = (of: Device, source: string, weight: string) =>
+    of.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
+  const listOf = async (of: Device) => {
+    const { list } = await of.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
+    return list.map(({ label }) => label.replace('Shortcut for ', '')).sort();
+  };
+  await phone.sync(2);
+  await add(phone, old!, 'a');
+  await add(phone, note, 'b');
+  await phone.sync(2);
+  await tablet.sync(2);
+  save();
+  for (const each of [phone, tablet]) each.setOnline(false);
+  await phone.sync();
+  await phone.answer(`mutation { shortcutRemove(id: "Shortcut:${old}") { success } }`);
+  await add(phone, place!, 'c');
+  await phone.sync(2);
+  phone.setOnline(false);
+  await putBack();
+  // Without any change, the list comes back by itself.
+  const there = () =>
+    library()
+      .preferences()
+      ['quilldex.shortcuts']!.map((entry) => JSON.parse(entry)[1])
+      .sort();
+  await expect.poll(() => phone.sync().then(there)).toEqual([note, place].sort());
+  phone.setOnline(false);
+  await putBack();
+  await add(tablet, boats!, 'd');
+  await tablet.sync(2);
+  expect(there()).toEqual([old, note, boats].sort());
+  const all = [old, note, place, boats].sort();
+  await expect.poll(() => phone.sync().then(() => listOf(phone))).toEqual(all);
+  await expect.poll(() => phone.sync().then(there)).toEqual(all);
+  await expect.poll(() => tablet.sync().then(() => listOf(tablet))).toEqual(all);
+  await add(phone, home, 'e');
+  await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
+  for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+});
 test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];
