@@ -723,6 +723,41 @@ test.each([
   },
 );
 
+const three = ['<div>one</div>', '<div>two</div>', '<div>six</div>'];
+test.each([
+  ['writes above and below', '<div>one a</div><div>two</div><div>six b</div>', 'one a|tw!o|six b'],
+  ['takes that line elsewhere', `${three[1]}${three[0]}${three[2]}`, 'tw!o|one|six'],
+  ['adds to the line, and others below', '<div>one</div><div>two a</div><div>b</div>', 'one|tw!o a|b'],
+  ['joins the line to the one above', '<div>one two</div><div>six</div>', 'one tw!o|six'],
+  ['makes a list of all', '<ul><li>one</li><li>two</li><li>six</li></ul>', 'one|tw!o|six'],
+])('who is writing in a line goes on there though somebody else %s', (_, news, expected) => {
+  const hand = new Hand(`<qd-note>${three.join('')}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 8)));
+  hand.functions.setContent(`<qd-note>${news}</qd-note>`, 'qdml');
+  hand.type('!');
+  const { doc } = hand.state;
+  expect(doc.textBetween(0, doc.content.size, '|').replace(/\|$/, '')).toBe(expected);
+});
+
+test.each([
+  [
+    'stay so while somebody else writes elsewhere',
+    '<div>one a</div><div>two</div><div>six b</div>',
+    'one ax!six b',
+  ],
+  [
+    'stay there once somebody else has changed them',
+    '<div>one</div><div>to</div><div>six</div>',
+    'onetox!six',
+  ],
+])('words that are selected %s', (_, news, expected) => {
+  const hand = new Hand(`<qd-note>${three.join('')}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 6, 9)));
+  hand.functions.setContent(`<qd-note>${news}</qd-note>`, 'qdml');
+  hand.type('x!');
+  expect(hand.state.doc.textContent).toBe(expected);
+});
+
 test.each([
   call('toggleCodeBlock'),
   call('insertTodoList'),
