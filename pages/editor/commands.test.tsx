@@ -759,6 +759,28 @@ test.each([
 });
 
 test.each([
+  ['<div><b>ab</b></div>', 2, 2, 'x\ny', '<div><b>ax</b></div><div><b>y!b</b></div>'],
+  ['<div><b>ab</b></div>', 1, 3, 'x', '<div><b>x!</b></div>'],
+  ['<div><a href="https://a.example">ab</a></div>', 1, 3, 'x', '<div>x!</div>'],
+  [
+    '<div>see <a href="https://a.example">https://a.example</a>.</div>',
+    5,
+    22,
+    'https://b.example',
+    '<div>see <a href="https://b.example">https://b.example</a>!.</div>',
+  ],
+])(
+  'in %s, letters %i to %i give their place and their looks to pasted text',
+  (body, from, to, value, now) => {
+    const hand = new Hand(`<qd-note>${body}</qd-note>`);
+    hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, to)));
+    hand.functions.performPaste([{ type: 'text/plain', value }]);
+    hand.type('!');
+    expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+  },
+);
+
+test.each([
   call('toggleCodeBlock'),
   call('insertTodoList'),
   call('setHeading', 'h2'),
