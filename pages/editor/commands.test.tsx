@@ -780,6 +780,17 @@ test.each([
   },
 );
 
+test('who writes on after pasting lines into a title does so behind them', () => {
+  const { title } = new Hand('<qd-note></qd-note>').editor.head;
+  title.value = 'ab';
+  title.setSelectionRange(1, 1);
+  for (const text of ['x\n\ny', '!']) {
+    title.setRangeText(text, title.selectionStart, title.selectionEnd, 'end');
+    title.dispatchEvent(new InputEvent('input'));
+  }
+  expect(title.value).toBe('ax y!b');
+});
+
 test.each([
   call('toggleCodeBlock'),
   call('insertTodoList'),
