@@ -780,6 +780,45 @@ test.each([
   },
 );
 
+/** The sign ^ is where the caret stands. */
+function writeAt(body: string): Hand {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const { doc, tr } = hand.state;
+  doc.descendants((node, pos) => {
+    const at = pos + (node.text?.indexOf('^') ?? -1);
+    if (at < pos) return;
+    tr.delete(at, at + 1);
+    hand.editor.view.dispatch(tr.setSelection(TextSelection.create(tr.doc, at)));
+  });
+  return hand;
+}
+
+const ticked = '<li><qd-todo checked="true"/>a</li>';
+test.each([
+  ['a bulleted list', '<ul><li>a</li><li>^</li></ul>', '- b', 'b'],
+  ['a numbered list', '<ol><li>a</li><li>^</li></ol>', '1. b', 'b'],
+  ['a checklist', `<ul>${ticked}<li><qd-todo checked="false"/>^</li></ul>`, '- [ ] b', 'b'],
+  ['the second line of an item', '<ul><li><div>a</div><div>^</div></li></ul>', '- b', '- b'],
+])('who goes on in %s with the signs of one stays in it', (_, body, text, shown) => {
+  const hand = writeAt(body);
+  hand.type(text);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${body.replace('^', shown)}</qd-note>`);
+});
+
+test.each(['- ', '[x] ', '# ', '```', '---', '[][]x2'])(
+  'who takes back what was made of “%s” writes on behind these signs',
+  (signs) => {
+    for (const below of ['', '<div>b</div>']) {
+      const hand = writeAt(`<div>a</div><div>^</div>${below}`);
+      hand.type(signs);
+      expect(hand.state.doc.textContent).not.toContain(signs);
+      hand.press('Backspace');
+      hand.type('y');
+      expect(hand.editor.qdml()).toBe(`<qd-note><div>a</div><div>${signs}y</div>${below}</qd-note>`);
+    }
+  },
+);
+
 test('who writes on after pasting lines into a title does so behind them', () => {
   const { title } = new Hand('<qd-note></qd-note>').editor.head;
   title.value = 'ab';
