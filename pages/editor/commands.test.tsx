@@ -819,6 +819,31 @@ test.each(['- ', '[x] ', '# ', '```', '---', '[][]x2'])(
   },
 );
 
+test.each([
+  ['Backspace', '<div><br/></div><h1>^a</h1>', '<h1>a</h1>'],
+  ['Backspace', `<ul><li><br/></li><li>^a</li></ul>`, '<ul><li>a</li></ul>'],
+  ['Backspace', '<div><br/></div><div style="margin-left:40px;">^a</div>', '<div><br/></div><div>a</div>'],
+  ['Delete', '<div>^</div><h1>a</h1>', '<h1>a</h1>'],
+  ['Delete', '<div>^</div><pre>a\nb</pre>', '<pre>a\nb</pre>'],
+  ['Delete', `<ul><li><qd-todo checked="false"/>^</li>${ticked}</ul>`, `<ul>${ticked}</ul>`],
+  ['Delete', '<ul><li>^<ul><li>a</li></ul></li></ul>', '<ul><li>a</li></ul>'],
+  [
+    'Delete',
+    '<table><tr><td>^</td><td>a</td></tr></table>',
+    '<table><tr><td><br/></td><td>a</td></tr></table>',
+  ],
+])('%s in %s takes a blank line away and leaves the other one as it is', (key, body, now) => {
+  const hand = writeAt(body);
+  hand.press(key);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+});
+
+test('Backspace at the start of code makes it text again', () => {
+  const hand = writeAt('<pre>^a\nb</pre><div>c</div>');
+  hand.press('Backspace');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div><div>c</div></qd-note>');
+});
+
 test('who writes on after pasting lines into a title does so behind them', () => {
   const { title } = new Hand('<qd-note></qd-note>').editor.head;
   title.value = 'ab';

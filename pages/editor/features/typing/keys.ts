@@ -27,7 +27,7 @@ import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } 
 import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
-import { deleteBeside } from './edges';
+import { deleteBeside, deleteBlank } from './edges';
 import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
@@ -88,6 +88,7 @@ const deleteBackward = chainCommands(
   takeBackRule,
   deleteSelection,
   joinTaskBackward,
+  deleteBlank(-1),
   undoLooksBackward,
   deleteBeside(-1),
   joinTextblockBackward,
@@ -98,6 +99,7 @@ const deleteBackward = chainCommands(
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  deleteBlank(1),
   deleteBeside(1),
   joinTextblockForward,
   joinForward,
