@@ -224,8 +224,9 @@ test('who can’t get in because the device is full reads why, and loses no try'
   await expect.poll(() => isSeen('My diary')).toBe(true);
 });
 
-test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {
+test('after the fifth wrong passcode it opens only once everybody is signed out, and names nothing of theirs', async () => {
   const { press } = await lockedApp();
+  showAlert('Deleted "Diary"');
   let isWilling = false;
   let refusals = 0;
   const signedOut: unknown[] = [];
@@ -258,6 +259,7 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   isWilling = true;
   await ok.click();
   await expect.poll(() => isSeen('My diary')).toBe(true);
+  expect(isSeen('Deleted')).toBe(false);
   expect(signedOut).toMatchObject([['2', { all: true }]]);
 });
 
