@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { BackHandler } from '../types';
 import { BackStack } from './backStack';
 
@@ -8,8 +8,8 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Screens that lie on each other, and a dialog over them. */
 function start() {
-  const stack = new BackStack();
   const log: string[] = [];
+  const stack = new BackStack(() => log.push('reload'));
   let screens = 0;
   let left = 0;
   const listeners = new Set<() => void>();
@@ -102,6 +102,17 @@ test('each step through the browser’s history closes one thing or brings one b
   expect(position()).toBe(1);
   tap();
   await expect.poll(position).toBe(0);
+
+  // The browser drops a page that it begins to load while a step is on its way.
+  const { go } = history;
+  vi.spyOn(history, 'go').mockImplementationOnce((steps) => {
+    dispatchEvent(new Event('beforeunload'));
+    go.call(history, steps);
+  });
+  openDialog()();
+  await expect.poll(() => log.at(-1)).toBe('reload');
+  log.pop();
+  tap();
 
   // A question that insists on an answer stays, however often one steps back.
   const insist = stack.addHandler(() => log.push('insists') > 0);

@@ -25,8 +25,10 @@ export class BackStack {
   /** Another page is being loaded in place of this one, in which things may still open and close. */
   private isLeaving = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private readonly reload: () => void;
 
-  constructor() {
+  constructor(reload = () => location.reload()) {
+    this.reload = reload;
     addEventListener('popstate', this.moved);
     for (const type of ['pointerup', 'keydown'])
       addEventListener(type, this.used, { capture: true, passive: true });
@@ -47,7 +49,8 @@ export class BackStack {
     this.at = position();
     if (this.isMoving) {
       this.isMoving = false;
-      return this.match();
+      // The step was on its way before anybody knew of the new page, and has broken it off. Nearly always that is this one anew.
+      return this.isLeaving ? this.reload() : this.match();
     }
     this.isUsed = false;
     this.last = Math.max(this.last, this.at);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
-import { show, wait } from '../../../../kit/testScreen';
+import { show } from '../../../../kit/testScreen';
 import { Framed } from '../../../testFramed';
 import { TagCreation } from '../naming/TagCreation';
 import { TagSelection } from './TagSelection';
@@ -13,7 +13,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
 /** A note with the tag Home, in an account that has three more. */
-function account({ creator = 'me', makingTakes = 0, isMakingRefused = false } = {}) {
+function account({ creator = 'me', making = Promise.resolve() } = {}) {
   const written: string[] = [];
   const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
@@ -28,8 +28,7 @@ function account({ creator = 'me', makingTakes = 0, isMakingRefused = false } = 
     Tag: ({ id }) => ({ label: id }),
     TagList: () => ({ list: tags.map((each) => ({ ...each, type: 'Tag' })) }),
     async tagCreate(vars) {
-      await wait(makingTakes);
-      if (isMakingRefused) throw new Error('too many tags');
+      await making;
       return write('create')(vars);
     },
     tagSetName: write('rename'),
@@ -58,20 +57,30 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
 });
 
 test('a tag that is still being made when Done is pressed comes to the note, too', async () => {
-  const written = account({ makingTakes: 200 });
+  let finishMaking = () => {};
+  const making = new Promise<void>((resolve) => {
+    finishMaking = resolve;
+  });
+  const written = account({ making });
   await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
   await field.fill('Baking');
   await page.getByText(/Create/).click();
   await button('Done').click();
+  finishMaking();
   await expect.poll(() => written).toEqual(['create Baking', 'add new']);
 });
 
 test('when the new tag can’t be made, Done doesn’t close what says so', async () => {
-  account({ makingTakes: 1500, isMakingRefused: true });
+  let refuse = (_: Error) => {};
+  const making = new Promise<void>((_, reject) => {
+    refuse = reject;
+  });
+  account({ making });
   const { log } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
   await field.fill('Baking');
   await page.getByText(/Create/).click();
   await button('Done').click();
+  refuse(new Error('too many tags'));
   await expect.element(page.getByText(/Failed to create the tag/).first()).toBeVisible();
   await expect.element(button('Done')).toBeEnabled();
   expect(log).not.toContain('pop');
