@@ -256,7 +256,6 @@ export function CameraScanScreen({
           </View>
         </View>
         <CameraPreviewBar
-          previews={pictures.map(({ url }) => url)}
           images={pictures}
           captureMode={captureMode}
           onPress={openGallery}
