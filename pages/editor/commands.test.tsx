@@ -858,6 +858,22 @@ test.each([
   expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
 });
 
+test('who presses Enter twice in the middle of a quote writes between its halves', () => {
+  const hand = writeAt('<blockquote><div>a^</div><div>b</div></blockquote>');
+  hand.press('Enter');
+  hand.press('Enter');
+  hand.type('!');
+  const [above, below] = ['a', 'b'].map((line) => `<blockquote><div>${line}</div></blockquote>`);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${above}<div>!</div>${below}</qd-note>`);
+});
+
+test('Backspace in front of a line’s box takes the box away, and not the line end', () => {
+  const hand = new Hand('<qd-note><div>a</div><div><qd-todo checked="false"/>b</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4)));
+  hand.press('Backspace');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div></qd-note>');
+});
+
 test('a note that was code for a moment is as it was', () => {
   const { editor, functions } = writeAt('<div>a^</div>');
   functions.toggleCodeBlock();
