@@ -54,8 +54,6 @@ import { webPages } from './web';
 
 export interface ServiceOptions {
   dataDir: string;
-  /** The address of the service in links that it hands out. */
-  publicUrl?: string;
   now?(): number;
   /** How often clients poll, in milliseconds. By default they decide themselves. */
   syncInterval?: number;
@@ -111,14 +109,14 @@ export class Service {
   private readonly libraries = new Map<number, Library>();
   private toldOfFullDisk = Number.NEGATIVE_INFINITY;
 
-  constructor({ dataDir, publicUrl, now, isControlled, syncInterval }: ServiceOptions) {
+  constructor({ dataDir, now, isControlled, syncInterval }: ServiceOptions) {
     this.now = now ?? Date.now;
     this.dataDir = dataDir;
     this.isControlled = isControlled ?? false;
     this.syncInterval = syncInterval;
     this.journal = new Journal(dataDir);
     this.files = new FileStore(join(dataDir, 'files'));
-    const baseUrl = publicUrl ?? `https://${deployment.serviceHost}`;
+    const baseUrl = `https://${deployment.serviceHost}`;
     this.accounts = new Accounts(this.journal, baseUrl, this.now);
     this.people = new People(this.journal, this.accounts, (user) => connectedWith(this, user));
     this.uploads = new Uploads(this.journal, this.accounts, this.now);

@@ -224,7 +224,7 @@ export interface FileUploader {
 
 /** The current account's graph, as resolvers, plugins and services use it: both layers together. */
 export interface GraphDatabase {
-  getNode(context: ResolverContext, ref: NodeRef, reread?: boolean): Promise<NodeRecord | null>;
+  getNode(context: ResolverContext, ref: NodeRef): Promise<NodeRecord | null>;
   getNodeWithContext(
     context: ResolverContext,
     ref: NodeRef,

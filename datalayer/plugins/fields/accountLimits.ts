@@ -62,7 +62,7 @@ export const AccountLimitsResolver = (): Record<string, ResolverEntry> =>
         args: {},
         async resolve({ id }: { id: string }, _args: never, context) {
           const ref = { id, type: CoreEntityTypes.AccountLimits };
-          const node = await validateDB(context).getNode(context, ref, true);
+          const node = await validateDB(context).getNode(context, ref);
           if (!node) throw new NotFoundError(id, 'Missing AccountLimits node');
           const { Limits, Counts } = node.NodeFields as Record<string, Record<string, number>>;
           if (limit) return ratioOf(Counts?.[count], Limits?.[limit]);

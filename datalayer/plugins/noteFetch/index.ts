@@ -183,7 +183,7 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
       ).finally(() => fetches.delete(key));
       fetches.set(key, fetch);
     }
-    return (await fetch) ? db.getNode(context, { id, type: Note }, true) : null;
+    return (await fetch) ? db.getNode(context, { id, type: Note }) : null;
   };
   return async (context, note, selection) => {
     const stored = 'NodeFields' in note ? note : null;

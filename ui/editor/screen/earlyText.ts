@@ -1,12 +1,6 @@
 import { logAndDiscardError } from '../../../core/logger';
 import { DEFAULT_NOTE_CONTENT, linesOf } from '../../../qdml';
-import {
-  type Addition,
-  endAddition,
-  finishAddition,
-  latestAddition,
-  newAdditionID,
-} from '../../data/additions';
+import { type Addition, finishAddition, latestAddition, newAdditionID } from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { claimTyping, type Typed } from '../../kit';
 import { addedNote } from '../attachments/chosenFiles';
@@ -19,6 +13,7 @@ const text = textsOf('NoteEditor');
 interface KeptLetters {
   addition: string;
   keep(addition: () => Addition): Promise<void>;
+  forget(): Promise<void>;
 }
 /** What a new note was given before there was a text to take it. */
 export interface Early extends Typed {
@@ -27,7 +22,7 @@ export interface Early extends Typed {
 
 function lettersOf(owner: number | undefined): KeptLetters {
   const addition = newAdditionID();
-  return { addition, keep: latestAddition(owner, addition).keep };
+  return { addition, ...latestAddition(owner, addition) };
 }
 const additionOf = (note: Addition['note'], letters: string, isFirst: boolean): Addition => ({
   note,
@@ -53,11 +48,7 @@ export function claimEarly({ manager, beginning }: Editor, session: string): () 
   });
   return () => {
     const typed = fetch();
-    if (isKept && !typed.letters)
-      void logAndDiscardError(
-        kept.keep(() => nothing).then(() => endAddition(kept.addition)),
-        'What was taken back stays on the disk',
-      );
+    if (isKept && !typed.letters) void kept.forget();
     isKept = false;
     return { ...typed, kept };
   };

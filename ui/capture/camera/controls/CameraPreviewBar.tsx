@@ -31,8 +31,6 @@ export function thumbnailWidth(page: CapturedPage, trayHeight: number): number {
 }
 
 interface Props {
-  /** Where the pictures of the pages are. */
-  previews: readonly string[];
   images: readonly CapturedPage[];
   captureMode: CameraCaptureMode;
   /** Of the newest page when there is no index. */
@@ -40,7 +38,7 @@ interface Props {
   trayHeight: number;
 }
 /** The pages that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
-export function CameraPreviewBar({ previews, images, captureMode, onPress, trayHeight }: Props) {
+export function CameraPreviewBar({ images, captureMode, onPress, trayHeight }: Props) {
   const { quietColor, textColor, trayColor } = useTheme().camera;
   const isLandscape = useIsDeviceLandscape();
   const window = useWindowDimensions();
@@ -78,14 +76,14 @@ export function CameraPreviewBar({ previews, images, captureMode, onPress, trayH
           const size = isTurned(page) ? { width: trayHeight, height: width } : { width, height: trayHeight };
           return (
             <Pressable
-              key={previews[index]}
+              key={page.url}
               role="button"
               accessibilityLabel={text('previewBarImageAccessibilityLabel')}
               onPress={() => onPress(index)}
               style={[styles.cell, { width, height: trayHeight }]}
             >
               <CachedImage
-                source={previews[index]!}
+                source={page.url}
                 style={[size, styles.picture, { transform: [{ rotate: `${page.rotation ?? 0}deg` }] }]}
               />
             </Pressable>
