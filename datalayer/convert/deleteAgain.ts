@@ -89,9 +89,6 @@ export async function deleteAgain(
       const within = { notebookGuid: id };
       const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, {});
       // It would take them along into the trash.
-      const waitsAmong = (await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length;
-      const held = { type, version, isDeleted: true, waitsAmong } satisfies HeldDeletion;
-      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, held);
       for (const { guid } of notes ?? []) await settleFirst(trc, tx, guid!);
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;

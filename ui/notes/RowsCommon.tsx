@@ -8,7 +8,8 @@ import {
   useBeginMeasurement,
   useLoadStartedMeasurement,
 } from '../data/measurements';
-import { loadingLineStyle, type Navigation, useTheme } from '../kit';
+import { loadingLineStyle, type Navigation, useFontScale, useTheme } from '../kit';
+import { scaledHeight } from './heights';
 
 /** What all rows of one list share. */
 interface NoteListRowsCommon extends Pick<Navigation, 'getParam' | 'setParams'> {
@@ -40,6 +41,7 @@ export function NoteListRowsCommonProvider({
   children,
 }: Props) {
   const { shimmerColorPrimary } = useTheme().loadingState;
+  const lineHeight = scaledHeight(loadingLineStyle.height, useFontScale());
   const { getParam, setParams } = useEffectSafeNavMethods();
   const isInternetReachable = useIsInternetReachable() === true;
   const loadStarted = useLoadStartedMeasurement(MetricName.NoteListLoadStart);
@@ -51,7 +53,9 @@ export function NoteListRowsCommonProvider({
       searchHighlightTerms,
       getParam,
       setParams,
-      rowStyles: { lineStyle: { ...loadingLineStyle, backgroundColor: shimmerColorPrimary } },
+      rowStyles: {
+        lineStyle: { ...loadingLineStyle, height: lineHeight, backgroundColor: shimmerColorPrimary },
+      },
       firstNoteLoadedMeasurement,
     }),
     [
@@ -60,6 +64,7 @@ export function NoteListRowsCommonProvider({
       searchHighlightTerms,
       getParam,
       setParams,
+      lineHeight,
       shimmerColorPrimary,
       firstNoteLoadedMeasurement,
     ],

@@ -9,6 +9,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
 import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
@@ -40,12 +41,14 @@ import { safeStyle } from './colors';
 import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
+import { keepInSight } from './keepInSight';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { Reports } from './reports';
 import { N } from './schema';
 import { selectedIn } from './selected';
+import { withSelectionOf } from './selectionIn';
 import { StepEnds, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
@@ -242,19 +245,22 @@ export class Editor {
    */
   load(qdml: string | undefined, isNewer = false): boolean {
     const before = isNewer && !this.textMissing ? this.view.state : undefined;
+    const showAgain = before && keepInSight(this.view);
     this.reports.forget();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
     let isShown = true;
+    let mapping: Mapping | undefined;
     try {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined;
       const newer = before && withStepsOf(before, state);
+      mapping = newer?.mapping;
       // A dialog or a file may still want to come back to its place.
-      if (newer?.mapping) this.bookmarks.map(newer.mapping);
+      if (mapping) this.bookmarks.map(mapping);
       else this.bookmarks.clear();
-      this.view.updateState(newer?.state ?? state);
+      this.view.updateState(newer ? withSelectionOf(before, newer) : state);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;
@@ -266,6 +272,7 @@ export class Editor {
     this.applyMode();
     this.reportState();
     reportHeadings(this);
+    showAgain?.(mapping);
     return isShown;
   }
 
@@ -608,12 +615,6 @@ export class Editor {
     if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
     this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
     this.focus('notebody');
-  }
-
-  /** As near as the text has it. */
-  placeCaret(pos: number): void {
-    const { tr, doc } = this.view.state;
-    this.view.dispatch(tr.setSelection(Selection.near(doc.resolve(Math.min(pos, doc.content.size)))));
   }
 
   focusEnd(): void {

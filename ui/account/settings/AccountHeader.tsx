@@ -21,10 +21,10 @@ export function AccountHeader() {
   const limit = account?.accountLimits?.Limits?.uploadLimit ?? 0;
   const days = useDaysUntilLimit();
   const percent = uploadPercentage(uploaded, limit);
-  const usage = text('quotaUsage', {
-    SPACE_USED: prettyLiarBytes(uploaded),
-    TOTAL_SPACE: prettyLiarBytes(limit),
-  });
+  // Its line is there before the limit is known, so that nothing moves when it comes.
+  const usage = limit
+    ? text('quotaUsage', { SPACE_USED: prettyLiarBytes(uploaded), TOTAL_SPACE: prettyLiarBytes(limit) })
+    : ' ';
   const detail = { color: accountSettings.detailColor };
   return (
     <View style={styles.header}>

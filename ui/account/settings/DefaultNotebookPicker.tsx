@@ -70,7 +70,7 @@ interface ScreenProps {
 }
 function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
   const { bottom } = useSafeAreaInsets();
-  const { bgPrimaryColor, list, primaryColor } = useTheme();
+  const { bgPrimaryColor, list, selectionColor } = useTheme();
   const rowHeight = useRowHeight();
   const press = useLatest(onPress);
   const renderItem = useCallback(
@@ -98,7 +98,7 @@ function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: 
             <HalcyonText look="name" numberOfLines={1} style={[styles.fill, { color: list.titleColor }]}>
               {currentDefaultNotebook}
             </HalcyonText>
-            <CheckIcon color={primaryColor} />
+            <CheckIcon color={selectionColor} />
           </GrowingIcons>
         </View>
       ) : null}

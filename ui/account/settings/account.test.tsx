@@ -12,7 +12,6 @@ interface Allowance {
   end?: number;
 }
 const cases: [Allowance, percent: number, warns: boolean, text: string][] = [
-  [{ uploaded: 5 }, 0, false, '5 byte out of 0 byte used'],
   [{ uploaded: 0, limit: 1024 }, 0, false, '0 byte out of 1 kB used'],
   [{ uploaded: 799, limit: 1000 }, 79, false, '799 byte out of 1,000 byte used'],
   [{ uploaded: 800, limit: 1000 }, 80, true, '800 byte out of 1,000 byte used'],
@@ -38,6 +37,8 @@ test('the head of the account follows what is used of the allowance, and warns f
   const { dangerColor } = new LightTheme().accountSettings;
   const probe = document.createElement('i');
   probe.style.color = dangerColor;
+  await expect.element(bar).toBeVisible();
+  expect(screen.getByText(/out of/).elements(), 'while the limit isn’t known').toEqual([]);
   for (const [allowance, percent, warns, text] of cases) {
     now = allowance;
     await layer.push();

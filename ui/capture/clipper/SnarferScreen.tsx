@@ -114,7 +114,7 @@ export const SnarferScreen: Screen = () => {
             </HalcyonText>
           </View>
           <Placeholder>
-            <PlaceholderLine height={160} style={{ borderRadius: corners.thumbnail }} />
+            <PlaceholderLine style={{ height: 160, borderRadius: corners.thumbnail }} />
             <PlaceholderLine width={70} height={24} />
             {[100, 96, 100, 92, 60, 100, 98, 75].map((width, i) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: they never change

@@ -1,27 +1,37 @@
 import { type Ref, useEffect, useRef } from 'react';
 import { Animated, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { towardsEnd, useNativeDriver } from '../animation';
+import { useFontScale } from '../environment';
+import { corners } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 interface HalcyonSwitchProps {
   value: boolean;
   onValueChange?: (value: boolean) => void;
   disabled?: boolean;
+  /** Drawn at four fifths of its size. What a finger reaches stays as large. */
+  isSmall?: boolean;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
   ref?: Ref<View>;
 }
+
+/** So that it is never higher than the line beside it, and leaves that most of the row. */
+const MOST_GROWTH = 1.5;
 
 /** Shows `value` and nothing else: a press reports the other state, and the owner gives it back. */
 export function HalcyonSwitch({
   value,
   onValueChange,
   disabled,
+  isSmall = false,
   style,
   accessibilityLabel,
   ref,
 }: HalcyonSwitchProps) {
   const { onColor, offColor, thumbColor } = useTheme().switch;
+  const scale = Math.min(MOST_GROWTH, Math.max(1, useFontScale())) * (isSmall ? 0.8 : 1);
+  const track = [styles.track, { width: 46 * scale, height: 28 * scale }];
   const position = useRef(new Animated.Value(value ? 1 : 0)).current;
   useEffect(() => {
     const slide = Animated.timing(position, { toValue: value ? 1 : 0, duration: 150, useNativeDriver });
@@ -41,20 +51,20 @@ export function HalcyonSwitch({
       onPress={() => onValueChange?.(!value)}
       style={[styles.touchArea, disabled && styles.disabled, style]}
     >
-      <View style={[styles.track, { backgroundColor: offColor }]}>
+      <View style={[track, { backgroundColor: offColor }]}>
         <Animated.View
-          style={[StyleSheet.absoluteFill, styles.track, { backgroundColor: onColor, opacity: position }]}
+          style={[StyleSheet.absoluteFill, track, { backgroundColor: onColor, opacity: position }]}
         />
         <Animated.View
           style={[
             styles.thumb,
-            { backgroundColor: thumbColor },
+            { start: 3 * scale, width: 22 * scale, height: 22 * scale, backgroundColor: thumbColor },
             {
               transform: [
                 {
                   translateX: position.interpolate({
                     inputRange: [0, 1],
-                    outputRange: [0, 18 * towardsEnd()],
+                    outputRange: [0, 18 * scale * towardsEnd()],
                   }),
                 },
               ],
@@ -67,14 +77,11 @@ export function HalcyonSwitch({
 }
 
 const styles = StyleSheet.create({
-  touchArea: { height: 44, justifyContent: 'center', flexShrink: 0 },
-  track: { width: 46, height: 28, borderRadius: 14, justifyContent: 'center' },
+  touchArea: { height: 44, minWidth: 44, justifyContent: 'center', alignItems: 'flex-end', flexShrink: 0 },
+  track: { borderRadius: corners.round, justifyContent: 'center' },
   thumb: {
     position: 'absolute',
-    start: 3,
-    width: 22,
-    height: 22,
-    borderRadius: 11,
+    borderRadius: corners.round,
     boxShadow: '0 1px 3px rgba(0, 0, 0, 0.3)',
   },
   disabled: { opacity: 0.45 },

@@ -26,6 +26,7 @@ import {
   LabeledSwitch,
   LocalizedHighlighter,
   type Navigation,
+  PlaceholderLine,
   PlusIcon,
   SearchInputBar,
   SettingsRow,
@@ -455,6 +456,25 @@ test('the icon of a row grows with its text, that of a bar as little as its titl
   const inBar = page.getByRole('button', { name: 'In a bar' }).element();
   expect(widthOf(inBar.querySelector('svg')!)).toBeCloseTo(24 * barFontScale, 1);
   expect(widthOf(inBar)).toBe(44);
+});
+
+test('a switch and the grey lines of what is to come grow with the type, a switch no higher than a line of it', async () => {
+  const { device } = await show(null);
+  device.state.fontScale = 2;
+  await render(
+    <FontScaleProvider>
+      <LabeledSwitch titleText="Alone" isOn onToggle={() => {}} />
+      <View testID="to come">
+        <PlaceholderLine />
+      </View>
+    </FontScaleProvider>,
+  );
+  const box = (element: Element) => element.getBoundingClientRect();
+  const track = page.getByRole('switch').element().firstElementChild!;
+  expect([box(track).width, box(track).height]).toEqual([69, 42]);
+  // Switched on, its knob is as far from the end as it was from the start.
+  await expect.poll(() => box(track).right - box(track.lastElementChild!).right).toBeCloseTo(4.5, 1);
+  expect(box(page.getByTestId('to come').element().firstElementChild!).height).toBe(16);
 });
 
 test('a ring is drawn over its back circle', async () => {

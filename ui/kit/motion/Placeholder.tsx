@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, useEffect, useRef } from 'react';
 import { Animated, type StyleProp, View, type ViewStyle } from 'react-native';
 import { useNativeDriver } from '../animation';
+import { useFontScale } from '../environment';
 import { loadingLineStyle } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
@@ -48,17 +49,20 @@ export function Placeholder({ Animation = View, Left, Right, style, children }: 
 interface LineProps {
   /** In percent of the placeholder. */
   width?: number;
+  /** Grows with the type, as the text will that comes here. */
   height?: number;
   color?: string;
   style?: StyleProp<ViewStyle>;
 }
 export function PlaceholderLine({ width = 100, height = loadingLineStyle.height, color, style }: LineProps) {
   const { shimmerColorSecondary } = useTheme().loadingState;
+  const scale = Math.max(1, useFontScale());
   return (
     <View
       style={[
         loadingLineStyle,
-        { width: `${width}%`, height, backgroundColor: color ?? shimmerColorSecondary, marginVertical: 5 },
+        { width: `${width}%`, height: height * scale, marginVertical: 5 * scale },
+        { backgroundColor: color ?? shimmerColorSecondary },
         style,
       ]}
     />

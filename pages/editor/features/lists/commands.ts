@@ -57,6 +57,24 @@ export const toggleList =
     );
   };
 
+/**
+ * For signs that begin a list, such as "- ". In an item they may say what is there already: people go on writing them, also
+ * those of a checklist in other programs.
+ */
+export const beginList =
+  (kind: ListKind): Command =>
+  (state, dispatch) => {
+    const { $from } = state.selection;
+    const depth = listDepth($from);
+    if (!depth) return toggleList(kind)(state, dispatch);
+    // Within an item there is no place for another one.
+    if (depth !== $from.depth - 2 || $from.index(-1)) return false;
+    const now = listKind($from.node(depth));
+    if (now !== kind && !(now === 'todolist' && kind === 'ul')) return toggleList(kind)(state, dispatch);
+    dispatch?.(state.tr);
+    return true;
+  };
+
 /** The selected blocks side by side: lines and lists become items, anything else stays between them. */
 function changeListRange(
   state: EditorState,

@@ -14,7 +14,6 @@ import {
   splitBlockAs,
 } from 'prosemirror-commands';
 import { closeHistory, redo, undo } from 'prosemirror-history';
-import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
@@ -28,8 +27,8 @@ import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } 
 import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
-import { deleteBeside } from './edges';
-import { linkWord } from './typeBehind';
+import { deleteBeside, deleteBlank } from './edges';
+import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
 
@@ -86,9 +85,10 @@ const deleteObject =
   };
 
 const deleteBackward = chainCommands(
-  undoInputRule,
+  takeBackRule,
   deleteSelection,
   joinTaskBackward,
+  deleteBlank(-1),
   undoLooksBackward,
   deleteBeside(-1),
   joinTextblockBackward,
@@ -99,6 +99,7 @@ const deleteBackward = chainCommands(
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  deleteBlank(1),
   deleteBeside(1),
   joinTextblockForward,
   joinForward,
@@ -151,7 +152,7 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   // What was just typed, deleted or selected may not have been read yet.
   insidesOf(view).domObserver.forceFlush(true);
   // A smiley or link that was just made of what was typed is taken back first.
-  if (event.inputType === 'deleteContentBackward' && undoInputRule(view.state)) return undoInputRule;
+  if (event.inputType === 'deleteContentBackward' && takeBackRule(view.state)) return takeBackRule;
   const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));

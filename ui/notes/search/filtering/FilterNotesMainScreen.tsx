@@ -133,6 +133,7 @@ function FilterMainScreenRow({
           {count > 0 && <BadgeCount count={count} />}
           {hasSwitch && (
             <HalcyonSwitch
+              isSmall
               value={switchValue}
               disabled={disableSwitching}
               onValueChange={onPress}
@@ -168,6 +169,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
   },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
-  // Room for a finger reaches over the row's own, which stays as high as the others. Made smaller, it ends where they end.
-  switch: { transform: [{ scale: 0.8 }], marginVertical: -space.sm, marginEnd: -space.xs },
+  // Room for a finger reaches over the row's own, which stays as high as the others.
+  switch: { marginVertical: -space.sm },
 });
