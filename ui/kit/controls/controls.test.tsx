@@ -478,7 +478,9 @@ test('a switch and the grey lines of what is to come grow with the type, a switc
   device.state.fontScale = 2;
   await render(
     <FontScaleProvider>
-      <LabeledSwitch titleText="Alone" isOn onToggle={() => {}} />
+      <View testID="narrow" style={{ width: 264 }}>
+        <LabeledSwitch titleText="Alone" bodyText={'Words '.repeat(9)} isOn onToggle={() => {}} />
+      </View>
       <View testID="to come">
         <PlaceholderLine />
       </View>
@@ -487,6 +489,7 @@ test('a switch and the grey lines of what is to come grow with the type, a switc
   const box = (element: Element) => element.getBoundingClientRect();
   const track = page.getByRole('switch').element().firstElementChild!;
   expect([box(track).width, box(track).height]).toEqual([69, 42]);
+  expect(box(track).right).toBe(box(page.getByTestId('narrow').element()).right);
   // Switched on, its knob is as far from the end as it was from the start.
   await expect.poll(() => box(track).right - box(track.lastElementChild!).right).toBeCloseTo(4.5, 1);
   expect(box(page.getByTestId('to come').element().firstElementChild!).height).toBe(16);
