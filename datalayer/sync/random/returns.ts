@@ -3,6 +3,7 @@
  * a backup; then the devices that have it bring it back.
  */
 import { chanceOf } from '../../../core/chance';
+import { firstStashEntry } from '../../../core/stash';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
@@ -296,6 +297,12 @@ async function whatIsWrong(
       const there = things.map(([id, thing]) => `${id} ${thing.name} ${placeOf(thing)}`).sort();
       if (here.join() !== there.join()) problems.push(`Device ${i} has the ${type}s ${here} for ${there}`);
     }
+    const kept = library.table<{ values: Record<string, string[]> }>('preferences').get('all')?.values;
+    const sources = (kept?.['quilldex.shortcuts'] ?? []).map((entry) => JSON.parse(entry)[1]).sort();
+    const shortcuts = (await device.nodes('Shortcut')).map(({ inputs }) => firstStashEntry(inputs.source));
+    const shownSources = shortcuts.map((source) => source?.srcID).sort();
+    if (shownSources.join() !== sources.join())
+      problems.push(`Device ${i} has shortcuts to ${shownSources} for ${sources}`);
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [
         id,
