@@ -298,11 +298,14 @@ async function whatIsWrong(
       if (here.join() !== there.join()) problems.push(`Device ${i} has the ${type}s ${here} for ${there}`);
     }
     const kept = library.table<{ values: Record<string, string[]> }>('preferences').get('all')?.values;
-    const sources = (kept?.['quilldex.shortcuts'] ?? []).map((entry) => JSON.parse(entry)[1]).sort();
-    const shortcuts = (await device.nodes('Shortcut')).map(({ inputs }) => firstStashEntry(inputs.source));
-    const shownSources = shortcuts.map((source) => source?.srcID).sort();
-    if (shownSources.join() !== sources.join())
-      problems.push(`Device ${i} has shortcuts to ${shownSources} for ${sources}`);
+    // Those to what is gone aren't shown.
+    const isThere = (id: string | undefined) =>
+      ['note', 'notebook', 'tag', 'search'].some((table) => library.table(table).has(id ?? ''));
+    const sources = (kept?.['quilldex.shortcuts'] ?? []).map((entry) => JSON.parse(entry)[1]);
+    const shortcuts = await device.nodes('Shortcut');
+    const shownSources = shortcuts.map(({ inputs }) => firstStashEntry(inputs.source)?.srcID);
+    const [has, wanted] = [shownSources, sources].map((ids) => ids.filter(isThere).sort().join());
+    if (has !== wanted) problems.push(`Device ${i} has shortcuts to ${has} for ${wanted}`);
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [
         id,
