@@ -92,7 +92,7 @@ test('notes of an earlier app come in once and whole, whatever ends the import',
   expect(roof()).toMatchObject({ tagGuids: [expect.anything()], resources: [expect.anything()] });
 }, 180_000);
 
-test('without room on the disk nobody is signed in by halves', async () => {
+test('without room on the disk nobody is signed in by halves, and who is signed in can read', async () => {
   const { device, account } = await started();
   account('ann@example.com').library.createNote({ seed: 'a', title: 'Roof', content: text('Old words') });
   const { page } = device;
@@ -111,6 +111,9 @@ test('without room on the disk nobody is signed in by halves', async () => {
   await device.showNotes();
   await device.row('Roof').waitFor();
   await signingIn;
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await page.reload();
+  await device.row('Roof').waitFor();
 });
 
 test('a device without any room says so at the first start', async () => {

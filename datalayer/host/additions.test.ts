@@ -217,6 +217,17 @@ test('what is left for a note comes when it is opened, behind what was typed the
   await device.close();
 });
 
+test('words come at once after a start, before the files that take longer', async () => {
+  const device = await setUp();
+  const { note, keep, file } = device;
+  await keep('a', { note, files: [await file('plan')] });
+  await keep('b', { note: { label: 'B', untitledNoteLabel: '' }, markup: words });
+  await device.restart();
+  await expect.poll(device.notes, { timeout: 3000 }).toEqual(['A: one', 'B: Met Ann']);
+  await expect.poll(device.notes).toEqual([`A: one ${plan} [plan]`, 'B: Met Ann']);
+  await device.close();
+});
+
 test('a file that an open page shows doesn’t come twice', async () => {
   const device = await setUp();
   const { note, ask, keep, file } = device;

@@ -95,8 +95,9 @@ export async function assemble(
     return store ? (open.get(store) ?? null) : null;
   };
   let engine: DataEngine | undefined;
-  const takeInAdditions = async (): Promise<number> => {
-    const { data, errors } = await engine!.getData('mutation { additionsTakeIn { waiting } }', {});
+  const takeInAdditions = async (areWordsOnly: boolean): Promise<number> => {
+    const document = 'mutation ($only: Boolean) { additionsTakeIn(areWordsOnly: $only) { waiting } }';
+    const { data, errors } = await engine!.getData(document, { only: areWordsOnly });
     if (errors?.[0]) throw errors[0];
     return (data as { additionsTakeIn: { waiting: number } }).additionsTakeIn.waiting;
   };

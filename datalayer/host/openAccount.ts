@@ -28,8 +28,8 @@ interface OpenAccountOptions {
   plugins: readonly Plugin[];
   contributions: Contributions;
   emit(event: VelloraEvent, data?: unknown): void;
-  /** Brings in what waits for a note. Returns how much still waits. */
-  takeInAdditions(): Promise<number>;
+  /** Brings in what waits for a note, or its words alone. Returns how much still waits. */
+  takeInAdditions(areWordsOnly: boolean): Promise<number>;
   /** The network may be there again. */
   onReachable(): void;
   onStopped(): void;
@@ -66,7 +66,7 @@ export class OpenAccount implements AccountWork {
       isComplete: this.isComplete,
       onMoreRoom: () => this.mutations.resume(),
     });
-    this.additions = new WaitingAdditions(store, () => options.takeInAdditions());
+    this.additions = new WaitingAdditions(store, options.takeInAdditions);
     const access = this.storageAccess();
     this.firstSteps = [
       // Before the first change, so that listeners miss none.

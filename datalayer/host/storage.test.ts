@@ -129,6 +129,9 @@ test.each([
   const { client, arrived } = await person(`${name}@example.com`);
   const next = await restart(client, (host) => set(host, true));
   expect(await titles(next)).toEqual(['Note']);
+  // The screens wait for that.
+  const state = () => next.ask('{ SyncState { progressPercent } }');
+  await expect.poll(state).toEqual({ SyncState: { progressPercent: 100 } });
   next.host.setOnline(true);
   set(next.host, false);
   await expect.poll(arrived, { timeout: 25_000 }).toEqual(everything);

@@ -342,7 +342,7 @@ export abstract class SyncLoop {
     if (this.failures.delete(type)) await this.tellStorageFull(trc, false);
   }
   /** People wait for what can't be stored, and can make room. */
-  private async tellStorageFull(trc: Trace, isFull: boolean): Promise<void> {
+  protected async tellStorageFull(trc: Trace, isFull: boolean): Promise<void> {
     if ((await this.syncEngine.getEphemeralFlag(trc, SYNC_FLAGS, STORAGE_FULL)) === isFull) return;
     await this.syncEngine.transactEphemeral(trc, STORAGE_FULL, (tx) =>
       tx.setValue(trc, SYNC_FLAGS, STORAGE_FULL, isFull),

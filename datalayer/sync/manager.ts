@@ -2,7 +2,7 @@
  * Plans what the loop of synchronization does: after a sign-in, at every start, and when a caller asks for something at
  * once.
  */
-import { InvalidOperationError, RetryError } from '../../core/errors';
+import { InvalidOperationError, isDiskError, RetryError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import { sleep } from '../../core/promises';
 import type { Trace } from '../../core/trace';
@@ -97,6 +97,7 @@ export class SyncManager extends SyncLoop {
       // The next try repeats everything, from the same state as this one.
       this.isHalfSignedIn = true;
       this.auth = former;
+      if (isDiskError(error)) await this.openWithoutRoom(trc);
       throw error;
     } finally {
       this.authChanges--;
@@ -108,6 +109,20 @@ export class SyncManager extends SyncLoop {
     }
     logger.info('Resume sync after auth updated.');
     await this.resumeSyncing(trc);
+  }
+  /** What was downloaded before can be read, though nothing new has room. */
+  private async openWithoutRoom(trc: Trace): Promise<void> {
+    if (!(await this.isKnown(trc))) return;
+    await this.tellStorageFull(trc, true);
+    await this.tellLoaded(trc, true);
+  }
+  private isKnown(trc: Trace): Promise<boolean | null> {
+    return this.syncEngine.graphStorage.getSyncState(trc, null, ['syncInitialized']);
+  }
+  private tellLoaded(trc: Trace, isLoaded: boolean): Promise<void> {
+    return this.syncEngine.transactEphemeral(trc, 'queueLoaded', (tx) =>
+      tx.setValue(trc, SYNC_FLAGS, QUEUE_LOADED, isLoaded),
+    );
   }
   private async takeAuth(trc: Trace, auth: AuthData | null): Promise<void> {
     const isFirst = this.auth === null && auth !== null;
@@ -127,9 +142,8 @@ export class SyncManager extends SyncLoop {
       this.di.emitEvent(VelloraEvent.START_SYNCING_WITH_AUTH);
       // Create these first: that registers their types, which the stored queue may contain.
       const fromPlugins = pluginActivities(this.di, this.activityContext);
-      const isKnown = await this.syncEngine.graphStorage.getSyncState(trc, null, ['syncInitialized']);
       const atStart: SyncActivity[] = [];
-      if (isKnown) {
+      if (await this.isKnown(trc)) {
         await this.loadActivityQueue(trc);
         // If the app was killed, it may still show the progress of its last work.
         await leaveSyncProgressType(trc, this.syncEngine);
@@ -143,9 +157,7 @@ export class SyncManager extends SyncLoop {
       logger.info('Remove auth data and clear activity queue.');
       await this.clearActivityQueue(trc);
     }
-    await this.syncEngine.transactEphemeral(trc, 'queueLoaded', (tx) =>
-      tx.setValue(trc, SYNC_FLAGS, QUEUE_LOADED, auth !== null),
-    );
+    await this.tellLoaded(trc, auth !== null);
     logger.info('Update or remove auth data completed!');
   }
 

@@ -16,8 +16,7 @@ self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => 
     const { createSyncAccessHandle } = file;
     let isDue = true;
     file.createSyncAccessHandle = async function (this: FileSystemFileHandle) {
-      // The library first tries a file of its own.
-      if (!isDue || this.name.includes('sync-check')) return createSyncAccessHandle.call(this);
+      if (!isDue) return createSyncAccessHandle.call(this);
       isDue = false;
       throw new DOMException('The disk fails', failure);
     };

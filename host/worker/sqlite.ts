@@ -159,6 +159,12 @@ const RELEASE_TIMEOUT_MS = 10_000;
 const RETRY_MS = 20;
 const POOL = 'quilldex';
 const LIBRARY_FOLDERS: readonly string[] = [`.${POOL}`, '.opaque'];
+/**
+ * The library makes a file to find out whether the browser closes files at once, as all do that can run the app. A full disk
+ * has no room for it, and the notes could not even be read.
+ */
+const PROBE = '.opfs-sahpool-sync-check';
+const probe = { createSyncAccessHandle: async () => ({ close() {} }) } as unknown as FileSystemFileHandle;
 
 /**
  * Opens the files of all databases. When the library fails to open one of them it deletes them all, and leaves some of them
@@ -168,7 +174,7 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
   const file = FileSystemFileHandle.prototype;
   const folder = FileSystemDirectoryHandle.prototype;
   const { createSyncAccessHandle } = file;
-  const { removeEntry } = folder;
+  const { getFileHandle, removeEntry } = folder;
   const opened: FileSystemSyncAccessHandle[] = [];
   let hasFailed = false;
   const end = Date.now() + RELEASE_TIMEOUT_MS;
@@ -187,7 +193,11 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
         await new Promise((done) => setTimeout(done, RETRY_MS));
       }
   };
+  folder.getFileHandle = async function (this: FileSystemDirectoryHandle, name, options) {
+    return name.startsWith(PROBE) ? probe : getFileHandle.call(this, name, options);
+  };
   folder.removeEntry = async function (this: FileSystemDirectoryHandle, name, options) {
+    if (name.startsWith(PROBE)) return;
     if (LIBRARY_FOLDERS.includes(name)) throw new Error('The databases stay where they are');
     return removeEntry.call(this, name, options);
   };
@@ -206,6 +216,7 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
     throw error;
   } finally {
     file.createSyncAccessHandle = createSyncAccessHandle;
+    folder.getFileHandle = getFileHandle;
     folder.removeEntry = removeEntry;
   }
 }

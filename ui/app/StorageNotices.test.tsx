@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { StorageError } from '../../core/errors';
 import { testHost } from '../base/testHost';
+import { destroyWatcherCache, failureText, noteDeleteMutation } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
-import { AlertContainer, setHost, ThemeProvider } from '../kit';
+import { AlertContainer, CtaButton, setHost, showAlert, ThemeProvider } from '../kit';
+import { show, wait } from '../kit/testScreen';
 import { StorageNotices } from './StorageNotices';
 
 test('a damaged file is told of once, until the person has read it', async () => {
@@ -23,4 +26,39 @@ test('a damaged file is told of once, until the person has read it', async () =>
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(screen.getByRole('button', { name: 'OK' })).not.toBeInTheDocument();
   expect(storageNoticeDismiss).toHaveBeenCalledExactlyOnceWith({ id: 'a' });
+});
+
+test('a press that does nothing because the device is full is answered, unless something else says why', async () => {
+  destroyWatcherCache();
+  testDataLayer({
+    StorageNotices: () => [],
+    noteDelete() {
+      throw new StorageError('full', 'SQLITE_FULL');
+    },
+  });
+  const remove = (tell = (_: unknown) => {}) => noteDeleteMutation.execute({ noteID: 'n' }).catch(tell);
+  const told = async () => showAlert('Not deleted');
+  const seen = vi.fn();
+  const screen = await show(
+    <>
+      <StorageNotices />
+      <CtaButton text="Delete" onPress={() => void remove()} />
+      <CtaButton text="Delete and tell" onPress={() => void remove().then(told)} />
+      <CtaButton text="Delete and write" onPress={() => void remove((e) => seen(failureText(e)))} />
+    </>,
+  );
+  const answer = screen.getByText('Free up some space');
+  // Nobody has asked for it just now.
+  await remove();
+  await wait(300);
+  await expect.element(answer).not.toBeInTheDocument();
+  await screen.getByText('Delete and tell').click();
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(answer).not.toBeInTheDocument();
+  await screen.getByText('Delete and write').click();
+  await wait(300);
+  expect(seen).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('Free up some space'));
+  await expect.element(answer).not.toBeInTheDocument();
+  await screen.getByText('Delete', { exact: true }).click();
+  await expect.element(answer).toBeVisible();
 });

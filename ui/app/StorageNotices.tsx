@@ -1,7 +1,15 @@
 import { useEffect, useRef } from 'react';
-import { gql, type StorageNoticeRescued, useSubscription } from '../data';
+import { steadyNow } from '../../core/time';
+import {
+  followFullDisk,
+  gql,
+  isExplained,
+  reasonOf,
+  type StorageNoticeRescued,
+  useSubscription,
+} from '../data';
 import { textsOf } from '../i18n';
-import { showAlert } from '../kit';
+import { isAlertOpen, showAlert, showToast } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
@@ -14,8 +22,37 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
   later: () => [text('storageNewerTitle'), text('storageNewerMessage')],
 };
 
-/** Tells of files on the device that had to be put aside, each until it was read. */
+/** A change that comes later wasn't asked for by the press. */
+const LONGEST_AFTER_PRESS_MS = 3000;
+/** Whoever knows more about the change has said it by then. */
+const OTHERS_FIRST_MS = 200;
+/** Without it, a press would do nothing and nobody would know why. What is written down while people type is tried again. */
+function useAnswerWhenFull(): void {
+  useEffect(() => {
+    let pressedAt = Number.NEGATIVE_INFINITY;
+    const press = (event: Event) => {
+      if (!(event instanceof KeyboardEvent) || event.key === 'Enter') pressedAt = steadyNow();
+    };
+    const presses = ['click', 'pointerup', 'keydown'];
+    for (const name of presses) addEventListener(name, press, true);
+    const stop = followFullDisk((error) => {
+      if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS) return;
+      // One press may ask for many changes.
+      pressedAt = Number.NEGATIVE_INFINITY;
+      setTimeout(() => {
+        if (!isAlertOpen() && !isExplained(error)) showToast({ data: reasonOf(error), isLasting: true });
+      }, OTHERS_FIRST_MS);
+    });
+    return () => {
+      for (const name of presses) removeEventListener(name, press, true);
+      stop();
+    };
+  }, []);
+}
+
+/** Tells of files on the device that had to be put aside, each until it was read, and answers presses while it is full. */
 export function StorageNotices() {
+  useAnswerWhenFull();
   const { data: notices } = useSubscription(noticesQuery);
   const shown = useRef(new Set<string>());
   useEffect(() => {

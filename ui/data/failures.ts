@@ -1,4 +1,7 @@
-import { I18NTable, translate } from '../i18n';
+import { isDiskError } from '../../core/errors';
+import { textsOf } from '../i18n';
+
+const text = textsOf('Errors');
 
 /** What a failed request says. Its `errorList` holds what the data layer ran into, one entry for each. */
 interface Entry {
@@ -14,14 +17,23 @@ export function getErrorMessage(error: unknown): string {
   if (list) return list.map((entry) => `${entry.message ?? String(entry)}\n`).join('');
   return (error as Entry | null | undefined)?.message ?? 'unable to parse error';
 }
+const explained = new WeakSet<object>();
+/** Whether somebody has asked for the reason, to show it. */
+export const isExplained = (error: Error): boolean => explained.has(error);
+/** What people can do something about. */
+function hindranceOf(error: unknown): string | undefined {
+  if (typeof error === 'object' && error) explained.add(error);
+  if (isDiskError(error)) return text('deviceFull');
+  const causes = listOf(error) ?? [error as Entry | null | undefined];
+  return causes.some((cause) => cause?.name === 'RetryError') ? text('error_NoAnswer') : undefined;
+}
+/** Why something couldn't be done, where the failure's own words would mean nothing to people. */
+export const reasonOf = (error: unknown): string => hindranceOf(error) ?? text('cannotBeDone');
 /** As `getErrorMessage`, for people: what was said between programs becomes a sentence. */
 export function failureText(error: unknown): string {
-  const causes = listOf(error) ?? [error as Entry | null | undefined];
-  if (causes.some((cause) => cause?.name === 'RetryError'))
-    return translate(I18NTable.Errors, 'error_NoAnswer');
   const message = getErrorMessage(error).trim();
   const isReadable = message !== '' && !/\b\w+=|Exception/.test(message);
-  return isReadable ? message : translate(I18NTable.Errors, 'cannotBeDone');
+  return hindranceOf(error) ?? (isReadable ? message : text('cannotBeDone'));
 }
 /** The "key=value" words of the message. */
 export const getErrorInfo = (error: unknown): Map<string, string | undefined> =>

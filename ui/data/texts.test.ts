@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { writeDueDate } from '../../core/dueDates';
+import { MultiError, StorageError } from '../../core/errors';
 import { i18n } from '../i18n/I18N';
 import { loadTranslations } from '../i18n/translations';
 import {
@@ -126,6 +127,7 @@ test.each([
     { errorList: [{ name: 'ServiceError', message: 'type=LIMIT_REACHED limit=noteSizeMax' }] },
     /can’t be done/,
   ],
+  [new MultiError([new StorageError('full', 'SQLITE_FULL: disk is full')]), /Free up some space/],
   [new Error(''), /can’t be done/],
   [{ errorList: [{ name: 'PermissionError', message: 'Nobody may move this note' }] }, /^Nobody may move/],
 ])('people read a sentence, never %o', (error, sentence) => {

@@ -12,7 +12,7 @@ import {
   keepShortcuts,
 } from '.';
 import { arrowKeys } from './arrowKeys';
-import { show } from './testScreen';
+import { show, wait } from './testScreen';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -32,6 +32,22 @@ test('what is typed while a field is on its way comes into it, in front of all t
   await redraw([opener, field(true)]);
   await userEvent.keyboard('en');
   expect(textIn('Name')).toBe('an oven');
+});
+
+test('Enter sends what was typed before its field was there, but nothing by itself', async () => {
+  const sent: string[] = [];
+  const form = (
+    <HalcyonTextInput key="field" autoFocus onSubmitEditing={(event) => sent.push(event.nativeEvent.text)} />
+  );
+  for (const keys of ['secret1{Enter}', '{Enter}', 'secret{Enter}2']) {
+    const { redraw, unmount } = await show([opener]);
+    await page.getByText('Open').click();
+    await userEvent.keyboard(keys);
+    await redraw([opener, form]);
+    await wait(50);
+    await unmount();
+  }
+  expect(sent).toEqual(['secret1']);
 });
 
 test('a field that takes longer than any should gets all that is typed until then', async () => {

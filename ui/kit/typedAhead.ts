@@ -234,6 +234,10 @@ function fieldAfter(taker: Element): HTMLElement | undefined {
     .slice(all.indexOf(taker as HTMLElement) + 1)
     .find((next) => isThere(next, ':enabled') && next.checkVisibility());
 }
+function send(taker: Element): void {
+  const enter = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true };
+  if (document.activeElement === taker) taker.dispatchEvent(new KeyboardEvent('keydown', enter));
+}
 function fill({ target }: FocusEvent): void {
   left = undefined;
   const taker = target as Element;
@@ -251,6 +255,8 @@ function fill({ target }: FocusEvent): void {
         false,
         taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
       );
+    // Once whoever draws the field knows the letters, as after a key of its own.
+    if (taker instanceof HTMLInputElement && tab < 0 && /\S\n$/.test(text)) setTimeout(() => send(taker));
     const next = tab < 0 ? undefined : fieldAfter(taker);
     next?.focus();
     if (next && document.activeElement === next) typed = all.slice(tab + 1);

@@ -141,13 +141,19 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return { success: true };
         },
       },
-      /** Takes in what earlier runs have left, and what had to wait; with a note, only what is for that one. */
+      /** Takes in what earlier runs have left, and what had to wait; with a note, only what is for that one. Files take longer. */
       additionsTakeIn: {
         type: schemaToGraphQLType({ waiting: 'int' }, 'AdditionsTakeInResult', false),
-        args: schemaToGraphQLArgs({ note: 'ID?' }),
-        async resolve(_parent, { note: only }: { note?: string | null }, context) {
+        args: schemaToGraphQLArgs({ note: 'ID?', areWordsOnly: 'boolean?' }),
+        async resolve(
+          _parent,
+          { note: only, areWordsOnly }: { note?: string | null; areWordsOnly?: boolean | null },
+          context,
+        ) {
           const records = recordsOf(storeOf(context), context.trc);
-          const left = (await records.list()).filter(({ addition }) => !only || addition.note === only);
+          const isDue = ({ note, files, maker }: Addition) =>
+            (!only || note === only) && !(areWordsOnly && (files?.length || maker));
+          const left = (await records.list()).filter(({ addition }) => isDue(addition));
           // What was typed there comes first, since it builds on the text as it is.
           if (only && left.length && (await isInJournal(context.trc, storeOf(context), only)))
             return { waiting: left.length };
@@ -171,7 +177,7 @@ export function getAdditionsPlugin(files: Files): Plugin {
               logger.warn(`${id} still waits`, toError(error));
             }
           }
-          if (only) return { waiting };
+          if (only || areWordsOnly) return { waiting };
           await records.forgetDone();
           const known = [
             ...(await records.list()),

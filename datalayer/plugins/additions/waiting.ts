@@ -5,24 +5,29 @@ import type { GraphStore } from '../../engine/graph/store';
 const logger = createLogger('vellora:additions');
 /** The first screens come first. */
 const AFTER_START_MS = 4000;
+/** People look for what they have just typed, and words take no time. */
+const WORDS_AFTER_START_MS = 500;
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 10 * 60_000;
 
 /** Sees to the additions of one account: one after the other, and again later for those that have to wait. */
 export class WaitingAdditions {
-  /** Takes in what waits, and returns how many still do. */
-  private readonly takeIn: () => Promise<number>;
+  /** Takes in what waits, or its words alone, and returns how many still do. */
+  private readonly takeIn: (areWordsOnly: boolean) => Promise<number>;
   private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pause = FIRST_RETRY_MS;
   private isStopped = false;
 
-  constructor(store: GraphStore, takeIn: () => Promise<number>) {
+  constructor(store: GraphStore, takeIn: (areWordsOnly: boolean) => Promise<number>) {
     this.takeIn = takeIn;
     known.set(store, this);
   }
   start(): void {
-    this.waitFor(AFTER_START_MS);
+    this.waitFor(WORDS_AFTER_START_MS, async () => {
+      await this.takeIn(true).catch((error) => logger.warn('The words wait, too', error));
+      this.waitFor(AFTER_START_MS - WORDS_AFTER_START_MS);
+    });
   }
   async stop(): Promise<void> {
     this.isStopped = true;
@@ -32,13 +37,13 @@ export class WaitingAdditions {
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     return this.turns.take(work);
   }
-  waitFor(delay = this.pause): void {
+  waitFor(delay = this.pause, work = () => this.tryAgain()): void {
     if (this.isStopped) return;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => void this.tryAgain(), delay);
+    this.timer = setTimeout(() => void work(), delay);
   }
   private async tryAgain(): Promise<void> {
-    const left = await this.takeIn().catch((error) => {
+    const left = await this.takeIn(false).catch((error) => {
       logger.warn('Additions wait', error);
       return 1;
     });

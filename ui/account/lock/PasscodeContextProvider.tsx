@@ -11,7 +11,7 @@ import {
   setCurrentUserMutation,
   signOutMutation,
 } from '../../data';
-import { host, TraitCollectionProvider } from '../../kit';
+import { dropAlerts, host, TraitCollectionProvider } from '../../kit';
 import { useInAppRemoteNotificationsOnAuthorized } from '../../services/messages/RemoteNotificationsProvider';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
@@ -75,6 +75,7 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
     try {
       await signOutAllAccounts();
       await lock.change({ isOn: false, withBiometrics: false, tries: ALL_TRIES });
+      dropAlerts();
       lock.open();
     } catch (error) {
       // The lock stays, and the person can try again.

@@ -95,7 +95,7 @@ function PasscodePad({
     void context.resetRemainingTries();
     context.setLoginState(PasscodeLoginState.HidePasscode);
   };
-  const { step, digits, length, press } = usePasscodeEntry(initialAction, onDone ?? pass);
+  const { step, digits, length, failure, press } = usePasscodeEntry(initialAction, onDone ?? pass);
   const biometrics = useBiometricPrompt(useBiometrics, onDone ?? pass);
   // Under the lock, the keys belong to the lock alone.
   const latestPress = useLatest(isEmbedded && !context.isAuthorized ? () => {} : press);
@@ -122,7 +122,7 @@ function PasscodePad({
       ? text('pinlockPasscodeMismatch')
       : step === PasscodeAction.ShowCountdownMismatch
         ? text('pinlockIncorrect', { N: context.remainingTries })
-        : digits === '' && biometrics.failure;
+        : digits === '' && (failure ?? biometrics.failure);
   const isWrong = Boolean(problem);
   const round = (isHeld: boolean) => ({
     backgroundColor: isHeld ? list.dividerColor : list.highlightColor,

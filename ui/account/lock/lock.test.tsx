@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { StorageError } from '../../../core/errors';
 import type { AppStateStatus } from '../../../host/types';
 import { testHost } from '../../base/testHost';
 import { GlobalPreferenceKeys as Keys, UserPreferences } from '../../data';
@@ -206,8 +207,26 @@ test('what is typed ahead is no further try', async () => {
   expect(check).toHaveBeenCalledOnce();
 });
 
-test('after the fifth wrong passcode it opens only once everybody is signed out', async () => {
+test('who can’t get in because the device is full reads why, and loses no try', async () => {
+  const { host, press } = await lockedApp();
+  const { set } = host.secureStore;
+  host.secureStore.set = async () => Promise.reject(new StorageError('full', 'disk is full'));
+  for (let i = 0; i < 6; i++) {
+    await press('2580');
+    await expect.element(page.getByText('Free up some space')).toBeVisible();
+  }
+  await press('1');
+  expect(isSeen('Free up some space')).toBe(false);
+  host.secureStore.set = set;
+  await press('111');
+  await expect.element(page.getByText('4 attempts')).toBeVisible();
+  await press('2580');
+  await expect.poll(() => isSeen('My diary')).toBe(true);
+});
+
+test('after the fifth wrong passcode it opens only once everybody is signed out, and names nothing of theirs', async () => {
   const { press } = await lockedApp();
+  showAlert('Deleted "Diary"');
   let isWilling = false;
   let refusals = 0;
   const signedOut: unknown[] = [];
@@ -240,6 +259,7 @@ test('after the fifth wrong passcode it opens only once everybody is signed out'
   isWilling = true;
   await ok.click();
   await expect.poll(() => isSeen('My diary')).toBe(true);
+  expect(isSeen('Deleted')).toBe(false);
   expect(signedOut).toMatchObject([['2', { all: true }]]);
 });
 

@@ -1,5 +1,6 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { logger } from '../../../core/logger';
+import { reasonOf } from '../../data';
 import { useLatest, useWork } from '../../kit';
 import { PasscodeAction, PasscodeContext } from './PasscodeContext';
 
@@ -22,6 +23,8 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const context = useContext(PasscodeContext);
   const [step, setStep] = useState(initialAction);
   const [digits, setDigits] = useState('');
+  /** Why the last entry couldn't be checked or kept. */
+  const [failure, setFailure] = useState<string>();
   const chosen = useRef('');
   /** Typed while the last entry was still being checked, for the step that follows if that was right. */
   const ahead = useRef('');
@@ -84,6 +87,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     const isNextStep = await take(entry, at).catch((error) => {
       // What can't be checked opens nothing.
       logger.error('The passcode could not be checked or kept', error);
+      setFailure(reasonOf(error));
       return false;
     });
     // It was meant for that step: elsewhere it would be a try that nobody has made.
@@ -100,6 +104,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     if (isMessage) setStep(at);
     const entry = typeKey(digits, key);
     setDigits(entry);
+    setFailure(undefined);
     if (entry.length >= length) finish(entry, at);
   };
   const latestPress = useLatest(press);
@@ -110,5 +115,5 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     ahead.current = ahead.current.slice(1);
     latestPress.current(digit);
   }, [isBusy, step, digits]);
-  return { step, digits, length, press };
+  return { step, digits, length, failure, press };
 }

@@ -56,6 +56,22 @@ test('today can be read without a network, also after a restart, and a failed da
   expect(stateOf(after).days[dayKeyOf(other)]).not.toHaveProperty('events');
 });
 
+test('a day is read again after five minutes, and when the clock was set back', async () => {
+  const store = new CalendarStore(preferences);
+  await store.refresh();
+  events.mockClear();
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now');
+  const reads: number[] = [];
+  for (const minutes of [0, 4, 6, -60, -58]) {
+    clock.mockReturnValue(now + minutes * 60_000);
+    await store.readDay(today);
+    reads.push(events.mock.calls.length);
+  }
+  clock.mockRestore();
+  expect(reads).toEqual([1, 1, 2, 3, 3]);
+});
+
 test('what arrives after the calendar was disconnected is nobody’s', async () => {
   const store = new CalendarStore(preferences);
   await store.refresh();

@@ -142,8 +142,9 @@ export class CalendarStore {
   readDay(date: Date, isForced = false): Promise<void> {
     const key = dayKeyOf(date);
     const known = this.state.get().days[key];
-    if (!isForced && known && !known.hasFailed && Date.now() - known.readAt < FRESH_FOR)
-      return Promise.resolve();
+    // The clock may have been set back since.
+    const isFresh = known && !known.hasFailed && Math.abs(Date.now() - known.readAt) < FRESH_FOR;
+    if (!isForced && isFresh) return Promise.resolve();
     let reading = this.reading.get(key);
     if (!reading) {
       reading = this.read(getDayStartDate(date), key).finally(() => this.reading.delete(key));

@@ -66,6 +66,8 @@ function useIsInSight(): boolean {
 interface Props {
   /** The pictures of an earlier visit are there. */
   isReady: boolean;
+  /** Some of them are still becoming what was chosen for them. */
+  isChanging: boolean;
   pictures: readonly CapturedPage[];
   /** Done when the page is among the pictures, and the app's end can't take it any more. */
   keepPage(page: CapturedPage): Promise<void>;
@@ -80,6 +82,7 @@ interface Props {
 /** What the camera sees, or why there is nothing to see, and the buttons around it. */
 export function CameraScanScreen({
   isReady,
+  isChanging,
   pictures,
   keepPage,
   cardNotes,
@@ -195,7 +198,7 @@ export function CameraScanScreen({
 
   // What was taken or chosen a moment before is among the others then, unless it is a card.
   const hasAll = !isTaking && !isReading;
-  const [save, isSaveDue] = useKeptPress(hasAll, () => {
+  const [save, isSaveDue] = useKeptPress(hasAll && !isChanging, () => {
     if (pictures.length && !isInCardFlow) onSave();
   });
   const [openGallery] = useKeptPress(hasAll, (index?: number) => {

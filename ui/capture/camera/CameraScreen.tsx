@@ -78,6 +78,7 @@ export const CameraScreen: Screen = () => {
   const { isReady, pictures, setPictures, card, setCard, secure, handOver } = useTakenPictures();
   const [captureMode, setCaptureMode] = useState(navigation.getParam('cameraMode'));
   const [selectedIndex, setSelectedIndex] = useState(0);
+  const [changes, setChanges] = useState(0);
   useLockToPortrait(true);
   useEffect(() => {
     BiometricApi.allowBackButton(false);
@@ -206,6 +207,8 @@ export const CameraScreen: Screen = () => {
             <CameraGallery
               images={galleryPages}
               changeImages={setPictures}
+              changes={changes}
+              setChanges={setChanges}
               selectedImageIndex={selectedIndex}
               onLeaveGallery={leaveGallery}
               onSave={save}
@@ -217,6 +220,7 @@ export const CameraScreen: Screen = () => {
         <View style={[styles.fill, { backgroundColor: colors.backgroundColor }]}>
           <CameraScanScreen
             isReady={isReady}
+            isChanging={changes > 0}
             pictures={pictures}
             keepPage={keepPage}
             cardNotes={cardNotes}

@@ -9,6 +9,7 @@ import {
 import type { testHost } from '../../base/testHost';
 import { unfinishedAdditions } from '../../data/additions';
 import { testDataLayer } from '../../data/testDataLayer';
+import { NavigationContext, useAnyNavigation } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { CameraScreen } from './CameraScreen';
 
@@ -103,6 +104,39 @@ test('a picture is seen once the app’s end can’t take it any more, and "Save
   await expect.element(thumbnail).toBeVisible();
   // They are written down once more for whoever gets them.
   await expect.poll(() => write() ?? answers).toEqual([['cache/photo-1']]);
+});
+
+interface Sheet {
+  sections: { data: { onDismissAfterPress(): void }[] }[];
+}
+function CameraWithSheets({ sheets }: { sheets: Sheet[] }) {
+  const navigation = useAnyNavigation();
+  const navigate = (_: string, sheet: Sheet) => void sheets.push(sheet);
+  return (
+    <NavigationContext.Provider value={{ ...navigation, navigate: navigate as never }}>
+      <CameraScreen />
+    </NavigationContext.Provider>
+  );
+}
+test('"Save" waits until a page is what was chosen for it, though the gallery was left', async () => {
+  const { redraw, device, take, press, answers, getByRole } = await openCamera();
+  const { pageCamera } = device.host;
+  const { convertImage } = pageCamera!;
+  let goOn = () => {};
+  const isLetGo = new Promise<void>((done) => {
+    goOn = done;
+  });
+  pageCamera!.convertImage = (...asked) => isLetGo.then(() => convertImage(...asked));
+  const sheets: Sheet[] = [];
+  await redraw(<CameraWithSheets sheets={sheets} />);
+  await take();
+  await press('Edit pages');
+  await getByRole('button', { name: /^Saving as/ }).click();
+  sheets[0]!.sections[0]!.data[1]!.onDismissAfterPress();
+  await press('Camera');
+  await press('Save');
+  goOn();
+  await expect.poll(() => answers.at(-1)).toEqual(['cache/photo-1, auto']);
 });
 
 test('no camera looks while the app is out of sight', async () => {

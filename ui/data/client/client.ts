@@ -1,5 +1,5 @@
 /** The data layer as screens use it. */
-import { deserializeError, MultiError } from '../../../core/errors';
+import { deserializeError, isDiskError, MultiError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { logger, rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
@@ -89,11 +89,23 @@ const connected = (): Promise<VelloraWorkerIPC> =>
 
 const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserializeError);
 
+const diskListeners = new Set<(error: Error) => void>();
+/** Hears of each change for which the device had no room, whoever has asked for it. */
+export function followFullDisk(listener: (error: Error) => void): () => void {
+  diskListeners.add(listener);
+  return () => void diskListeners.delete(listener);
+}
+
 async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
   const ipc = await connected();
   const answer = await ipc.request<Answer>(IPCMessageID.GET_DATA, { query: doc.text, vars: vars ?? {} });
   const errors = errorsOf(answer);
-  if (errors.length) throw new MultiError(errors);
+  if (errors.length) {
+    const error = new MultiError(errors);
+    if (doc.shape.operation === 'mutation' && isDiskError(error))
+      for (const listener of diskListeners) listener(error);
+    throw error;
+  }
   return selected(doc, answer.data) as D;
 }
 

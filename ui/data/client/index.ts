@@ -8,6 +8,7 @@ export {
   eventsOverIPCDestination,
   type Followed,
   followed,
+  followFullDisk,
   type Given,
   gql,
   gqlFromParts,

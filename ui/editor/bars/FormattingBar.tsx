@@ -237,8 +237,9 @@ export function FormattingBar({
   const lastClose = useRef(0);
   // Who looks for another tool is through with the panel.
   const closePanel = () => {
-    if (Date.now() - lastClose.current < closeIntervalMs) return;
-    lastClose.current = Date.now();
+    const now = performance.now();
+    if (now - lastClose.current < closeIntervalMs) return;
+    lastClose.current = now;
     emitItem(owner, { kind: Kind.ClosePanel });
   };
   const colors: Partial<Record<Kind, string>> = {

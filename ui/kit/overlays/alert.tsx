@@ -35,6 +35,8 @@ interface Alert {
 
 const waiting = createStore<readonly Alert[]>([]);
 export const isAlertOpen = (): boolean => waiting.get().length > 0;
+/** What they say isn't for whoever uses the device next. */
+export const dropAlerts = (): void => waiting.set([]);
 let lastId = 0;
 
 /** Shows a question over everything; one that comes while another is open waits for its turn. */

@@ -3,6 +3,7 @@ export {
   AlertContainer,
   type AlertOptions,
   askToShare,
+  dropAlerts,
   isAlertOpen,
   showAlert,
   showNoConnection,

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { StorageError } from '../../../core/errors';
 import { testDataLayer } from '../../data/testDataLayer';
 import { host } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -20,6 +21,7 @@ test.each([
   [{ 'broken.qdex': '<qd-export><note>' }, ['alert']],
   [{ 'plans.qdex': exported('One'), 'broken.qdex': '' }, ['note One', 'alert']],
   [{ 'broken.qdex': '', 'map.pdf': '' }, ['new note map.pdf with map.pdf', 'alert']],
+  [{ 'full.qdex': exported('Too much') }, ['alert that says why']],
   [{ 'long.qdex': exported('Long') }, []],
 ])('opening %o with the app while a note is written leads to %o', async (texts, expected) => {
   const { getByText } = await show(null);
@@ -29,6 +31,7 @@ test.each([
   testDataLayer({
     me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'b' } }),
     async noteImport({ label }) {
+      if (label === 'Too much') throw new StorageError('full', 'SQLITE_FULL');
       if (label === 'Long') vi.setSystemTime(Date.now() + 1100);
       return { noteID: label, attachmentHashes: [] };
     },
@@ -51,7 +54,7 @@ test.each([
   });
   const ok = getByText('OK', { exact: true });
   if (ok.query()) {
-    done.push('alert');
+    done.push(getByText('Free up some space').query() ? 'alert that says why' : 'alert');
     await ok.click();
   }
   expect(done).toEqual(expected);

@@ -1,8 +1,9 @@
+import { isDiskError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { PickedDocument } from '../../../host/types';
 import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { type NewNoteNavigation, NoteCreationAttachmentType } from '../../app/shell/NewNoteNavigation';
-import { endAddition, keepAddition, newAdditionID, type unfinishedAdditions } from '../../data';
+import { endAddition, keepAddition, newAdditionID, reasonOf, type unfinishedAdditions } from '../../data';
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert, showToast, whenNobodyWrites } from '../../kit';
@@ -15,7 +16,8 @@ const LONG_IMPORT_MS = 1000;
 
 function tellFailure(name: string, error: unknown): void {
   logger.error('Could not open a file:', name, error);
-  showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), name);
+  const message = isDiskError(error) ? `${name}\n${reasonOf(error)}` : name;
+  showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), message);
 }
 
 /** Those of this run of the app. */

@@ -65,6 +65,9 @@ interface Props {
   images: readonly GalleryPage[];
   /** There may be more pages than are known here: a change may end after the gallery was left. */
   changeImages(change: ChangePages): void;
+  /** How many changes of pages are under way or still have to begin. The camera waits for them, too. */
+  changes: number;
+  setChanges(next: (count: number) => number): void;
   /** The page that is seen first. */
   selectedImageIndex: number;
   onLeaveGallery(): void;
@@ -75,6 +78,8 @@ interface Props {
 export function CameraGallery({
   images,
   changeImages,
+  changes,
+  setChanges,
   selectedImageIndex,
   onLeaveGallery,
   onSave,
@@ -89,8 +94,6 @@ export function CameraGallery({
   const [focusedIndex, setFocusedIndex] = useState(selectedImageIndex);
   const [deletingIndex, setDeletingIndex] = useState(-2);
   const [isScrollable, setScrollable] = useState(true);
-  /** Changes of pages that are under way or still have to begin, one after the other. */
-  const [changes, setChanges] = useState(0);
   const turns = useRef(new Turns()).current;
   /** What each page that is being changed shall be in the end, by the camera's own picture. */
   const chosenTypes = useRef(new Map<string, PageCameraResultType>()).current;

@@ -31,6 +31,7 @@ function Gallery({ seen }: { seen: Seen }) {
   const navigation = useAnyNavigation();
   const [images, setImages] = useState(seen.pages);
   const [isLeft, setLeft] = useState(false);
+  const [changes, setChanges] = useState(0);
   seen.pages = images;
   seen.take = (taken) => setImages((before) => [...before, taken]);
   const navigate: Navigation['navigate'] = (route, ...[params]) =>
@@ -42,6 +43,8 @@ function Gallery({ seen }: { seen: Seen }) {
         <CameraGallery
           images={images}
           changeImages={setImages}
+          changes={changes}
+          setChanges={setChanges}
           selectedImageIndex={2}
           cardNotes={cardNotes}
           onLeaveGallery={() => {
