@@ -69,7 +69,10 @@ export async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string):
 /** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const held = await allHeld<HeldDeletion>(trc, tx);
-  return [...held.values()].some((each) => each === true || !each.isDeleted || each.type === Note);
+  const { Shortcut } = CoreEntityTypes;
+  return [...held.values()].some(
+    (each) => each === true || (each.isDeleted ? each.type === Note : each.type !== Shortcut),
+  );
 }
 
 export async function deleteAgain(

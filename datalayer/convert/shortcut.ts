@@ -174,10 +174,19 @@ const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[
 
 /** Stands for the whole list among what is newer here than at a service that was put back to a backup. */
 const LIST = 'Shortcuts';
-export const holdShortcuts = (trc: Trace, tx: GraphTransaction, version: number): Promise<void> =>
-  tx.replaceCustomSyncState(trc, HELD_ALONE, LIST, {
-    ...{ type: CoreEntityTypes.Shortcut, version },
-  } satisfies HeldPlace);
+/** Whether the list was sent since synchronization has brought it last. */
+const JUST_SENT = ['shortcuts', 'isJustSent'] as const;
+/** `common` is the last change that the service still has, and `known` the last one that was fetched. */
+export async function holdShortcuts(
+  trc: Trace,
+  tx: GraphTransaction,
+  common: number,
+  known: number,
+): Promise<void> {
+  if (common >= known && !(await tx.getSyncState(trc, null, JUST_SENT))) return;
+  const held: HeldPlace = { type: CoreEntityTypes.Shortcut, version: Math.min(common, known) };
+  await tx.replaceCustomSyncState(trc, HELD_ALONE, LIST, held);
+}
 
 async function convertFromService(
   trc: Trace,
@@ -214,7 +223,7 @@ const VERSION = ['shortcuts', 'version'] as const;
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
   const tx = params.graphTransaction;
   const common = await lostAfter(trc, params);
-  if (common !== null) await holdShortcuts(trc, tx, common);
+  if (common !== null) await holdShortcuts(trc, tx, common, common + 1);
   // What they lead to may have to go on in something else.
   if (await isHeldAlone(trc, tx, LIST))
     // What was deleted here waits for the list, and not the other way round.
@@ -244,6 +253,7 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   });
   await tx.replaceSyncState(trc, VERSION, null);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, LIST);
+  await tx.replaceSyncState(trc, JUST_SENT, true);
   if (params.isRepeated) await read(trc, params);
   return true;
 }
@@ -275,7 +285,13 @@ export const ShortcutConverter = {
   mayComeBack: true,
   convertGuidFromService: (guid: string) => PREFIX + guid,
   convertGuidToService: (id: string) => id.slice(PREFIX.length),
-  convertFromService: traceAsync(CoreEntityTypes.Shortcut, convertFromService),
+  convertFromService: traceAsync(
+    CoreEntityTypes.Shortcut,
+    async (trc, params: ConverterParams, syncContext: string, fetched: TPreferences) => {
+      await params.graphTransaction.replaceSyncState(trc, JUST_SENT, null);
+      return convertFromService(trc, params, syncContext, fetched);
+    },
+  ),
   /** The shortcut leads nowhere yet. The edge that follows it sends the list. */
   async createOnService(trc, params, _syncContext, node) {
     await read(trc, params);

@@ -1136,6 +1136,19 @@ test('a device that changes shortcuts after the return loses none that another o
   await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
   for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
 });
+test('a shortcut is there again though it was made just before the return to the backup', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { shortcutCreate(source: "${note}", weight: "a") { result } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await putBack();
+  const there = () => library().preferences()['quilldex.shortcuts'] ?? [];
+  expect(there()).toEqual([]);
+  await expect.poll(() => phone.sync().then(there)).toHaveLength(1);
+});
 test('a shortcut leads to what was made since the backup, on all devices', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];

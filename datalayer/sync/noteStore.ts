@@ -149,7 +149,7 @@ async function followRuns(
     await params.syncEngine.transact(trc, 'holdOwn', async (tx) => {
       await holdGuestsNotes(trc, tx, remote);
       await holdDeletions(trc, tx, common);
-      if (common < lastUpdateCount) await holdShortcuts(trc, tx, common);
+      await holdShortcuts(trc, tx, common, lastUpdateCount);
     });
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   const isFirstVisit = !known && common >= lastUpdateCount;

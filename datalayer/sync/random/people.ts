@@ -198,6 +198,8 @@ function tidying(life: Life): Weighted[] {
       async (device) => {
         const note = await liveNote(device, life);
         if (!note) return;
+        // For a guest it is gone then.
+        look(life, device, [note]);
         await device.run('noteDelete', { note: note.id });
         tell(`  ${note.id} with ${note.hash.slice(0, 4)}`);
         // What arrived just before the deletion is thrown away with the rest.

@@ -3,6 +3,7 @@
  * a backup; then the devices that have it bring it back.
  */
 import { chanceOf } from '../../../core/chance';
+import { firstStashEntry } from '../../../core/stash';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
@@ -296,6 +297,15 @@ async function whatIsWrong(
       const there = things.map(([id, thing]) => `${id} ${thing.name} ${placeOf(thing)}`).sort();
       if (here.join() !== there.join()) problems.push(`Device ${i} has the ${type}s ${here} for ${there}`);
     }
+    const kept = library.table<{ values: Record<string, string[]> }>('preferences').get('all')?.values;
+    // Those to what is gone aren't shown.
+    const isThere = (id: string | undefined) =>
+      ['note', 'notebook', 'tag', 'search'].some((table) => library.table(table).has(id ?? ''));
+    const sources = (kept?.['quilldex.shortcuts'] ?? []).map((entry) => JSON.parse(entry)[1]);
+    const shortcuts = await device.nodes('Shortcut');
+    const shownSources = shortcuts.map(({ inputs }) => firstStashEntry(inputs.source)?.srcID);
+    const [has, wanted] = [shownSources, sources].map((ids) => ids.filter(isThere).sort().join());
+    if (has !== wanted) problems.push(`Device ${i} has shortcuts to ${has} for ${wanted}`);
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [
         id,
