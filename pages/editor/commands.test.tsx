@@ -874,6 +874,30 @@ test('Backspace in front of a line’s box takes the box away, and not the line 
   expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div></qd-note>');
 });
 
+test.each([
+  ['+33 6 12 34 56 78', ' now', 'tel:+33612345678'],
+  ['+1 800 555 1212', ' 2 times', 'tel:+18005551212'],
+  ['https://a.example/w_(x)', ' and', 'https://a.example/w_(x)'],
+])('the address %s is a link with all of its signs', (address, after, href) => {
+  const hand = writeAt('<div>^</div>');
+  hand.type(`${address}${after}`);
+  expect(hand.editor.qdml()).toBe(`<qd-note><div><a href="${href}">${address}</a>${after}</div></qd-note>`);
+});
+
+test.each([
+  ['+33 6 12 34 56 ', '7', '+33 6 12 34 56 7'],
+  ['a', ' :) ', 'a 😃 '],
+])('behind “%s”, a keyboard that composes “%s” has it once', async (before, composed, text) => {
+  const hand = writeAt('<div>^</div>');
+  hand.type(before);
+  const { view } = hand.editor;
+  view.dispatch(hand.state.tr.insertText(composed));
+  view.dom.dispatchEvent(new CompositionEvent('compositionend'));
+  // The library looks at the text a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(hand.state.doc.textContent).toBe(text);
+});
+
 test('a note that was code for a moment is as it was', () => {
   const { editor, functions } = writeAt('<div>a^</div>');
   functions.toggleCodeBlock();
