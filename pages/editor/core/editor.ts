@@ -353,13 +353,24 @@ export class Editor {
   pressFirst(key: KeyboardEventInit): void {
     const { state, composing } = this.view;
     const letters = composing ? '' : this.bookmarks.lettersSince(FOCUS_PLACE, state);
-    if (!letters) return pressKey(this, key);
+    if (!letters) {
+      const isThere = !composing && this.bookmarks.find(FOCUS_PLACE, state)?.eq(state.selection);
+      pressKey(this, key);
+      if (!isThere || this.lastArea === 'title') return;
+      this.readSelection();
+      // With what the key has chosen for the letters that follow it.
+      return this.bookmark(FOCUS_PLACE);
+    }
     const end = state.selection.from;
+    const faster = state.doc.slice(end - letters.length, end);
     this.view.dispatch(state.tr.delete(end - letters.length, end).setMeta('addToHistory', false));
     pressKey(this, key);
     this.readSelection();
     this.bookmark(FOCUS_PLACE);
-    write(letters)(this.view.state, this.view.dispatch);
+    // A shortcut for bold counts for these letters, too. Any other key leaves them as they are.
+    if (this.view.state.storedMarks) write(letters)(this.view.state, this.view.dispatch);
+    else this.view.dispatch(this.view.state.tr.replaceSelection(faster).scrollIntoView());
+    if (state.storedMarks) this.view.dispatch(this.view.state.tr.setStoredMarks(state.storedMarks));
   }
 
   /**
@@ -385,7 +396,8 @@ export class Editor {
     selected.map(tr.mapping);
     // The next letter takes the place of what is selected, but never of what has just come.
     const kept = selected.isWhole ? (selected.in(tr.doc) ?? state.selection.map(tr.doc, tr.mapping)) : end;
-    tr.setSelection(kept);
+    // What was chosen there for the next letter still counts.
+    tr.setSelection(kept).setStoredMarks(selected.isWhole ? state.storedMarks : null);
     // Whoever writes sees where, however much comes above.
     if (this.view.hasFocus()) tr.scrollIntoView();
     // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
