@@ -259,6 +259,9 @@ const atCaret: Step[] = [
   ...['* ', '1. ', '[] ', '# ', '``` ', '---', 'https://c.example/ '].map(
     (signs): Step => [signs, (hand) => hand.type(signs)],
   ),
+  ...['- ', '[x] ', '```'].map(
+    (signs): Step => [`${signs}taken back`, (hand) => [hand.type(signs), hand.press('Backspace')]],
+  ),
 ];
 const deleting: Step[] = [
   press('Backspace'),
