@@ -1,7 +1,7 @@
 /**
  * Sends a notebook, tag or saved search again that was made or changed after the backup to which the service was put back.
  */
-import { toError } from '../../core/errors';
+import { ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -35,16 +35,20 @@ export async function sendPlaceAgain(
   const tx = params.graphTransaction;
   const place = await tx.getNode(trc, null, { id, type });
   const above = firstStashEntry(place?.inputs.parent)?.srcID;
-  if (above) await settleFirst(trc, tx, above);
   const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Others have changed it since.
   if (place?.version !== version) return settle();
+  if (above) await settleFirst(trc, tx, above);
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
   const sendAs = (guid: string, name: string): Promise<unknown> => {
     const named = { guid, name };
-    if (type === Tag) return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' });
+    if (type === Tag)
+      return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' }).catch((error) =>
+        // Others have put that one into it since.
+        isCircle(error) ? noteStore.updateTag(trc, token, named) : Promise.reject(error),
+      );
     if (type === SavedSearch)
       return noteStore.updateSearch(trc, token, { ...named, query: place.NodeFields.query as string });
     return updateNotebook(trc, connection, {
@@ -102,6 +106,8 @@ export async function sendPlaceAgain(
   }
   await settle();
 }
+const isCircle = (error: unknown): boolean =>
+  error instanceof ServiceError && error.errorKey === 'Tag.parentGuid';
 /** Whether the service has the thing, after a call about it. If that has failed for another reason, this fails, too. */
 async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
   try {

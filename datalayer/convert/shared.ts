@@ -21,6 +21,7 @@ import { convertProfileGuidFromService, convertProfileGuidToService } from './pr
 import type { ConverterParams } from './types';
 
 export { isGuidConflict } from '../engine/mutations/outcomes';
+export { link as edge } from '../model/mutators/common';
 
 export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
@@ -47,19 +48,6 @@ export function nodeFromService(
 /** The edges of one port. */
 export const port = (...edges: EdgeEntry[]): Record<string, EdgeEntry> =>
   Object.fromEntries(edges.map((edge, i) => [i, edge]));
-export const edge = (
-  src: NodeRef,
-  srcPort: string | null,
-  dst: NodeRef,
-  dstPort: string | null,
-): EdgeEntry => ({
-  srcID: src.id,
-  srcType: src.type,
-  srcPort,
-  dstID: dst.id,
-  dstType: dst.type,
-  dstPort,
-});
 export const profileRef = (userID: number | string, source: string = PROFILE_SOURCE.User): NodeRef => ({
   id: convertProfileGuidFromService(source, userID),
   type: CoreEntityTypes.Profile,

@@ -217,7 +217,9 @@ async function read(trc: Trace, params: ConverterParams): Promise<readonly strin
   if (common !== null) await holdShortcuts(trc, tx, common);
   // What they lead to may have to go on in something else.
   if (await isHeldAlone(trc, tx, LIST))
-    for (const { srcID } of await sourcesHere(trc, params)) await settleFirst(trc, tx, srcID);
+    // What was deleted here waits for the list, and not the other way round.
+    for (const { srcID: id, srcType: type } of await sourcesHere(trc, params))
+      if (await tx.getNode(trc, null, { id, type })) await settleFirst(trc, tx, id);
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);

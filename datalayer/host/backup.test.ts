@@ -606,6 +606,34 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(present()).toEqual(gone);
     expect(await tablet.answer(signOut)).toEqual({ hasUnsentChanges: false });
   });
+  test('tags, though others have put them into each other the other way round', async () => {
+    const { library, titles, save, putBack, device } = await setUp();
+    const [sea, ships] = ['Sea', 'Ships'].map((name) => library().createTag({ name }).guid!);
+    const phone = await device();
+    await phone.sync();
+    save();
+    const putInto = (parent?: string, child?: string) =>
+      `mutation { tagAddChildTag(parent: "${parent}", child: "${child}") { result } }`;
+    await phone.answer(putInto(sea, ships));
+    await phone.answer(`mutation { tagSetName(tag: "${sea}", name: "Oceans") { result } }`);
+    await expect
+      .poll(() => [library().tag(ships!).parentGuid, library().tag(sea!).name])
+      .toEqual([sea, 'Oceans']);
+    await phone.sync();
+    phone.setOnline(false);
+    await putBack();
+    const tablet = await device();
+    await tablet.answer(putInto(ships, sea));
+    await expect.poll(() => library().tag(sea!).parentGuid).toBe(ships);
+    await phone.create('Later');
+    await expect.poll(() => phone.sync().then(titles), { timeout: 10_000 }).toContain('Later');
+    await phone.sync(2);
+    const { list } = await phone.answer<{ list: object[] }>('{ Tags { list { id parent { id } } } }');
+    expect(list).toContainEqual({ id: ships, parent: null });
+    expect(list).toContainEqual({ id: sea, parent: { id: ships } });
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+
   test('the newest text, though a device that has an earlier one comes first', async () => {
     const { note, library, titles, save, putBack, device } = await setUp();
     const [phone, tablet] = [await device(), await device()];

@@ -16,6 +16,7 @@ import { dependencyKey } from '../graph/dependencies';
 import { GraphStore, type StoreHooks } from '../graph/store';
 import { LocalGraph } from './local';
 import { MutationEngine, type MutationEngineOptions } from './mutationEngine';
+import { PrecedingChange } from './outcomes';
 
 const trc = () => createTraceContext('test');
 const TAG = (id: string) => ({ id, type: 'Tag' });
@@ -263,6 +264,28 @@ test('what fails for the network of before goes out as soon as it is back', asyn
   fail();
   await settled();
   expect(service.sent).toEqual(['tagCreate']);
+});
+
+test('changes that wait for each other in a circle hold up no others', async () => {
+  const { engine, service } = await setUp();
+  const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });
+  const tag = String(results.result);
+  const run = service.runMutations.bind(service);
+  let tries = 0;
+  service.runMutations = async (t, auth, a, b, mutations, flags, answers) => {
+    const at = mutations.findIndex(({ name }) => name === 'tagSetName');
+    if (at !== 0) return run(t, auth, a, b, at < 0 ? mutations : mutations.slice(0, at), flags, answers);
+    tries++;
+    const { params, mutationID } = mutations[0]!;
+    const other = { tag, name: params.name === 'Play' ? 'Rest' : 'Play' };
+    const error = new PrecedingChange('tagSetName', other, {});
+    answers.mutationResults[mutationID] = { timestamp: 0, error };
+    return 0;
+  };
+  await engine.runMutator(trc(), 'tagSetName', { tag, name: 'Play' });
+  await engine.runMutator(trc(), 'tagCreate', { name: 'Home' });
+  await expect.poll(() => service.sent).toEqual(['tagCreate', 'tagCreate']);
+  expect(tries).toBeLessThan(30);
 });
 
 test('a change that comes due while the queue is looked through is sent', async () => {

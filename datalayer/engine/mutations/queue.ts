@@ -2,17 +2,22 @@
 import { InvalidOperationError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
+import { md5 } from '../../../core/md5';
+import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { BatchResults, MutatorDefinition, PendingMutation } from '../../contracts/graph';
 import type { UnsentChange } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import type { Layer } from '../graph/view';
 import type { MutationEngineOptions } from './mutationEngine';
-import { isMoot, type PrecedingChange } from './outcomes';
+import { isMoot, type PrecedingChange, TRIES_IN_ORDER } from './outcomes';
 import { checkParams, combine } from './params';
 import { isSetAside } from './states';
 
 const logger = createLogger('vellora:mutations');
+
+/** So often within a minute, the same change may have to come before others. Then it settles nothing, or they wait for each other. */
+const MOST_TIMES_FIRST = 5;
 
 export interface Entry {
   mutation: PendingMutation;
@@ -43,6 +48,8 @@ export class Queue {
   answers: BatchResults = { mutationResults: {} };
   private readonly options: MutationEngineOptions;
   private readonly listeners = new Set<() => void>();
+  /** When each change had to come before others, by what it does. */
+  private readonly timesFirst = new Map<string, readonly number[]>();
 
   constructor(options: MutationEngineOptions) {
     this.options = options;
@@ -165,9 +172,14 @@ export class Queue {
       this.newEntry(mutation, { slots, writes, made }),
     );
   }
-  /** Queues a change before the one that can't be sent without it. Returns false if the disk fails. */
+  /** Queues a change before the one that can't be sent without it. Returns false if that is in vain, or the disk fails. */
   putBefore(entry: Entry, { mutationName, params, waitingParams }: PrecedingChange): boolean {
     const first = this.newMutation(mutationName, params);
+    if (this.isInVain(first)) {
+      logger.warn(`${mutationName} comes first again and again; others go before ${entry.mutation.name} now`);
+      entry.mutation.failures = Math.max(TRIES_IN_ORDER - 1, entry.mutation.failures ?? 0);
+      return false;
+    }
     const waiting = { ...entry.mutation, params: { ...entry.mutation.params, ...waitingParams } };
     try {
       this.options.store.pending.saveBefore(first, waiting);
@@ -178,6 +190,16 @@ export class Queue {
     entry.mutation = waiting;
     this.entries.splice(this.entries.indexOf(entry), 0, this.newEntry(first));
     return true;
+  }
+  private isInVain(first: PendingMutation): boolean {
+    const nameOf = ({ name, params }: PendingMutation) => md5(JSON.stringify([name, params]));
+    const name = nameOf(first);
+    const isRecent = (time: number) => clock() - time < MILLIS_IN_ONE_MINUTE;
+    for (const [other, times] of this.timesFirst) if (!times.some(isRecent)) this.timesFirst.delete(other);
+    const times = this.timesFirst.get(name)?.filter(isRecent) ?? [];
+    if (times.length === MOST_TIMES_FIRST) return true;
+    this.timesFirst.set(name, [...times, clock()]);
+    return this.entries.some(({ mutation }) => isSetAside(mutation) && nameOf(mutation) === name);
   }
 }
 

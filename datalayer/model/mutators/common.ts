@@ -23,7 +23,12 @@ import { MutationPermissionContext, type PermissionContext } from '../policies';
 export const GenericMutatorResultsSchema = { result: 'string' } as const;
 
 export const ref = (type: string, id: string): NodeRef => ({ id, type });
-export const link = (src: NodeRef, srcPort: string, dst: NodeRef, dstPort: string | null): EdgeEntry => ({
+export const link = (
+  src: NodeRef,
+  srcPort: string | null,
+  dst: NodeRef,
+  dstPort: string | null,
+): EdgeEntry => ({
   srcID: src.id,
   srcType: src.type,
   srcPort,

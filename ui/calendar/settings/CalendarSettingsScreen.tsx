@@ -36,7 +36,7 @@ function devicesText(settings: CalendarSettings, type: CalendarNotificationScree
 
 /** How notes and the calendar go together, and whose calendar it is. */
 export function CalendarSettingsScreen() {
-  useBar({ title: text('configureCalendarsScreenTitle') });
+  useBar({ title: text('configureCalendarsScreenTitle'), isList: true });
   const { navigate } = useNavigation<'CalendarSettings'>();
   const { rootBackgroundColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { HalcyonText } from '../text';
-import { fonts } from '../theme';
+import { fonts, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { HalcyonSwitch } from './HalcyonSwitch';
 
@@ -44,6 +44,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
+    gap: space.sm,
   },
-  texts: { maxWidth: '75%', gap: 2 },
+  texts: { maxWidth: '75%', flexShrink: 1, gap: 2 },
 });

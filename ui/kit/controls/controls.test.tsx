@@ -285,6 +285,10 @@ describe('the theme', () => {
       ]),
     ),
   ];
+  const contrastOf = (...colours: string[]) => {
+    const [dark = 0, light = 0] = colours.map(luminance).sort((a, b) => a - b);
+    return (light + 0.05) / (dark + 0.05);
+  };
   const luminance = (colour: string) => {
     const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => {
       const value = Number.parseInt(colour.slice(at, at + 2), 16) / 255;
@@ -300,14 +304,21 @@ describe('the theme', () => {
           path
             .split('.')
             .reduce((node: unknown, name) => (node as Record<string, unknown>)[name], table) as string[];
-        const [dark, light] = [colour(textAt)[half]!, colour(groundAt)[half]!]
-          .map(luminance)
-          .sort((a, b) => a - b);
-        const contrast = (light! + 0.05) / (dark! + 0.05);
+        const contrast = contrastOf(colour(textAt)[half]!, colour(groundAt)[half]!);
         if (!(contrast >= 4.5))
           weak.push(`${textAt} on ${groundAt} (${half ? 'dark' : 'light'}): ${contrast.toFixed(2)}`);
       }
     expect(weak).toEqual([]);
+  });
+  test.each([0, 1])('has names of passed events that can be read, though they fade: %i', (half) => {
+    const { eventTileTextColor, eventTilePassedOpacity } = table.calendar;
+    const [text, ground] = [eventTileTextColor[half]!, table.rootBackgroundColor[half]!];
+    const faded = [1, 3, 5].map((at) => {
+      const [ink, paper] = [text, ground].map((colour) => Number.parseInt(colour.slice(at, at + 2), 16));
+      const mixed = ink! * eventTilePassedOpacity[half]! + paper! * (1 - eventTilePassedOpacity[half]!);
+      return Math.round(mixed).toString(16).padStart(2, '0');
+    });
+    expect(contrastOf(`#${faded.join('')}`, ground)).toBeGreaterThan(4.5);
   });
 });
 
@@ -467,7 +478,9 @@ test('a switch and the grey lines of what is to come grow with the type, a switc
   device.state.fontScale = 2;
   await render(
     <FontScaleProvider>
-      <LabeledSwitch titleText="Alone" isOn onToggle={() => {}} />
+      <View testID="narrow" style={{ width: 264 }}>
+        <LabeledSwitch titleText="Alone" bodyText={'Words '.repeat(9)} isOn onToggle={() => {}} />
+      </View>
       <View testID="to come">
         <PlaceholderLine />
       </View>
@@ -476,6 +489,7 @@ test('a switch and the grey lines of what is to come grow with the type, a switc
   const box = (element: Element) => element.getBoundingClientRect();
   const track = page.getByRole('switch').element().firstElementChild!;
   expect([box(track).width, box(track).height]).toEqual([69, 42]);
+  expect(box(track).right).toBe(box(page.getByTestId('narrow').element()).right);
   // Switched on, its knob is as far from the end as it was from the start.
   await expect.poll(() => box(track).right - box(track.lastElementChild!).right).toBeCloseTo(4.5, 1);
   expect(box(page.getByTestId('to come').element().firstElementChild!).height).toBe(16);

@@ -484,7 +484,8 @@ export const table = {
     eventTileCtaColor: iconTint,
     eventTileOpacity: on(0.2, 0.35),
     eventTilePressedOpacity: on(0.35, 0.5),
-    eventTilePassedOpacity: both(0.5),
+    // No paler: its name has to be read.
+    eventTilePassedOpacity: both(0.7),
     eventTileCTAOpacity: both(0.6),
     eventTileBorderOpacity: both(0.6),
     eventTilePressedBorderOpacity: both(0.9),
