@@ -259,6 +259,9 @@ const atCaret: Step[] = [
   ...['* ', '1. ', '[] ', '# ', '``` ', '---', 'https://c.example/ '].map(
     (signs): Step => [signs, (hand) => hand.type(signs)],
   ),
+  ...['- ', '[x] ', '```'].map(
+    (signs): Step => [`${signs}taken back`, (hand) => [hand.type(signs), hand.press('Backspace')]],
+  ),
 ];
 const deleting: Step[] = [
   press('Backspace'),
@@ -872,6 +875,30 @@ test('Backspace in front of a line’s box takes the box away, and not the line 
   hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4)));
   hand.press('Backspace');
   expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div></qd-note>');
+});
+
+test.each([
+  ['+33 6 12 34 56 78', ' now', 'tel:+33612345678'],
+  ['+1 800 555 1212', ' 2 times', 'tel:+18005551212'],
+  ['https://a.example/w_(x)', ' and', 'https://a.example/w_(x)'],
+])('the address %s is a link with all of its signs', (address, after, href) => {
+  const hand = writeAt('<div>^</div>');
+  hand.type(`${address}${after}`);
+  expect(hand.editor.qdml()).toBe(`<qd-note><div><a href="${href}">${address}</a>${after}</div></qd-note>`);
+});
+
+test.each([
+  ['+33 6 12 34 56 ', '7', '+33 6 12 34 56 7'],
+  ['a', ' :) ', 'a 😃 '],
+])('behind “%s”, a keyboard that composes “%s” has it once', async (before, composed, text) => {
+  const hand = writeAt('<div>^</div>');
+  hand.type(before);
+  const { view } = hand.editor;
+  view.dispatch(hand.state.tr.insertText(composed));
+  view.dom.dispatchEvent(new CompositionEvent('compositionend'));
+  // The library looks at the text a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(hand.state.doc.textContent).toBe(text);
 });
 
 test('a note that was code for a moment is as it was', () => {

@@ -1,5 +1,6 @@
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { expect, test } from 'vitest';
+import { applyBlockChanges } from '../../../qdml';
 import { NoteText } from './noteText';
 import { N, schema } from './schema';
 import { Writer } from './writer';
@@ -44,4 +45,21 @@ test.each<[what: string, before: string, change: (blocks: readonly PMNode[]) => 
   const saved = open().load(text.read(), 1).doc.firstChild!;
   const { textContent, nodeSize } = states.at(-1)!.firstChild!;
   expect(saved).toMatchObject({ textContent, nodeSize });
+});
+
+test('cells that were made at once are told apart when some of them change', () => {
+  const source = '<qd-note><div>a</div></qd-note>';
+  const text = open();
+  text.load(source, 1);
+  const cell = (...lines: PMNode[]) => N.table_cell.create(null, lines);
+  const written = (word: string) => cell(N.paragraph.create(null, schema.text(word)));
+  const empty = cell(blank);
+  const changes = [
+    [empty, empty, empty],
+    [written('one'), empty, written('two')],
+  ].flatMap((cells, i) => {
+    text.update(schema.node('doc', null, N.table.create(null, N.table_row.create(null, cells))), i + 2);
+    return text.takeChanges() ?? [];
+  });
+  expect(applyBlockChanges(source, changes)).toBe(text.read());
 });

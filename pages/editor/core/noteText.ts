@@ -167,7 +167,10 @@ export class NoteText {
         kept.add(known);
       }
       const found =
-        known ?? this.restored(node, parent) ?? (previous && this.followBlock(previous, node, old.isRigid));
+        known ??
+        this.restored(node, parent) ??
+        // One that stands elsewhere now, or there twice, keeps the ids of its pieces for itself.
+        (previous && !staying.has(previous.node!) && this.followBlock(previous, node, old.isRigid));
       if (found) {
         now.push(found);
         if (previous && found.parts && previous.node!.type === node.type) kept.add(previous);

@@ -32,6 +32,9 @@ const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) =
   { rule: 'phone', match: /^\+(?:[ ().-]*\d){9,15}$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
 ];
 
+/** People may go on with it behind a blank. Those of North America have eleven digits. */
+const unfinishedNumber = /^tel:\+(?!1\d{10}$)\d{1,11}$/;
+
 /** Makes a link of the address that ends at the caret, if there is one. */
 export function linkWord(
   state: EditorState,
@@ -42,7 +45,8 @@ export function linkWord(
   if ($from.parent.type !== N.paragraph) return false;
   const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
   const end = /(?:\+[\d ().-]+|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
-  const word = end.replace(/[.,;:!?)]+$/, '');
+  // A bracket that was opened within the address belongs to it.
+  const word = end.replace(/(?:[.,;:!?]|(?<!\([^)]*)\))+$/, '');
   const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
   const start = $from.start() + text.lastIndexOf(word);
   if (!found || state.doc.rangeHasMark(start, start + word.length, M.link)) return false;
@@ -99,15 +103,27 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
       block('table', /^((?:\[\]){1,9})x([1-9])$/, ([, columns = '', rows]) =>
         insertBlocks([newTable(Number(rows), columns.length / 2)], true),
       ),
-      rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, _, end) => {
+      rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, start, end) => {
         const smiley = smileys[found[1]!];
-        // The blank isn't in the text yet.
-        return smiley ? state.tr.replaceWith(end - found[1]!.length, end, schema.text(`${smiley} `)) : null;
+        // The blank is in the text only if it was composed.
+        const from = start + found[0].indexOf(found[1]!);
+        return smiley ? state.tr.replaceWith(from, end, schema.text(`${smiley} `)) : null;
       }),
       new InputRule(/\S $/, (state, _, _start, end) => {
         const { tr } = state;
         return linkWord(state, tr, isOn) ? tr.insertText(' ', end).removeStoredMark(M.link) : null;
       }),
+      // The telephone number goes on, and its link would lead to another one. It comes again once the number has ended.
+      new InputRule(
+        /\+\d[\d ().-]* \d$/,
+        ({ doc, tr }, [number], start, end) => {
+          const link = M.link.isInSet(doc.nodeAt(start)?.marks ?? []);
+          if (!link || !unfinishedNumber.test(link.attrs.href)) return null;
+          // A digit that was composed is in the text already.
+          return tr.removeMark(start, end, link).insertText(number.slice(end - start), end);
+        },
+        { undoable: false },
+      ),
     ],
   });
 }
