@@ -92,6 +92,7 @@ export class SyncManager extends SyncLoop {
     this.authChanges++;
     try {
       await this.takeAuth(trc, auth);
+      if (this.isHalfSignedIn) await this.tellStorageFull(trc, false);
       this.isHalfSignedIn = false;
     } catch (error) {
       // The next try repeats everything, from the same state as this one.
