@@ -20,8 +20,8 @@ test('who types on without waiting for a slow phone finds every letter where it 
   await page.getByPlaceholder('Email').click();
   await type('anne@example.com');
   await keyboard.press('Enter');
-  await type('secret1');
-  await keyboard.press('Enter');
+  // In one go: nobody waits until a key is answered, and a pause on a busy machine would give time to read.
+  await Promise.all([...'secret1', 'Enter'].map((key) => keyboard.press(key)));
   await field('Password').toBe('secret1');
   await page.getByPlaceholder('Email').click();
   await page.getByPlaceholder('Email').fill('ann@example.com');

@@ -58,7 +58,7 @@ test('what another app shares becomes one note with its files in the chosen note
   // Until then, Home has a button of that name in front.
   await save().waitFor();
   await device.page.getByRole('button', { name: library.defaultNotebook.name! }).last().click();
-  await device.page.getByText('Boats', { exact: true }).last().click();
+  await device.page.getByRole('radio', { name: 'Boats' }).click();
   await save().click();
   await device.page.getByText('Clip Saved!').waitFor();
   await device.kill();

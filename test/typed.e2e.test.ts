@@ -70,7 +70,8 @@ test('every letter that was typed outside of notes is there after the browser wa
     }
     await field.click();
     await device.page.keyboard.type(words);
-    await wait(100);
+    // A busy machine may take longer than that for anything: the last letter is kept before a question after it is answered.
+    await Promise.all([wait(100), device.ask('{ FormDrafts { key } }')]);
     await device.kill();
     await device.open();
     // A chat may open again by itself.

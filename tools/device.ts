@@ -268,11 +268,16 @@ export class Device {
   async back(): Promise<void> {
     const done = this.page.getByRole('button', { name: 'Done' });
     const leave = this.page.getByRole('button', { name: 'Return to previous screen' });
-    const isPressed = (button: typeof done) =>
-      button.click({ timeout: 3000 }).then(
-        () => true,
-        () => false,
-      );
+    const isPressed = async (button: typeof done) => {
+      const place = await button
+        .click({ trial: true, timeout: 3000 })
+        .then(() => button.boundingBox({ timeout: 1000 }))
+        .catch(() => null);
+      if (!place) return false;
+      // On a busy machine this takes long. Given up, the press would be done all the same, and another one go a step too far.
+      await this.page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
+      return true;
+    };
     for (let tries = 0; tries < 5; tries++) {
       await done.or(leave).first().waitFor();
       if (!(await done.isVisible())) {

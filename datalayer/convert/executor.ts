@@ -47,12 +47,13 @@ import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
 import { settleMissing } from './heldAlone';
 import { updateNodeTypeCount } from './limits';
+import { makeRoom } from './makeRoom';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { isGone } from './shared';
+import { isGone, isNameTaken } from './shared';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
 
 export interface ThriftGraphInterfaceConfig extends Omit<NoteFilesConfig, 'contextOf'> {
@@ -347,6 +348,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         await settleMissing(trc, params, error);
+        await this.makeRoomFor(trc, params, error, op);
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
         if (
@@ -366,6 +368,23 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     }
   }
 
+  /** Something else may have the name only because the service was put back to a backup. */
+  private async makeRoomFor(
+    trc: Trace,
+    params: ConverterParams,
+    error: Error,
+    op: GraphChangeOp,
+  ): Promise<void> {
+    if (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE') return;
+    const { type } = op.changeType === 'Node:CREATE' ? op.node : op.nodeRef;
+    if (!op.node.label || !isNameTaken(error, type)) return;
+    const tx = params.graphTransaction;
+    const context =
+      op.changeType === 'Node:CREATE'
+        ? await this.contextOfCreate(trc, tx, op)
+        : await this.getNodeBestSyncContext(trc, tx, op.nodeRef);
+    if (context === PERSONAL_USER_CONTEXT) await makeRoom(trc, params, type, op.node.label);
+  }
   private async carryOut(
     trc: Trace,
     mutation: PendingMutation,
@@ -401,7 +420,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         asked.converter = converter;
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
-        const once = asOneChange(params, mutation, nodeRef.id, fields);
+        // If the name is taken, the change is sent again with another one.
+        const once = asOneChange(params, mutation, nodeRef.id, fields, node.label);
         const isStored =
           converter !== null && (await converter.updateToService(trc, once, context, nodeRef.id, node));
         if (!isStored) await tx.updateNode(trc, context, nodeRef, node);

@@ -13,15 +13,17 @@ import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 import { contentOf } from '../model/blobs';
 import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { missingOnService, profileRef } from './shared';
+import { missingOnService, profileRef, syncedUpTo } from './shared';
 import type { ConverterParams } from './types';
 
 /** A notebook, tag or saved search, with the last version that the service is known to have. */
 export interface HeldPlace {
   type: string;
   version: number;
-  /** How many things were held when another one went first. Until one of them is settled, none waits for this one in turn. */
-  waitsAmong?: number;
+  /** Its name at the service while something else needs the one that it had there. See `makeRoom.ts`. */
+  nameMeanwhile?: string;
+  /** It has got that name. */
+  isAside?: true;
 }
 /** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
 export async function holdAlone(
@@ -54,25 +56,63 @@ export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string):
     // What is known by now about the service must stay known.
     throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id }, {}));
 }
+/**
+ * Call it before a notebook, tag or saved search of the user's own is changed at the service. It may have lost an earlier change,
+ * which would then seem to be undone by others.
+ */
+export async function settlePlaceFirst(
+  trc: Trace,
+  params: ConverterParams,
+  place: NodeRecord,
+): Promise<void> {
+  // Those of a business have versions of their own.
+  if (!place.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
+  const tx = params.graphTransaction;
+  const { noteStore, token } = connectAsUser(params);
+  const { runs } = await noteStore.getSyncState(trc, token);
+  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, place, runs);
+  await settleFirst(trc, tx, place.id);
+}
 /** Call it when the service has refused a change. If it has lost what this needs, such as a notebook, that comes first. */
 export async function settleMissing(trc: Trace, params: ConverterParams, error: Error): Promise<void> {
   const missing = missingOnService(error);
   const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
   const type = [Notebook, SavedSearch, Tag].find((one) => missing?.what === `${one}.guid`);
-  const tx = params.graphTransaction;
-  const lost = missing && type && (await tx.getNode(trc, null, { id: missing.key, type }));
-  // Those of a business have versions of their own.
-  if (!lost?.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
-  const { noteStore, token } = connectAsUser(params);
-  const { runs } = await noteStore.getSyncState(trc, token);
-  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, lost, runs);
-  await settleFirst(trc, tx, lost.id);
+  const lost =
+    missing && type && (await params.graphTransaction.getNode(trc, null, { id: missing.key, type }));
+  if (lost) await settlePlaceFirst(trc, params, lost);
 }
 
 export type Runs = NonNullable<TSyncState['runs']>;
 /** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
 export const lastCommon = (ours: Runs, theirs: Runs): number =>
   Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
+
+/** The same for what is known here of an account, and the runs that the service knows now. */
+export async function commonWith(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  theirs: TSyncState['runs'],
+): Promise<number> {
+  const ours = await tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
+  return ours && theirs ? lastCommon(ours, theirs) : Number.POSITIVE_INFINITY;
+}
+
+/**
+ * If the service was put back to a backup that is older than what is known here of the user's own account, this is the last
+ * change that it still has. Synchronization may not have noticed that yet.
+ */
+export async function lostAfter(trc: Trace, params: ConverterParams): Promise<number | null> {
+  const { noteStore, token } = connectAsUser(params);
+  const { runs } = await noteStore.getSyncState(trc, token);
+  const path = [PERSONAL_USER_CONTEXT, 'notestore', 'runs'];
+  const ours = await params.graphTransaction.getSyncState<Runs>(trc, null, path);
+  // What comes next changes all the time, and a change runs again if what it has read is outdated when its answer comes.
+  if (!ours || !runs || Object.keys(runs).every((run) => run in ours)) return null;
+  const common = lastCommon(ours, runs);
+  return common < (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) ? common : null;
+}
 
 /**
  * Call it before what the service says of a single node is taken over, which may happen before synchronization has noticed that
@@ -87,8 +127,7 @@ export async function holdIfLost(
   /** What the service is known to have at most of it. */
   most = Number.POSITIVE_INFINITY,
 ): Promise<void> {
-  const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [syncContext, 'notestore']);
-  const common = known?.runs && theirs ? lastCommon(known.runs, theirs) : Number.POSITIVE_INFINITY;
+  const common = await commonWith(trc, tx, syncContext, theirs);
   const node = await tx.getNode(trc, null, ref);
   const version = node && [common, most].find((one) => node.version > one);
   if (version != null) await holdAlone(trc, tx, syncContext, node!, version);

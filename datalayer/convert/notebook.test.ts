@@ -61,6 +61,30 @@ test('a name that is taken elsewhere gets a suffix, on creation and on renaming'
   expect(await device.get('Notebook', renamed)).toMatchObject({ label: onService(renamed).name });
 });
 
+test.each([
+  ['updateTag', 'tagCreate', 'name', 'tagSetName', 'tag'],
+  ['renameNotebook', 'notebookCreate', 'label', 'notebookRename', 'notebook'],
+])(
+  'the device knows the suffix that a taken name got, though the answer to %s got lost',
+  async (method, create, name, rename, id) => {
+    await device.run(create, { [name]: 'Work' });
+    const thing = await device.run(create, { [name]: 'Other' });
+    await device.push();
+    const { switches } = service.service;
+    switches.next(method, {});
+    switches.next(method, { drop: 'after' });
+    await device.run(rename, { [id]: thing, [name]: 'Work' });
+    await device.push();
+    // The answer to the next try tells of a change that is known by then.
+    await device.pull();
+    await device.push();
+    await device.pull();
+    const { name: given } = service.service.library(user).table<{ name: string }>(id).get(thing)!;
+    expect(given).toMatch(/^Work \(\d{6}\)$/);
+    expect(await device.get(id === 'tag' ? 'Tag' : 'Notebook', thing)).toMatchObject({ label: given });
+  },
+);
+
 test('the notes of a deleted notebook lie in the trash at once, with their texts', async () => {
   const notebook = await device.run('notebookCreate', { label: 'Work' });
   const note = await device.run('noteCreate', {
@@ -80,6 +104,19 @@ test('the notes of a deleted notebook lie in the trash at once, with their texts
     notebookGuid: home(),
     content: '<qd-note>x</qd-note>',
   });
+});
+
+test('the trash is emptied right after a notebook was deleted, though the answer to that got lost', async () => {
+  const container = await device.run('notebookCreate', { label: 'Work' });
+  const note = await device.run('noteCreate', { label: 'N', noteContent: '<qd-note>x</qd-note>', container });
+  await device.push();
+  service.service.switches.next('expungeNotebook', { drop: 'after' });
+  await device.run('notebookDelete', { notebook: container });
+  await device.run('notesExpunge', { notes: [note] });
+  await device.push();
+  await device.push();
+  expect(device.engine.pending).toEqual([]);
+  expect([...service.service.library(user).table('note').keys()]).toEqual([]);
 });
 
 test('the account counts what it has', async () => {

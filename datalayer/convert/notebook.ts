@@ -34,6 +34,7 @@ import type {
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
+import { settlePlaceFirst } from './heldAlone';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
 import {
@@ -50,6 +51,7 @@ import {
   ensureIsExternal,
   isGoneSince,
   isGuidConflict,
+  missingOnService,
   nodeFromService,
   port,
   profileRef,
@@ -307,7 +309,12 @@ async function deleteFromService(
       await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
     const node = await tx.getNode(trc, null, notebookRef(id));
     const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
-    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount));
+    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
+      (error) => {
+        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
+        if (missingOnService(error)?.key !== id) throw error;
+      },
+    );
     const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     // Notes of a business can be restored only within it.
     const port = syncContext === VAULT_USER_CONTEXT ? 'userNotebook' : 'defaultNotebook';
@@ -362,6 +369,7 @@ async function updateToService(
 ): Promise<boolean> {
   const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
   if (change.label !== undefined) {
+    await settlePlaceFirst(trc, params, node);
     const version = await noteStore.renameNotebook(trc, token, id, change.label);
     await storeUpdate(trc, params, syncContext, node, { version, label: change.label });
   }
@@ -392,6 +400,7 @@ async function applyEdgeChangesToService(
 ): Promise<boolean> {
   const connection = await storedNotebook(trc, params, id);
   const { node, metadata, noteStore, utilityStore, token, syncContext } = connection;
+  await settlePlaceFirst(trc, params, node);
   const update: TNotebook & { guid: string } = { guid: id };
   let settings: TNotebookRecipientSettings | null = null;
   let result: { notebook: TNotebook; skipShare: boolean } | null = null;

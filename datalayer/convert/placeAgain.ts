@@ -6,14 +6,15 @@ import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { GraphTransaction } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { placeAfter } from '../model/builders';
 import { connectForNode } from './contexts';
-import { allHeld, type HeldPlace, settleFirst } from './heldAlone';
+import { type HeldPlace, settleFirst } from './heldAlone';
+import { makeRoom } from './makeRoom';
 import { NotebookConverter, updateNotebook } from './notebook';
 import { SavedSearchConverter } from './savedSearch';
 import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
+import { moveShortcut } from './shortcut';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
 import type { ConverterParams, NodeConverter } from './types';
@@ -34,14 +35,10 @@ export async function sendPlaceAgain(
   const tx = params.graphTransaction;
   const place = await tx.getNode(trc, null, { id, type });
   const above = firstStashEntry(place?.inputs.parent)?.srcID;
-  const waitsAmong = (await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length;
-  const holdWaiting = () =>
-    tx.replaceCustomSyncState(trc, HELD_ALONE, id, { type, version, waitsAmong } satisfies HeldPlace);
-  await holdWaiting();
   if (above) await settleFirst(trc, tx, above);
-  await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
+  const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Others have changed it since.
-  if (place?.version !== version) return;
+  if (place?.version !== version) return settle();
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
@@ -80,12 +77,13 @@ export async function sendPlaceAgain(
       for (const each of [heir, place]) await tx.deleteNode(trc, syncContext, each);
       return;
     }
-    const { children, childrenInTrash, shortcut } = place.outputs;
+    const { children, childrenInTrash } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
-    const ports = [children, childrenInTrash, refs, refsInTrash, shortcut];
+    const ports = [children, childrenInTrash, refs, refsInTrash];
     const edges = ports.flatMap((port) => Object.values(port ?? {}));
     const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
     await tx.replaceEdges(trc, edges, ofHeir);
+    await moveShortcut(trc, tx, place, heir.id);
     await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };
@@ -95,18 +93,14 @@ export async function sendPlaceAgain(
   try {
     await send(place.label).catch(async (error) => {
       if (!isNameTaken(error, type)) throw error;
-      // What has that name at the service may have another one here, which is still to be sent.
-      const other = await otherHeldPlace(trc, tx, type, waitsAmong);
-      if (other) {
-        await holdWaiting();
-        await settleFirst(trc, tx, other);
-      }
-      await send(renamed(place.label));
+      await makeRoom(trc, params, type, place.label);
+      await send(renamed(place));
     });
   } catch (error) {
     if (!isRefusal(toError(error))) throw error;
     logger.warn(`The service doesn't take the ${type} ${id} again`, toError(error));
   }
+  await settle();
 }
 /** Whether the service has the thing, after a call about it. If that has failed for another reason, this fails, too. */
 async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
@@ -117,15 +111,4 @@ async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
     if (missingOnService(error)?.key === id) return false;
     throw error;
   }
-}
-async function otherHeldPlace(
-  trc: Trace,
-  tx: GraphTransaction,
-  type: string,
-  among: number,
-): Promise<string | undefined> {
-  const held = await allHeld<HeldPlace>(trc, tx);
-  return [...held].find(
-    ([, state]) => state !== true && state.type === type && state.waitsAmong !== among,
-  )?.[0];
 }

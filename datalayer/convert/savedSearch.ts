@@ -4,6 +4,7 @@ import type { TSavedSearch } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
+import { settlePlaceFirst } from './heldAlone';
 import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -59,6 +60,7 @@ export const SavedSearchConverter = {
         ...(query && query !== node.NodeFields.query && { query }),
       };
       if (Object.keys(update).length > 0) {
+        await settlePlaceFirst(trc, params, node);
         const { noteStore, token } = connectAsUser(params);
         const version = await noteStore.updateSearch(trc, token, { guid: id, ...update });
         await storeUpdate(trc, params, PERSONAL_USER_CONTEXT, node, { ...change, version });

@@ -8,6 +8,7 @@ import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
+import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { PrecedingChange } from '../engine/mutations/outcomes';
@@ -26,10 +27,12 @@ import {
   settleFirst,
   textOf,
 } from './heldAlone';
+import { stepAside } from './makeRoom';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
 import { convertFromService } from './noteFromService';
 import { sendPlaceAgain } from './placeAgain';
 import { convertHashFromService, isRefusal } from './shared';
+import { moveShortcut, sendShortcutsAgain } from './shortcut';
 import type { ConverterParams } from './types';
 
 /** The parameters of the mutator `sendAgain`. */
@@ -63,6 +66,8 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const held = await tx.getCustomSyncState<Held>(trc, null, HELD_ALONE, given.id);
   if (held === null) return;
   if (typeof held === 'object') {
+    if ('nameMeanwhile' in held && !held.isAside) return stepAside(trc, params, given.id, held as HeldPlace);
+    if ('type' in held && held.type === CoreEntityTypes.Shortcut) return sendShortcutsAgain(trc, params);
     if ('isDeleted' in held) return deleteAgain(trc, params, given.id, held as HeldDeletion);
     return 'noteContent' in held
       ? beginAgain(trc, params, given, held as NoteAgain)
@@ -177,6 +182,7 @@ async function beginAgain(
   }
   if (heir && isKept && again?.isTrashed && !isHeirTrashed)
     throw new PrecedingChange('noteDelete', { note: heir.id }, { isHeirTrashed: true });
+  if (heir && known) await moveShortcut(trc, tx, known, heir.id);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   for (const context of known?.syncContexts ?? []) await tx.deleteNode(trc, context, known!);
 }

@@ -1,19 +1,22 @@
 /** Functions that several converters need. */
 import { InvalidOperationError, ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
+  QDRS_NOTEBOOK_NAME_LEN_MAX,
   TContactType,
   type TSyncChunk,
   type TSyncChunkFilter,
   type TUpdateNoteOptions,
 } from '../../protocol/service';
+import { cut } from '../../protocol/service/values';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { EdgeEntry, GraphChangeOp, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
 import { outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
-import { connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import { type Connection, connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
 import type { ConverterParams } from './types';
 
@@ -128,14 +131,18 @@ export const isRefusal = (error: unknown): boolean => outcomeOf(toError(error)) 
 /** Whether the user has another one of that type with the same name. */
 export const isNameTaken = (error: unknown, type: string): boolean =>
   error instanceof ServiceError && error.errorType === 'DATA_CONFLICT' && error.errorKey === `${type}.name`;
-/** Appends some digits of the time; a clash is possible but very unlikely. */
-export const renamed = (label: string): string => `${label} (${String(Date.now()).slice(-6)})`;
+/** Appends some digits; a clash is possible but very unlikely. Another try gives the same name. */
+export const renamed = ({ id, label }: Pick<NodeRecord, 'id' | 'label'>): string => {
+  const digits = Number.parseInt(md5(`${id} ${label}`).slice(0, 8), 16) % 1_000_000;
+  const end = ` (${String(digits).padStart(6, '0')})`;
+  return cut(label, QDRS_NOTEBOOK_NAME_LEN_MAX - end.length).trimEnd() + end;
+};
 /** The same change under another name, if the service has refused the one that it has. */
 export function withFreeName(error: Error, type: string, op: GraphChangeOp): GraphChangeOp | null {
   if (!isNameTaken(error, type)) return null;
-  if (op.changeType === 'Node:CREATE') return { ...op, node: { ...op.node, label: renamed(op.node.label) } };
+  if (op.changeType === 'Node:CREATE') return { ...op, node: { ...op.node, label: renamed(op.node) } };
   return op.changeType === 'Node:UPDATE' && op.node.label
-    ? { ...op, node: { ...op.node, label: renamed(op.node.label) } }
+    ? { ...op, node: { ...op.node, label: renamed({ id: op.nodeRef.id, label: op.node.label }) } }
     : null;
 }
 /** What a change needs and the service doesn't have. */
@@ -151,11 +158,18 @@ export async function* chunksAhead(
   syncContext: string,
   filter: TSyncChunkFilter,
 ): AsyncGenerator<TSyncChunk> {
-  const { noteStore, token } = await connect(trc, params, syncContext);
-  const wanted = { ...filter, includeWorkspacesContent: true };
-  let at = await syncedUpTo(trc, params, syncContext);
-  for (let isMore = at > 0; isMore; ) {
-    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, wanted);
+  const connection = await connect(trc, params, syncContext);
+  const at = await syncedUpTo(trc, params, syncContext);
+  if (at > 0) yield* chunksAfter(trc, connection, at, { ...filter, includeWorkspacesContent: true });
+}
+export async function* chunksAfter(
+  trc: Trace,
+  { noteStore, token }: Pick<Connection, 'noteStore' | 'token'>,
+  after: number,
+  filter: TSyncChunkFilter,
+): AsyncGenerator<TSyncChunk> {
+  for (let at = after, isMore = true; isMore; ) {
+    const chunk = await noteStore.getFilteredSyncChunk(trc, token, at, 500, filter);
     yield chunk;
     const next = chunk.chunkHighUSN ?? 0;
     isMore = next > at && next < (chunk.updateCount ?? 0);

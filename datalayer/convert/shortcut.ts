@@ -1,12 +1,16 @@
 /** Converts shortcuts. The service keeps them as one ordered list; here each is a node with its own sort key. */
 import { RetryError, ServiceError } from '../../core/errors';
+import { isEqual } from '../../core/immutable';
 import { logger } from '../../core/logger';
 import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
+import type { TPreferences } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
-import type { NodeRecord, NodeRef } from '../contracts/graph';
+import type { EdgeEntry, GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
+import { HELD_ALONE } from '../engine/graph/layout';
 import { connectAsUser } from './contexts';
+import { type HeldPlace, isHeldAlone, lostAfter, settleFirst } from './heldAlone';
 import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -131,6 +135,7 @@ export async function reconcileIncomingShortcuts(
 
 // ---------------------------------------------------------------------------------------------- the converter
 
+const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 /** Reads an entry: the type and the id of what the shortcut leads to, as JSON. */
 function targetOf(value: string): NodeRef | null {
   let entry: unknown;
@@ -161,14 +166,30 @@ const inOrder = (a: NodeRecord, b: NodeRecord): number => {
 const localShortcuts = async (trc: Trace, { graphTransaction }: ConverterParams): Promise<NodeRecord[]> =>
   (await graphTransaction.getGraphNodesByType(trc, null, CoreEntityTypes.Shortcut)).sort(inOrder);
 
+const sourcesHere = async (trc: Trace, params: ConverterParams): Promise<EdgeEntry[]> =>
+  (await localShortcuts(trc, params)).flatMap((node) => firstStashEntry(node.inputs.source) ?? []);
+const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[]> => [
+  ...new Set((await sourcesHere(trc, params)).map(entryOf)),
+];
+
+/** Stands for the whole list among what is newer here than at a service that was put back to a backup. */
+const LIST = 'Shortcuts';
+export const holdShortcuts = (trc: Trace, tx: GraphTransaction, version: number): Promise<void> =>
+  tx.replaceCustomSyncState(trc, HELD_ALONE, LIST, {
+    ...{ type: CoreEntityTypes.Shortcut, version },
+  } satisfies HeldPlace);
+
 async function convertFromService(
   trc: Trace,
   params: ConverterParams,
   syncContext: string,
-  { preferences }: { preferences?: Readonly<Record<string, readonly string[]>> | null },
+  { preferences, updateSequenceNum }: TPreferences,
 ): Promise<boolean> {
-  const values = preferences?.[PREFERENCE_SHORTCUTS_KEY];
-  if (!values) return false;
+  const theirs = preferences?.[PREFERENCE_SHORTCUTS_KEY];
+  const held = await params.graphTransaction.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
+  if (!theirs || (held && (updateSequenceNum ?? 0) <= held.version)) return false;
+  // Others have changed the list since, without what the service has lost of it.
+  const values = held ? new Set([...theirs, ...(await entriesHere(trc, params))]) : theirs;
   const nodes = new Map<string, NodeRecord>();
   for (const value of values) {
     const target = targetOf(value);
@@ -187,28 +208,21 @@ async function convertFromService(
   return true;
 }
 
-const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[]> =>
-  (await localShortcuts(trc, params)).flatMap((node) => {
-    const source = firstStashEntry(node.inputs.source);
-    return source ? [entryOf(source)] : [];
-  });
-
-/** Whether the service was put back to a backup since the list was sent last. */
-export const SHORTCUTS_LOST = ['shortcuts', 'isLost'] as const;
 /** The version of the list in which a change was made, until it is sent. */
 const VERSION = ['shortcuts', 'version'] as const;
 /** Fetches what other devices have changed in the list. */
-async function read(trc: Trace, params: ConverterParams): Promise<void> {
+async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
+  const tx = params.graphTransaction;
+  const common = await lostAfter(trc, params);
+  if (common !== null) await holdShortcuts(trc, tx, common);
+  // What they lead to may have to go on in something else.
+  if (await isHeldAlone(trc, tx, LIST))
+    for (const { srcID } of await sourcesHere(trc, params)) await settleFirst(trc, tx, srcID);
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
-  const values = present.preferences?.[PREFERENCE_SHORTCUTS_KEY];
-  const isLost = await params.graphTransaction.getSyncState(trc, null, SHORTCUTS_LOST);
-  // The service has lost some of those that are here.
-  const all = values && isLost ? [...new Set([...values, ...(await entriesHere(trc, params))])] : values;
-  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, {
-    preferences: all ? { [PREFERENCE_SHORTCUTS_KEY]: all } : null,
-  });
-  await params.graphTransaction.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
+  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
+  await tx.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
+  return present.preferences?.[PREFERENCE_SHORTCUTS_KEY];
 }
 /**
  * Sends the whole list after a change, since the service has no call for a single shortcut. If the change had arrived
@@ -227,12 +241,33 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
     throw isOutdated ? new RetryError('Another device has just changed the shortcuts', 0) : error;
   });
   await tx.replaceSyncState(trc, VERSION, null);
-  await tx.replaceSyncState(trc, SHORTCUTS_LOST, null);
+  await tx.deleteCustomSyncState(trc, HELD_ALONE, LIST);
   if (params.isRepeated) await read(trc, params);
   return true;
 }
-const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
-
+/** For what goes on in something else. That has one shortcut at most. */
+export async function moveShortcut(
+  trc: Trace,
+  tx: GraphTransaction,
+  from: NodeRecord,
+  to: string,
+): Promise<void> {
+  const shortcuts = Object.values(from.outputs.shortcut ?? {});
+  const heir = await tx.getNode(trc, null, { id: to, type: from.type });
+  if (heir && isStashEmpty(heir.outputs.shortcut))
+    await tx.replaceEdges(
+      trc,
+      shortcuts,
+      shortcuts.map((edge) => ({ ...edge, srcID: to })),
+    );
+  else for (const { dstID } of shortcuts) await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, shortcutRef(dstID));
+}
+export async function sendShortcutsAgain(trc: Trace, params: ConverterParams): Promise<void> {
+  const theirs = await read(trc, params);
+  if (isEqual(theirs ?? [], await entriesHere(trc, params)))
+    await params.graphTransaction.deleteCustomSyncState(trc, HELD_ALONE, LIST);
+  else await send(trc, params);
+}
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
   mayComeBack: true,

@@ -6,6 +6,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
+import { settlePlaceFirst } from './heldAlone';
 import { edge, isGoneSince, isGuidConflict, nodeFromService, port, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -60,6 +61,7 @@ async function sendTag(
   node: NodeRecord,
   change: Pick<TTag, 'name' | 'parentGuid'>,
 ): Promise<void> {
+  await settlePlaceFirst(trc, params, node);
   const { noteStore, token, syncContext } = await connectForNode(trc, params, node);
   const updateSequenceNum = await noteStore.updateTag(trc, token, { guid: node.id, ...change });
   const known: TTag = { guid: node.id, name: node.label, parentGuid: parentOf(node) };

@@ -749,6 +749,22 @@ test('a notebook that was deleted for good with its notes stays deleted', async 
   expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
 });
 
+test('a notebook is deleted again with its notes though that had been done just before the return to the backup', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const notebookGuid = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid });
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await putBack();
+  const present = () => [library().table('notebook').size, library().note(note).deleted];
+  expect(present()).toEqual([2, null]);
+  await expect.poll(() => phone.sync().then(present)).toEqual([1, expect.any(Number)]);
+});
+
 test('a note is in the trash again though it was deleted for good just before the return to the backup', async () => {
   const { note, library, titles, save, putBack, device } = await setUp();
   const phone = await device();
@@ -925,6 +941,48 @@ describe('names that went from one to the other since the backup', () => {
     const names = () => ids.map((id) => library().notebook(id).name);
     await expect.poll(() => phone.sync().then(names)).toEqual(['Two', 'Three', 'Four', 'Five']);
   });
+  test('of thirty pairs of tags that were swapped, and of notebooks and searches', async () => {
+    const { library, save, phone, run, returnToBackup } = await setUpPhone();
+    const kinds = [
+      ['tag', 'tagSetName(tag: ', 'name', 30],
+      ['notebook', 'notebookRename(notebook: ', 'label', 2],
+      ['search', 'savedSearchSetLabel(search: ', 'label', 2],
+    ] as const;
+    const create = {
+      tag: (name: string) => library().createTag({ name }),
+      notebook: (name: string) => library().createNotebook({ name }),
+      search: (name: string) => library().createSearch({ name, query: name }),
+    };
+    const wanted: Record<string, string> = {};
+    const swaps: string[] = [];
+    for (const [kind, rename, field, count] of kinds)
+      for (let i = 0; i < count; i++) {
+        const [a, b] = [`A${i}`, `B${i}`];
+        const [first, second] = [create[kind](a).guid!, create[kind](b).guid!];
+        Object.assign(wanted, { [first]: b, [second]: a });
+        for (const [id, name] of [
+          [first, 'Between'],
+          [second, a],
+          [first, b],
+        ])
+          swaps.push(`${rename}"${id}", ${field}: "${name}")`);
+      }
+    await phone.sync(2);
+    save();
+    for (const swap of swaps) await run(swap);
+    const names = () =>
+      Object.fromEntries(
+        Object.keys(wanted).map((id) => {
+          const tables = ['tag', 'notebook', 'search'].map((kind) => library().table<{ name: string }>(kind));
+          return [id, tables.flatMap((table) => table.get(id)?.name ?? [])[0]];
+        }),
+      );
+    await expect.poll(() => phone.sync().then(names), { timeout: 20_000 }).toEqual(wanted);
+    await returnToBackup();
+    expect(names()).not.toEqual(wanted);
+    await expect.poll(() => phone.sync().then(names), { timeout: 10_000 }).toEqual(wanted);
+    expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
   test.each(seeds)('of a tag that others are within (%i)', async (n) => {
     const { library, save, phone, run, newNoteArrives, returnToBackup } = await setUpPhone();
     const old = library().createTag({ name: 'Boats', seed: `${n}` }).guid!;
@@ -941,6 +999,44 @@ describe('names that went from one to the other since the backup', () => {
     await expect.poll(() => phone.sync().then(names)).toEqual(['Boats', 'Masts', 'Old boats', 'Sails']);
   });
 });
+
+test.each([
+  ['once the device knows of', true],
+  ['right after', false],
+])(
+  'a notebook and a tag that are renamed %s the return to the backup stay where they were put since',
+  async (_, isSynced) => {
+    const { library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    const [above, tag] = ['Sea', 'Sails'].map((name) => library().createTag({ name }).guid!);
+    const phone = await device();
+    await phone.sync(2);
+    save();
+    const run = (what: string) => phone.answer(`mutation { ${what} { result } }`);
+    await run(`stackCreate(notebook: "${place}", name: "Harbour")`);
+    await run(`tagAddChildTag(parent: "${above}", child: "${tag}")`);
+    const present = () => [library().notebook(place), library().tag(tag)];
+    const moved = [{ stack: 'Harbour' }, { parentGuid: above }];
+    await expect.poll(present).toMatchObject(moved);
+    await phone.sync(2);
+    phone.setOnline(false);
+    await putBack();
+    if (isSynced) {
+      phone.setOnline(true);
+      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+      phone.setOnline(false);
+    }
+    await run(`notebookRename(notebook: "${place}", label: "Ships")`);
+    await run(`tagSetName(tag: "${tag}", name: "Masts")`);
+    await phone.sync(3);
+    await expect
+      .poll(() => phone.sync().then(present))
+      .toMatchObject([
+        { name: 'Ships', ...moved[0] },
+        { name: 'Masts', ...moved[1] },
+      ]);
+  },
+);
 
 test('shortcuts and the default notebook that were chosen since the backup are chosen again', async () => {
   const { note, library, save, putBack, device } = await setUp();
@@ -965,6 +1061,91 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   const { list } = await phone.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
   const sources = list.map(({ label }) => label.replace('Shortcut for ', ''));
   expect(sources.sort()).toEqual([note, place, first].sort());
+});
+test('a device that changes shortcuts after the return loses none that another one has added or removed since the backup', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const home = library().defaultNotebook.guid!;
+  const [old, place, boats] = ['Old', 'Place', 'Boats'].map(
+    (name) => library().createNotebook({ name }).guid!,
+  );
+  const [phone, tablet] = [await device(), await device()];
+  const add = (of: Device, source: string, weight: string) =>
+    of.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
+  const listOf = async (of: Device) => {
+    const { list } = await of.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
+    return list.map(({ label }) => label.replace('Shortcut for ', '')).sort();
+  };
+  await phone.sync(2);
+  await add(phone, old!, 'a');
+  await add(phone, note, 'b');
+  await phone.sync(2);
+  await tablet.sync(2);
+  save();
+  for (const each of [phone, tablet]) each.setOnline(false);
+  await phone.sync();
+  await phone.answer(`mutation { shortcutRemove(id: "Shortcut:${old}") { success } }`);
+  await add(phone, place!, 'c');
+  await phone.sync(2);
+  phone.setOnline(false);
+  await putBack();
+  // Without any change, the list comes back by itself.
+  const there = () =>
+    library()
+      .preferences()
+      ['quilldex.shortcuts']!.map((entry) => JSON.parse(entry)[1])
+      .sort();
+  await expect.poll(() => phone.sync().then(there)).toEqual([note, place].sort());
+  phone.setOnline(false);
+  await putBack();
+  await add(tablet, boats!, 'd');
+  await tablet.sync(2);
+  expect(there()).toEqual([old, note, boats].sort());
+  const all = [old, note, place, boats].sort();
+  await expect.poll(() => phone.sync().then(() => listOf(phone))).toEqual(all);
+  await expect.poll(() => phone.sync().then(there)).toEqual(all);
+  await expect.poll(() => tablet.sync().then(() => listOf(tablet))).toEqual(all);
+  await add(phone, home, 'e');
+  await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
+  for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+});
+test('a shortcut leads to what was made since the backup, on all devices', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  const run = async (what: string) =>
+    (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+  const made = [
+    await run('notebookCreate(label: "Boats")'),
+    await run('tagCreate(name: "Sails")'),
+    await run('savedSearchCreate(label: "Rope", query: "rope")'),
+    await phone.create('Masts'),
+  ];
+  for (const [i, source] of made.entries()) await run(`shortcutCreate(source: "${source}", weight: "${i}")`);
+  for (const each of [phone, tablet]) await each.sync(2);
+  for (const each of [phone, tablet]) each.setOnline(false);
+  await putBack();
+  const things = ['notebook', 'tag', 'search', 'note'] as const;
+  const names = () =>
+    (library().preferences()['quilldex.shortcuts'] ?? []).map((entry) => {
+      const id = JSON.parse(entry)[1];
+      const found = things.flatMap(
+        (table) => library().table<{ name?: string; title?: string }>(table).get(id) ?? [],
+      )[0];
+      return found?.name ?? found?.title;
+    });
+  const all = ['Boats', 'Sails', 'Rope', 'Masts'];
+  await expect.poll(() => phone.sync().then(names)).toEqual(all);
+  await tablet.sync(3);
+  expect(names()).toEqual(all);
+  const shown = async (of: Device) => {
+    const { list } = await of.answer<{ list: { source: { label: string } }[] }>(
+      '{ Shortcuts { list { source { label } } } }',
+    );
+    return list.map(({ source }) => source.label).sort();
+  };
+  for (const each of [phone, tablet])
+    await expect.poll(() => each.sync().then(() => shown(each))).toEqual(all.toSorted());
 });
 test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
   const { library, save, putBack, device } = await setUp();

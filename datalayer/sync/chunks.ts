@@ -18,6 +18,7 @@ import {
   processLinkedNotebooksForPartialNotebooks,
   SHARED_NOTEBOOKS,
 } from '../convert/linked';
+import { isOnlyAside } from '../convert/makeRoom';
 import { MessageConverter } from '../convert/message';
 import { NoteConverter } from '../convert/note';
 import { NotebookConverter } from '../convert/notebook';
@@ -111,6 +112,7 @@ export async function processSyncUpdates(
   for (const object of updated ?? []) {
     if (box && isOver(box)) return;
     await orSkip(trc, tx, { syncContext, type: converter.nodeType, object }, async () => {
+      if (await isOnlyAside(trc, tx, object as { guid?: string; name?: string })) return;
       const isNew = await converter.convertFromService(trc, params, syncContext, object as never);
       if (isNew) await updateNodeTypeCount(trc, tx, syncContext, converter.nodeType, 1);
     });

@@ -19,7 +19,7 @@ import { holdDeletions } from '../convert/deleteAgain';
 import { holdAlone, holdGuestsNotes, lastCommon } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
-import { SHORTCUTS_LOST } from '../convert/shortcut';
+import { holdShortcuts } from '../convert/shortcut';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
@@ -149,7 +149,7 @@ async function followRuns(
     await params.syncEngine.transact(trc, 'holdOwn', async (tx) => {
       await holdGuestsNotes(trc, tx, remote);
       await holdDeletions(trc, tx, common);
-      if (common < lastUpdateCount) await tx.replaceSyncState(trc, SHORTCUTS_LOST, true);
+      if (common < lastUpdateCount) await holdShortcuts(trc, tx, common);
     });
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   const isFirstVisit = !known && common >= lastUpdateCount;

@@ -491,6 +491,7 @@ test.each<Step>([
 test.each([
   ['<pre><b>if</b> (<a href="https://a.example">a</a>)\n  b;</pre>', 'if (a)\n  b;'],
   ['<pre>\n<ol>\n<li>a</li>\n<li><code>  b</code></li>\n</ol></pre>', 'a\n  b'],
+  ['<pre><code>a\n\nb\n</code></pre>', 'a\n\nb'],
 ])('code comes with all its words, however another program marks them: %s', (value, text) => {
   const hand = new Hand('<qd-note><div><br/></div></qd-note>');
   hand.functions.performPaste([{ type: 'text/html', value }]);
@@ -722,6 +723,180 @@ test.each([
     expect(hand.editor.qdml()).toBe(now);
   },
 );
+
+const three = ['<div>one</div>', '<div>two</div>', '<div>six</div>'];
+test.each([
+  ['writes above and below', '<div>one a</div><div>two</div><div>six b</div>', 'one a|tw!o|six b'],
+  ['takes that line elsewhere', `${three[1]}${three[0]}${three[2]}`, 'tw!o|one|six'],
+  ['adds to the line, and others below', '<div>one</div><div>two a</div><div>b</div>', 'one|tw!o a|b'],
+  ['joins the line to the one above', '<div>one two</div><div>six</div>', 'one tw!o|six'],
+  ['makes a list of all', '<ul><li>one</li><li>two</li><li>six</li></ul>', 'one|tw!o|six'],
+])('who is writing in a line goes on there though somebody else %s', (_, news, expected) => {
+  const hand = new Hand(`<qd-note>${three.join('')}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 8)));
+  hand.functions.setContent(`<qd-note>${news}</qd-note>`, 'qdml');
+  hand.type('!');
+  const { doc } = hand.state;
+  expect(doc.textBetween(0, doc.content.size, '|').replace(/\|$/, '')).toBe(expected);
+});
+
+test.each([
+  [
+    'stay so while somebody else writes elsewhere',
+    '<div>one a</div><div>two</div><div>six b</div>',
+    'one ax!six b',
+  ],
+  [
+    'stay there once somebody else has changed them',
+    '<div>one</div><div>to</div><div>six</div>',
+    'onetox!six',
+  ],
+])('words that are selected %s', (_, news, expected) => {
+  const hand = new Hand(`<qd-note>${three.join('')}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 6, 9)));
+  hand.functions.setContent(`<qd-note>${news}</qd-note>`, 'qdml');
+  hand.type('x!');
+  expect(hand.state.doc.textContent).toBe(expected);
+});
+
+test.each([
+  ['<div><b>ab</b></div>', 2, 2, 'x\ny', '<div><b>ax</b></div><div><b>y!b</b></div>'],
+  ['<div><b>ab</b></div>', 1, 3, 'x', '<div><b>x!</b></div>'],
+  ['<div><a href="https://a.example">ab</a></div>', 1, 3, 'x', '<div>x!</div>'],
+  [
+    '<div>see <a href="https://a.example">https://a.example</a>.</div>',
+    5,
+    22,
+    'https://b.example',
+    '<div>see <a href="https://b.example">https://b.example</a>!.</div>',
+  ],
+])(
+  'in %s, letters %i to %i give their place and their looks to pasted text',
+  (body, from, to, value, now) => {
+    const hand = new Hand(`<qd-note>${body}</qd-note>`);
+    hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, to)));
+    hand.functions.performPaste([{ type: 'text/plain', value }]);
+    hand.type('!');
+    expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+  },
+);
+
+/** The sign ^ is where the caret stands. */
+function writeAt(body: string): Hand {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const { doc, tr } = hand.state;
+  doc.descendants((node, pos) => {
+    const at = pos + (node.text?.indexOf('^') ?? -1);
+    if (at < pos) return;
+    tr.delete(at, at + 1);
+    hand.editor.view.dispatch(tr.setSelection(TextSelection.create(tr.doc, at)));
+  });
+  return hand;
+}
+
+const ticked = '<li><qd-todo checked="true"/>a</li>';
+test.each([
+  ['a bulleted list', '<ul><li>a</li><li>^</li></ul>', '- b', 'b'],
+  ['a numbered list', '<ol><li>a</li><li>^</li></ol>', '1. b', 'b'],
+  ['a checklist', `<ul>${ticked}<li><qd-todo checked="false"/>^</li></ul>`, '- [ ] b', 'b'],
+  ['the second line of an item', '<ul><li><div>a</div><div>^</div></li></ul>', '- b', '- b'],
+])('who goes on in %s with the signs of one stays in it', (_, body, text, shown) => {
+  const hand = writeAt(body);
+  hand.type(text);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${body.replace('^', shown)}</qd-note>`);
+});
+
+test.each(['- ', '[x] ', '# ', '```', '---', '[][]x2'])(
+  'who takes back what was made of “%s” writes on behind these signs',
+  (signs) => {
+    for (const below of ['', '<div>b</div>']) {
+      const hand = writeAt(`<div>a</div><div>^</div>${below}`);
+      hand.type(signs);
+      expect(hand.state.doc.textContent).not.toContain(signs);
+      hand.press('Backspace');
+      hand.type('y');
+      expect(hand.editor.qdml()).toBe(`<qd-note><div>a</div><div>${signs}y</div>${below}</qd-note>`);
+    }
+  },
+);
+
+test.each([
+  ['Backspace', '<div><br/></div><h1>^a</h1>', '<h1>a</h1>'],
+  ['Backspace', `<ul><li><br/></li><li>^a</li></ul>`, '<ul><li>a</li></ul>'],
+  ['Backspace', '<div><br/></div><div style="margin-left:40px;">^a</div>', '<div><br/></div><div>a</div>'],
+  ['Delete', '<div>^</div><h1>a</h1>', '<h1>a</h1>'],
+  ['Delete', '<div>^</div><pre>a\nb</pre>', '<pre>a\nb</pre>'],
+  ['Delete', `<ul><li><qd-todo checked="false"/>^</li>${ticked}</ul>`, `<ul>${ticked}</ul>`],
+  ['Delete', '<ul><li>^<ul><li>a</li></ul></li></ul>', '<ul><li>a</li></ul>'],
+  [
+    'Delete',
+    '<table><tr><td>^</td><td>a</td></tr></table>',
+    '<table><tr><td><br/></td><td>a</td></tr></table>',
+  ],
+])('%s in %s takes a blank line away and leaves the other one as it is', (key, body, now) => {
+  const hand = writeAt(body);
+  hand.press(key);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+});
+
+test.each([
+  ['Tab', '<ol><li>a</li><li>b^</li></ol>', '<ol><li>a<ol><li>b!</li></ol></li></ol>'],
+  [
+    'Tab',
+    '<ol><li>a<ul><li>b</li></ul></li><li>c^</li></ol>',
+    '<ol><li>a<ul><li>b</li><li>c!</li></ul></li></ol>',
+  ],
+  [
+    'Enter',
+    `<ul>${ticked.replace('</li>', '<ul><li>b</li><li>^</li></ul></li>')}</ul>`,
+    `<ul>${ticked.replace('</li>', '<ul><li>b</li></ul></li>')}<li><qd-todo checked="false"/><div>!</div></li></ul>`,
+  ],
+])('%s in %s goes on with the numbers or boxes that are there', (key, body, now) => {
+  const hand = writeAt(body);
+  hand.press(key);
+  hand.type('!');
+  expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+});
+
+test('who presses Enter twice in the middle of a quote writes between its halves', () => {
+  const hand = writeAt('<blockquote><div>a^</div><div>b</div></blockquote>');
+  hand.press('Enter');
+  hand.press('Enter');
+  hand.type('!');
+  const [above, below] = ['a', 'b'].map((line) => `<blockquote><div>${line}</div></blockquote>`);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${above}<div>!</div>${below}</qd-note>`);
+});
+
+test('Backspace in front of a line’s box takes the box away, and not the line end', () => {
+  const hand = new Hand('<qd-note><div>a</div><div><qd-todo checked="false"/>b</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4)));
+  hand.press('Backspace');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div></qd-note>');
+});
+
+test('a note that was code for a moment is as it was', () => {
+  const { editor, functions } = writeAt('<div>a^</div>');
+  functions.toggleCodeBlock();
+  functions.toggleCodeBlock();
+  expect(editor.qdml()).toBe('<qd-note><div>a</div></qd-note>');
+});
+
+test('Backspace at the start of code makes it text again', () => {
+  const hand = writeAt('<pre>^a\nb</pre><div>c</div>');
+  hand.press('Backspace');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div><div>c</div></qd-note>');
+});
+
+test('who writes on after pasting lines into a title does so behind them', () => {
+  const { title } = new Hand('<qd-note></qd-note>').editor.head;
+  title.value = 'ab';
+  title.setSelectionRange(1, 1);
+  for (const text of ['x\n\ny', '!']) {
+    title.setRangeText(text, title.selectionStart, title.selectionEnd, 'end');
+    title.dispatchEvent(new InputEvent('input'));
+  }
+  expect(title.value).toBe('ax y!b');
+});
 
 test.each([
   call('toggleCodeBlock'),

@@ -251,6 +251,34 @@ test('keys that were pressed before the page had the focus also count before let
   expect(await page.body()).toBe('<div>any <b>bed</b> more</div>');
 });
 
+test.each([
+  ['y {Control>}b{/Control}', '', 'bed'],
+  ['y {Control>}b{/Control}b', '', 'ed'],
+  [' {Control>}b{/Control}', 'y', 'bed'],
+])('bold that is chosen with %j before earlier keys have come stays chosen', async (faster, late, next) => {
+  page = await TestPage.edit('<div>and</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await userEvent.keyboard(faster);
+  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  if (late) await page.call('insertFirst', late);
+  await userEvent.keyboard(next);
+  expect(await page.body()).toBe('<div>any <b>bed</b></div>');
+});
+
+test('bold that was chosen right after Backspace, before the page had the focus, counts for the next letters', async () => {
+  page = await TestPage.edit('<div>any x</div>');
+  await userEvent.keyboard('{End}');
+  await page.call('blur');
+  await page.call('focus', 'restore');
+  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('insertFirst', 'b');
+  await userEvent.keyboard('ed');
+  expect(await page.body()).toBe('<div>any <b>bed</b></div>');
+});
+
 test('finds, counts and replaces', async () => {
   page = await TestPage.edit('<div>An ant and <b>an</b> Ape</div>');
   await page.call('findText', 'an');

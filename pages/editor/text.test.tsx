@@ -116,7 +116,7 @@ test.each([
     `${toEnd}below{Home}{Enter}`,
     '<ul><li>a</li></ul><div><br/></div><div>below</div>',
   ],
-  ['<div>a</div><pre>one\ntwo</pre>', '{ArrowDown}{Home}{Backspace}', '<div>aone<br/>two</div>'],
+  ['<div>a</div><pre>one\ntwo</pre>', '{End}{Delete}', '<div>aone<br/>two</div>'],
   ['<div>buy&#160;</div>', '{End}milk', '<div>buy milk</div>'],
   ['<div>a<b>&#160;b</b></div>', '{ArrowRight} ', '<div>a <b>&#160;b</b></div>'],
   [`<ul>${box('a', true)}</ul>`, '{Home}{Enter}', /"false"\/>.*"true"\/>(<div>)?a/],

@@ -48,7 +48,7 @@ interface Rule {
 
 const FORBIDDEN = /[\p{Cc}\p{Zl}\p{Zp}]/gu;
 /** Without half a character at its end. */
-const cut = (value: string, max: number): string =>
+export const cut = (value: string, max: number): string =>
   value.length > max ? value.slice(0, max).replace(/[\ud800-\udbff]$/, '') : value;
 const text = (max: number, regex?: string): Rule => {
   const pattern = regex === undefined ? null : new RegExp(regex, 'u');

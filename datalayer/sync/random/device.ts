@@ -208,7 +208,9 @@ export class Device {
     return this.store.combined.getGraphNodesByType(createTraceContext('storm'), null, type);
   }
   /** With the stack of a notebook, or the tag above another. */
-  async things(type: 'Notebook' | 'Tag' | 'Board'): Promise<{ id: string; label: string; place: string }[]> {
+  async things(
+    type: 'Notebook' | 'Tag' | 'SavedSearch' | 'Board',
+  ): Promise<{ id: string; label: string; place: string }[]> {
     return (await this.nodes(type)).map(({ id, label, inputs }) => {
       const [edge] = Object.values({ ...inputs.stack, ...(type === 'Tag' && inputs.parent) });
       return { id, label, place: edge?.srcID.replace('Stack:', '') ?? '' };

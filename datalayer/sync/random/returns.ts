@@ -6,7 +6,7 @@ import { chanceOf } from '../../../core/chance';
 import { pause } from './clock';
 import { Device, linesOf } from './device';
 import { textOf } from './people';
-import { notesOf, type ServiceThing, type StormLibrary, titleOf } from './service';
+import { notesOf, placeOf, type ServiceThing, type StormLibrary, titleOf } from './service';
 
 interface ReturningService {
   url: string;
@@ -21,10 +21,15 @@ interface ReturningService {
   end(): Promise<void>;
 }
 export const emptyReturns = () => ({
-  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, tidied: 0, guestsEdits: 0 },
+  ...{ edits: 0, tasks: 0, renamed: 0, moved: 0, thrownAway: 0, tidied: 0, guestsEdits: 0, passedOn: 0 },
   ...{ restarts: 0, returns: 0, kills: 0, copies: 0 },
 });
 
+/** What has a name that no other of its kind may have, and how that is changed. */
+const NAMED = [
+  ['Notebook', 'notebookRename', 'notebook', 'label'],
+  ['Tag', 'tagSetName', 'tag', 'name'],
+] as const;
 const STEPS = 40;
 const ROUNDS = 12;
 
@@ -43,6 +48,8 @@ export async function runReturns(
     words.push(`word${words.length + 1}x`);
     return words.at(-1)!;
   };
+  /** There are so few that many are taken. */
+  const newName = () => `Name ${chance.below(5)}`;
   const newLine = () => `<div>${newWord()}</div>`;
   const isStreaming = seed % 2 === 0;
   /** What neither the backup nor any device had when the service was put back, such as a guest's words in the trash. */
@@ -59,6 +66,10 @@ export async function runReturns(
   for (let i = 0; i < 4; i++) {
     const note = { seed: `${i}`, title: `Note ${i}`, content: textOf([newLine()]) };
     library().createNote({ ...note, ...(i > 1 && { notebookGuid: place }) });
+  }
+  for (const name of ['Name 0', 'Name 1', 'Name 2']) {
+    library().createNotebook({ seed: name, name });
+    library().createTag({ seed: name, name });
   }
   const friend = { email: 'ben@example.com', password: 'secret1' };
   const { id: guestID } = running.service().accounts.create(friend);
@@ -105,7 +116,7 @@ export async function runReturns(
       'rename',
       async (device) => {
         const note = chance.of(await device.notes())!.id;
-        await device.run('noteSetLabel', { note, label: `Name ${chance.below(1000)}` });
+        await device.run('noteSetLabel', { note, label: newName() });
         tally.renamed++;
       },
     ],
@@ -116,7 +127,7 @@ export async function runReturns(
         const note = chance.of(await device.notes())!.id;
         const places = (await device.things('Notebook')).map(({ id }) => id);
         const isNew = device !== guest && chance.below(3) === 0;
-        const made = isNew && (await device.run('notebookCreate', { label: `Place ${chance.below(1000)}` }));
+        const made = isNew && (await device.run('notebookCreate', { label: newName() }));
         await device.run('noteMove', { note, targetContainer: made || chance.of(places)! });
         tally.moved++;
       },
@@ -137,21 +148,49 @@ export async function runReturns(
         if (device === guest) return;
         const note = chance.of(await device.notes())!.id;
         const tag = chance.of(await device.ids('Tag'));
+        const search = chance.of(await device.nodes('SavedSearch'))?.id;
         const others = (await device.ids('Notebook')).filter((id) => id !== device.ownNotebook());
         const notebook = chance.of(others);
-        const name = `Name ${chance.below(1000)}`;
+        const name = newName();
         const [what, args] = chance.of<[string, Record<string, string | undefined>]>([
           ['tagCreate', { name, note }],
           ['tagAddNote', { tag, note }],
           ['tagSetName', { tag, name }],
           ['tagDelete', { tag }],
+          ['tagAddChildTag', { parent: chance.of(await device.ids('Tag')), child: tag }],
           ['notebookRename', { notebook, label: name }],
           ['notebookDelete', { notebook }],
+          ['notebookSetAsDefault', { notebook }],
+          ['stackCreate', { notebook, name }],
+          ['savedSearchCreate', { label: name, query: name }],
+          ['savedSearchSetLabel', { search, label: name }],
+          ['savedSearchDelete', { search }],
+          ['shortcutCreate', { source: chance.of([note, notebook, tag, search]), weight: name }],
         ])!;
         tell(`  ${what} ${JSON.stringify(args)}`);
         if (Object.values(args).includes(undefined)) return;
         await device.run(what, args as Record<string, string>);
         tally.tidied++;
+      },
+    ],
+    [
+      5,
+      'pass a name on',
+      async (device) => {
+        if (device === guest) return;
+        const [type, rename, id, label] = chance.of(NAMED)!;
+        const things = (await device.things(type)).filter((one) => one.id !== device.ownNotebook());
+        const [first, second] = [chance.of(things), chance.of(things)];
+        if (!first || !second || first === second) return;
+        const isSwap = chance.below(2) === 0;
+        tell(`  ${isSwap ? 'swaps' : 'deletes'} ${JSON.stringify([first, second])}`);
+        const call = (thing: typeof first, name: string) =>
+          device.run(rename, { [id]: thing.id, [label]: name });
+        if (isSwap) await call(first, 'Between');
+        else await device.run(`${id}Delete`, { [id]: first.id });
+        await call(second, first.label);
+        if (isSwap) await call(first, second.label);
+        tally.passedOn++;
       },
     ],
     [4, 'sync', async (device) => device.isOnline && device.sync(5000)],
@@ -250,19 +289,22 @@ async function whatIsWrong(
     for (const [type, table] of [
       ['Notebook', 'notebook'],
       ['Tag', 'tag'],
+      ['SavedSearch', 'search'],
     ] as const) {
-      const here = (await device.things(type)).map(({ id, label }) => `${id} ${label}`).sort();
-      const there = [...library.table<ServiceThing>(table)].map(([id, { name }]) => `${id} ${name}`).sort();
+      const here = (await device.things(type)).map((one) => `${one.id} ${one.label} ${one.place}`).sort();
+      const things = [...library.table<ServiceThing>(table)];
+      const there = things.map(([id, thing]) => `${id} ${thing.name} ${placeOf(thing)}`).sort();
       if (here.join() !== there.join()) problems.push(`Device ${i} has the ${type}s ${here} for ${there}`);
     }
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [
         id,
-        [note.hash, note.label, note.parent, ...note.tags].join(),
+        [note.hash, note.label, note.isTrashed, note.parent, ...note.tags].join(),
       ]),
     );
     for (const note of notes) {
-      const state = [note.hash, titleOf(note), note.notebookGuid, ...note.tagGuids.toSorted()].join();
+      const { hash, deleted, notebookGuid, tagGuids } = note;
+      const state = [hash, titleOf(note), Boolean(deleted), notebookGuid, ...tagGuids.toSorted()].join();
       if (shown.get(note.guid) !== state)
         problems.push(`Device ${i} has ${note.guid} as ${shown.get(note.guid)} for ${state}`);
     }

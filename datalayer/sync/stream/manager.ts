@@ -336,8 +336,10 @@ export class VantleEventManager implements SyncEventManager {
   readonly clearBackoff = traceAsync(NAME, async (trc: Trace): Promise<void> => {
     const { availability, backoffSleep: sleep } = this;
     if (availability && !availability.isServiceAvailable()) availability.startPolling(trc);
-    if (!sleep) return;
+    // What is being tried just now may have begun without a network, and fail for that: no long pause follows then either.
+    if (!sleep && !this.connectionInfo?.attempts) return;
     const saved = this.updateConnectionInformation(trc, { backoff: 0, attempts: 0 });
+    if (!sleep) return void (await saved);
     this.backoffSleep = null;
     sleep.cancel();
     await this.createSync(trc);

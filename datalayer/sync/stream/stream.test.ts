@@ -217,6 +217,17 @@ describe('the connection', () => {
     expect(manager.isBackingOff).toBe(true);
     await manager.clearBackoff(trc());
     expect(sources).toHaveLength(before + 1);
+
+    // The network comes back while a connection is tried without one: that still fails, and no long pause follows.
+    for (let tries = 0; tries < 3; tries++) {
+      sources.at(-1)!.fail({ message: 'network error' });
+      await pass(MINUTE);
+    }
+    await manager.clearBackoff(trc());
+    const last = sources.length;
+    sources.at(-1)!.fail({ message: 'network error' });
+    await pass();
+    expect(sources).toHaveLength(last + 1);
     vi.restoreAllMocks();
   });
 

@@ -9,6 +9,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
 import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
@@ -40,12 +41,14 @@ import { safeStyle } from './colors';
 import { el, insidesOf, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
+import { keepInSight } from './keepInSight';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { Reports } from './reports';
 import { N } from './schema';
 import { selectedIn } from './selected';
+import { withSelectionOf } from './selectionIn';
 import { StepEnds, withStepsOf } from './undoSteps';
 import { Writer } from './writer';
 
@@ -242,19 +245,22 @@ export class Editor {
    */
   load(qdml: string | undefined, isNewer = false): boolean {
     const before = isNewer && !this.textMissing ? this.view.state : undefined;
+    const showAgain = before && keepInSight(this.view);
     this.reports.forget();
     // Stays so if the text can't be read: the old one must never be saved into the new note.
     this.textMissing = true;
     let isShown = true;
+    let mapping: Mapping | undefined;
     try {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
       this.textMissing = qdml === undefined;
       const newer = before && withStepsOf(before, state);
+      mapping = newer?.mapping;
       // A dialog or a file may still want to come back to its place.
-      if (newer?.mapping) this.bookmarks.map(newer.mapping);
+      if (mapping) this.bookmarks.map(mapping);
       else this.bookmarks.clear();
-      this.view.updateState(newer?.state ?? state);
+      this.view.updateState(newer ? withSelectionOf(before, newer) : state);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;
@@ -266,6 +272,7 @@ export class Editor {
     this.applyMode();
     this.reportState();
     reportHeadings(this);
+    showAgain?.(mapping);
     return isShown;
   }
 
@@ -346,13 +353,24 @@ export class Editor {
   pressFirst(key: KeyboardEventInit): void {
     const { state, composing } = this.view;
     const letters = composing ? '' : this.bookmarks.lettersSince(FOCUS_PLACE, state);
-    if (!letters) return pressKey(this, key);
+    if (!letters) {
+      const isThere = !composing && this.bookmarks.find(FOCUS_PLACE, state)?.eq(state.selection);
+      pressKey(this, key);
+      if (!isThere || this.lastArea === 'title') return;
+      this.readSelection();
+      // With what the key has chosen for the letters that follow it.
+      return this.bookmark(FOCUS_PLACE);
+    }
     const end = state.selection.from;
+    const faster = state.doc.slice(end - letters.length, end);
     this.view.dispatch(state.tr.delete(end - letters.length, end).setMeta('addToHistory', false));
     pressKey(this, key);
     this.readSelection();
     this.bookmark(FOCUS_PLACE);
-    write(letters)(this.view.state, this.view.dispatch);
+    // A shortcut for bold counts for these letters, too. Any other key leaves them as they are.
+    if (this.view.state.storedMarks) write(letters)(this.view.state, this.view.dispatch);
+    else this.view.dispatch(this.view.state.tr.replaceSelection(faster).scrollIntoView());
+    if (state.storedMarks) this.view.dispatch(this.view.state.tr.setStoredMarks(state.storedMarks));
   }
 
   /**
@@ -378,7 +396,8 @@ export class Editor {
     selected.map(tr.mapping);
     // The next letter takes the place of what is selected, but never of what has just come.
     const kept = selected.isWhole ? (selected.in(tr.doc) ?? state.selection.map(tr.doc, tr.mapping)) : end;
-    tr.setSelection(kept);
+    // What was chosen there for the next letter still counts.
+    tr.setSelection(kept).setStoredMarks(selected.isWhole ? state.storedMarks : null);
     // Whoever writes sees where, however much comes above.
     if (this.view.hasFocus()) tr.scrollIntoView();
     // Undo takes it back alone. Whoever was going through their steps just then can still go on to the later ones.
@@ -608,12 +627,6 @@ export class Editor {
     if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
     this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
     this.focus('notebody');
-  }
-
-  /** As near as the text has it. */
-  placeCaret(pos: number): void {
-    const { tr, doc } = this.view.state;
-    this.view.dispatch(tr.setSelection(Selection.near(doc.resolve(Math.min(pos, doc.content.size)))));
   }
 
   focusEnd(): void {

@@ -15,17 +15,25 @@ import { deafen, edit, tidyUp } from './testEditor';
 
 afterEach(tidyUp);
 
-test('who searches has the room of the bar for writing, and gets it back with what was replaced', async () => {
+async function editToFind() {
   const sheets: { sections: { data: { key: string; onDismissAfterPress(): void }[] }[] }[] = [];
   const navigate = (...[, sheet]: unknown[]) => void sheets.push(sheet as (typeof sheets)[0]);
-  const { isReady, getByRole, note } = await edit({}, 1, { ...fakeNavigation(), navigate });
-  await isReady();
+  const editor = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await editor.isReady();
+  const find = async () => {
+    await editor.getByRole('button', { name: 'Note menu options' }).click();
+    await expect.poll(() => sheets.length).toBe(1);
+    sheets[0]!.sections[0]!.data.find(({ key }) => key === 'findAndReplace')!.onDismissAfterPress();
+  };
+  return { ...editor, find };
+}
+
+test('who searches has the room of the bar for writing, and gets it back with what was replaced', async () => {
+  const { getByRole, note, find } = await editToFind();
   await userEvent.keyboard('plum and pear');
   const bold = getByRole('button', { name: 'Bold' });
   await expect.element(bold).toBeVisible();
-  await getByRole('button', { name: 'Note menu options' }).click();
-  await expect.poll(() => sheets.length).toBe(1);
-  sheets[0]!.sections[0]!.data.find(({ key }) => key === 'findAndReplace')!.onDismissAfterPress();
+  await find();
   await getByRole('textbox', { name: 'Find in note' }).fill('p');
   await expect.element(getByRole('status')).toHaveTextContent('of 2');
   expect(bold.query()).toBeNull();
@@ -35,6 +43,22 @@ test('who searches has the room of the bar for writing, and gets it back with wh
   await getByRole('button', { name: 'Cancel' }).click();
   await expect.element(bold).toBeVisible();
   await expect.poll(() => note.content).toBe('<qd-note><div>blum and bear</div></qd-note>');
+});
+
+test('Enter goes from match to match, and Tab leads from the wanted word to the one in its place', async () => {
+  const { getByRole, note, find } = await editToFind();
+  await userEvent.keyboard('plum, pear and plum');
+  await find();
+  await expect.element(getByRole('textbox', { name: 'Find in note' })).toHaveFocus();
+  const count = () => getByRole('status').query()?.textContent;
+  await userEvent.keyboard('plum');
+  await expect.poll(count).toBe('1 of 2');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(count).toBe('2 of 2');
+  await userEvent.keyboard('{Tab}fig{Enter}');
+  await expect.poll(count).toBe('1 of 1');
+  await getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(() => note.content).toBe('<qd-note><div>plum, pear and fig</div></qd-note>');
 });
 
 test('an open note follows the size of texts that the user wants', async () => {

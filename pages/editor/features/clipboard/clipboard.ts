@@ -19,7 +19,7 @@ import {
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
 import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
-import { N, schema } from '../../core/schema';
+import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 import type { PasteItem } from '../../protocol';
 import { type Places, withPlaces } from '../attachments/media';
@@ -102,6 +102,8 @@ const wordsOf = (plain?: string, html?: string): string =>
 const noContent = new Set(
   'script style title template iframe object embed applet svg math noscript link meta'.split(' '),
 );
+
+const isAddress = (text: string): boolean => /^https?:\/\/\S+$/i.test(text);
 
 /** The browser reads the HTML, however broken; only harmless elements and attributes go on from here. */
 function harmless(parent: ParentNode, hasFile: HasFile): QdmlNode[] {
@@ -213,11 +215,17 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   );
 }
 
-const blocksOfText = (text: string): PMNode[] =>
-  text
+/** It has no looks of its own, and takes those that a typed letter would have. */
+function blocksOfText(
+  text: string,
+  { storedMarks, selection: { $from, $to, empty } }: EditorState,
+): PMNode[] {
+  const marks = storedMarks ?? (empty ? $from.marks() : $from.marksAcross($to)) ?? [];
+  return text
     .replace(/\r\n?/g, '\n')
     .split('\n')
-    .map((line) => N.paragraph.create(null, line ? schema.text(line) : null));
+    .map((line) => N.paragraph.create(null, line ? schema.text(line, M.link.removeFromSet(marks)) : null));
+}
 
 /**
  * The first and last line join the text around the caret, everything else stays a block of its own. So does a heading
@@ -313,14 +321,20 @@ export const paste =
     const { empty, $from, $to } = state.selection;
     // Selected text becomes the link; an address that comes without a title is its own.
     const takesLink = empty ? !html && !linkAt($from) : $from.sameParent($to);
-    if (address && takesLink && /^https?:\/\/\S+$/i.test(address))
-      return createLink(address)(state, dispatch);
+    if (address && takesLink && isAddress(address)) {
+      // One address takes the place of another: else the link would say where it led before.
+      const isExchanged = isAddress(state.doc.textBetween($from.pos, $to.pos).trim());
+      const emptied = isExchanged && after(state, state.tr.deleteSelection(), paste(items, hasFile));
+      if (!emptied) return createLink(address)(state, dispatch);
+      dispatch?.(emptied);
+      return true;
+    }
     if (!html && !plain) return false;
     const isThere = (hash: string) => places.has(hash) || hasFile(hash);
     const read = html ? withoutLoneCell(blocksOfHtml(html, isThere)) : null;
     // The HTML of some programs says nothing that a note could show.
     const isText = !read || (address && read.every(isEmptyLine));
-    const blocks = isText ? blocksOfText(plain!) : read.map((block) => withPlaces(block, places));
+    const blocks = isText ? blocksOfText(plain!, state) : read.map((block) => withPlaces(block, places));
     const asItems = pasteItems(state, blocks);
     if (asItems) {
       dispatch?.(asItems.scrollIntoView());

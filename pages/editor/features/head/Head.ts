@@ -100,7 +100,11 @@ export class Head {
     });
     title.addEventListener('input', () => {
       const fit = title.value.replace(unfit, ' ');
-      if (fit !== title.value) title.value = fit;
+      if (fit !== title.value) {
+        const caret = title.value.slice(0, title.selectionEnd).replace(unfit, ' ').length;
+        title.value = fit;
+        title.setSelectionRange(caret, caret);
+      }
       this.steps.write(title.value);
       onSteps();
       clearTimeout(this.timer);

@@ -57,6 +57,24 @@ export const toggleList =
     );
   };
 
+/**
+ * For signs that begin a list, such as "- ". In an item they may say what is there already: people go on writing them, also
+ * those of a checklist in other programs.
+ */
+export const beginList =
+  (kind: ListKind): Command =>
+  (state, dispatch) => {
+    const { $from } = state.selection;
+    const depth = listDepth($from);
+    if (!depth) return toggleList(kind)(state, dispatch);
+    // Within an item there is no place for another one.
+    if (depth !== $from.depth - 2 || $from.index(-1)) return false;
+    const now = listKind($from.node(depth));
+    if (now !== kind && !(now === 'todolist' && kind === 'ul')) return toggleList(kind)(state, dispatch);
+    dispatch?.(state.tr);
+    return true;
+  };
+
 /** The selected blocks side by side: lines and lists become items, anything else stays between them. */
 function changeListRange(
   state: EditorState,
@@ -136,8 +154,21 @@ function positionOf(doc: PMNode, { line, offset }: { line: number; offset: numbe
   return found;
 }
 
+/** The library makes bullets of numbers where the items above have no inner list yet. */
+const sinkItems: Command = (state, dispatch) => {
+  const { $from, $to } = state.selection;
+  const range = $from.blockRange($to, ({ firstChild }) => firstChild?.type === N.item);
+  const above = range?.startIndex ? range.parent.child(range.startIndex - 1) : null;
+  const done = (tr: Transaction) => {
+    if (range && above?.lastChild?.type !== N.list)
+      tr.setNodeAttribute(tr.selection.$from.before(range.depth + 2), 'kind', range.parent.attrs.kind);
+    dispatch?.(tr);
+  };
+  return sinkListItem(N.item)(state, dispatch && done);
+};
+
 export const indent: Command = (state, dispatch) => {
-  if (listDepth(state.selection.$from)) return sinkListItem(N.item)(state, dispatch);
+  if (listDepth(state.selection.$from)) return sinkItems(state, dispatch);
   return setParagraphs((attrs) => ({ indent: Math.min(attrs.indent + 1, 10) }))(state, dispatch);
 };
 
@@ -212,6 +243,10 @@ export const splitItem: Command = (state, dispatch) => {
         tr.setNodeAttribute(above + tr.doc.nodeAt(above)!.nodeSize, 'checked', true);
         tr.setNodeAttribute(above, 'checked', false);
       }
+      const { $from: now } = tr.selection;
+      // Out of an inner list, among items that may have boxes.
+      if (now.depth < $from.depth && $from.node(-3).attrs.checked != null)
+        tr.setNodeAttribute(now.before(-1), 'checked', false);
       dispatch(tr);
     });
   return (

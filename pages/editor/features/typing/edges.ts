@@ -43,3 +43,44 @@ export const deleteBeside =
     dispatch?.(tr.scrollIntoView());
     return true;
   };
+
+const isBlank = (node: PMNode | null): boolean => node?.type === N.paragraph && !node.content.size;
+const isBlankItem = (node: PMNode | null): boolean =>
+  node?.type === N.item && node.childCount === 1 && isBlank(node.firstChild);
+
+/** The blank line that the key takes away: the caret's own, or the one above it. */
+function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number; to: number } | null {
+  if (!empty || !$from.depth || $from.parentOffset || $from.parent.type === N.task) return null;
+  if (side > 0) {
+    if (!isBlank($from.parent)) return null;
+    let { depth } = $from;
+    while (depth > 1 && $from.node(depth - 1).childCount === 1 && !$from.node(depth - 1).type.spec.isolating)
+      depth--;
+    const [from, to] = [$from.before(depth), $from.after(depth)];
+    const next = $from.doc.resolve(to).nodeAfter;
+    // An item begins with a line.
+    const isNeeded =
+      $from.node(depth - 1).type === N.item && !$from.index(depth - 1) && next?.type === N.list;
+    return next && !next.isAtom && !isNeeded ? { from, to } : null;
+  }
+  // Whoever has just moved a line to the right takes that back.
+  if (!$from.parent.content.size || $from.parent.attrs.indent) return null;
+  const before = (depth: number) => $from.doc.resolve($from.before(depth)).nodeBefore;
+  const isFirstOfItem = $from.depth > 1 && $from.node(-1).type === N.item && !$from.index(-1);
+  const depth = isFirstOfItem ? $from.depth - 1 : $from.depth;
+  const above = before(depth);
+  const to = $from.before(depth);
+  return (isFirstOfItem ? isBlankItem : isBlank)(above) ? { from: to - above!.nodeSize, to } : null;
+}
+
+/** A blank line goes as a whole. Joined to it, the other line would lose its looks, its tick or its place in a list. */
+export const deleteBlank =
+  (side: -1 | 1): Command =>
+  ({ selection, tr }, dispatch) => {
+    const blank = blankBeside(selection, side);
+    if (!blank) return false;
+    tr.delete(blank.from, blank.to);
+    if (side > 0) tr.setSelection(Selection.near(tr.doc.resolve(blank.from)));
+    dispatch?.(tr.scrollIntoView());
+    return true;
+  };

@@ -14,11 +14,11 @@ import {
   splitBlockAs,
 } from 'prosemirror-commands';
 import { closeHistory, redo, undo } from 'prosemirror-history';
-import { undoInputRule } from 'prosemirror-inputrules';
 import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { dateFormat } from '../../../../core/dateFormat';
+import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
 import type { Shortcut, TypeBehind } from '../../protocol';
@@ -28,8 +28,8 @@ import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } 
 import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
-import { deleteBeside } from './edges';
-import { linkWord } from './typeBehind';
+import { deleteBeside, deleteBlank } from './edges';
+import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
 
@@ -60,6 +60,17 @@ const splitLine: Command = (state, dispatch, view) => {
   );
 };
 
+/** Out of a quote, also from its middle. The library needs one more key for that, and leaves the line in the lower half. */
+const leaveQuote: Command = (state, dispatch) =>
+  liftEmptyBlock(
+    state,
+    dispatch &&
+      ((tr) => {
+        const isStillIn = tr.selection.$from.depth === state.selection.$from.depth;
+        dispatch((isStillIn && after(state, tr, liftEmptyBlock)) || tr);
+      }),
+  );
+
 const insertBreak: Command = (state, dispatch) => {
   dispatch?.(state.tr.replaceSelectionWith(N.hard_break.create(), true).scrollIntoView());
   return true;
@@ -86,9 +97,10 @@ const deleteObject =
   };
 
 const deleteBackward = chainCommands(
-  undoInputRule,
+  takeBackRule,
   deleteSelection,
   joinTaskBackward,
+  deleteBlank(-1),
   undoLooksBackward,
   deleteBeside(-1),
   joinTextblockBackward,
@@ -99,6 +111,7 @@ const deleteBackward = chainCommands(
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  deleteBlank(1),
   deleteBeside(1),
   joinTextblockForward,
   joinForward,
@@ -151,7 +164,7 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   // What was just typed, deleted or selected may not have been read yet.
   insidesOf(view).domObserver.forceFlush(true);
   // A smiley or link that was just made of what was typed is taken back first.
-  if (event.inputType === 'deleteContentBackward' && undoInputRule(view.state)) return undoInputRule;
+  if (event.inputType === 'deleteContentBackward' && takeBackRule(view.state)) return takeBackRule;
   const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
@@ -195,7 +208,7 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       splitTodoLine,
       splitItem,
       createParagraphNear,
-      liftEmptyBlock,
+      leaveQuote,
       splitLine,
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),

@@ -1,12 +1,13 @@
-import { InputRule, inputRules } from 'prosemirror-inputrules';
-import type { Command, EditorState, Transaction } from 'prosemirror-state';
+import { InputRule, inputRules, undoInputRule } from 'prosemirror-inputrules';
+import { type Command, type EditorState, Selection, type Transaction } from 'prosemirror-state';
 import { after, insertBlocks } from '../../core/blocks';
 import { M, N, schema } from '../../core/schema';
 import type { CommonEditorHeading, TypeBehind } from '../../protocol';
 import { toggleCode } from '../code/commands';
 import { setHeading } from '../format/headings';
-import { toggleList } from '../lists/commands';
+import { beginList } from '../lists/commands';
 import { newTable } from '../tables/commands';
+import { addSpareLine } from './writing';
 
 const smileys: Record<string, string> = {
   ':)': '😃',
@@ -49,6 +50,20 @@ export function linkWord(
   return true;
 }
 
+/** Gives the signs back of which something was just made. The library would leave the caret in the line below. */
+export const takeBackRule: Command = (state, dispatch) =>
+  undoInputRule(
+    state,
+    dispatch &&
+      ((tr) => {
+        let end = 0;
+        tr.mapping.maps.at(-1)!.forEach((_from, _to, _start, to) => {
+          end = to;
+        });
+        dispatch(tr.setSelection(Selection.near(tr.doc.resolve(end), -1)).scrollIntoView());
+      }),
+  );
+
 /** What a person types becomes what they mean. Each rule can be switched off; backspace right after undoes it. */
 export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
   const rule = (
@@ -56,7 +71,11 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
     match: RegExp,
     run: (state: EditorState, found: RegExpMatchArray, start: number, end: number) => Transaction | null,
   ) =>
-    new InputRule(match, (state, found, start, end) => (isOn(name) ? run(state, found, start, end) : null));
+    new InputRule(match, (state, found, start, end) => {
+      const tr = isOn(name) ? run(state, found, start, end) : null;
+      // Whatever comes after this change, such as that line, makes it one that can't be taken back.
+      return tr && addSpareLine(tr);
+    });
   const block = (name: keyof TypeBehind, match: RegExp, command: (found: RegExpMatchArray) => Command) =>
     rule(name, match, (state, found, start, end) =>
       after(state, state.tr.delete(start, end), command(found)),
@@ -65,10 +84,10 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
   return inputRules({
     rules: [
       block('heading', /^(#{1,3}) $/, (found) => setHeading(`h${found[1]!.length}` as CommonEditorHeading)),
-      block('list', /^[-+*] $/, () => toggleList('ul')),
-      block('list', /^1[.)] $/, () => toggleList('ol')),
+      block('list', /^[-+*] $/, () => beginList('ul')),
+      block('list', /^1[.)] $/, () => beginList('ol')),
       rule('todo', /^\[( ?|x)\] $/i, (state, found, start, end) => {
-        const tr = after(state, state.tr.delete(start, end), toggleList('todolist'));
+        const tr = after(state, state.tr.delete(start, end), beginList('todolist'));
         const $from = tr?.selection.$from;
         if (found[1]?.trim() && $from?.node(-1).type === N.item)
           tr?.setNodeAttribute($from.before(-1), 'checked', true);

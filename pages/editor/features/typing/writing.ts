@@ -1,4 +1,4 @@
-import { type Command, Plugin } from 'prosemirror-state';
+import { type Command, Plugin, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { isSpare, leaveObject } from '../../core/blocks';
 import { N } from '../../core/schema';
@@ -40,6 +40,11 @@ function leaveSelectedObject(view: EditorView): false {
   return false;
 }
 
+export const addSpareLine = (tr: Transaction): Transaction =>
+  tr.doc.lastChild!.type === N.paragraph
+    ? tr
+    : tr.insert(tr.doc.content.size, N.paragraph.create({ spare: true }));
+
 /** Below a table, list or the like there is always a line to go on writing; it is saved with its first letter. */
 export const spareLine = new Plugin({
   appendTransaction(transactions, _, { doc, tr }) {
@@ -48,7 +53,6 @@ export const spareLine = new Plugin({
     doc.forEach((node, pos) => {
       if (node !== last && isSpare(node)) tr.setNodeMarkup(pos, null, { ...node.attrs, spare: false });
     });
-    if (last.type !== N.paragraph) tr.insert(doc.content.size, N.paragraph.create({ spare: true }));
-    return tr.docChanged ? tr : null;
+    return addSpareLine(tr).docChanged ? tr : null;
   },
 });

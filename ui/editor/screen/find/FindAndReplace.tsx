@@ -1,5 +1,5 @@
 import { CaseSensitive } from 'lucide-react-native';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { FindOptions, FindResults } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
@@ -12,11 +12,14 @@ import {
   corners,
   HalcyonText,
   HalcyonTextInput,
+  type HalcyonTextInputHandle,
+  type HalcyonTextInputProps,
   icon,
   looks,
   space,
   useBarScale,
   useCloseHandler,
+  useKeyboardVisible,
   useLatest,
   useTheme,
   useTraitCollection,
@@ -57,6 +60,14 @@ export function FindAndReplace(props: Props) {
   useEffect(() => search.current(), [search]);
 
   const canReplace = readwrite > 0 && wanted !== replacement;
+  const replaceInput = useRef<HalcyonTextInputHandle>(null);
+  /** From the word to the one that takes its place. A field that comes has the focus by itself. */
+  const goOn = () => {
+    if (!wanted || readOnly) return false;
+    setIsExpanded(true);
+    replaceInput.current?.focus();
+    return true;
+  };
   const findField = (
     <FindTextInput
       findText={wanted}
@@ -69,6 +80,8 @@ export function FindAndReplace(props: Props) {
         setMatchCase(on);
         onFind(wanted, { matchCase: on });
       }}
+      onEnter={onFindNext}
+      onTab={goOn}
     />
   );
   const steps = wanted ? (
@@ -102,8 +115,10 @@ export function FindAndReplace(props: Props) {
     );
   const replaceField = (
     <Input
+      ref={replaceInput}
       value={replacement}
       onChangeText={setReplacement}
+      onEnter={() => canReplace && onReplace(replacement, false)}
       placeholder={text('replaceWithTextInputPlaceholder')}
     />
   );
@@ -139,12 +154,16 @@ export function FindAndReplace(props: Props) {
   );
 }
 
-type InputProps = Parameters<typeof HalcyonTextInput>[0];
-
-function Input({ style, ...props }: InputProps) {
+interface InputProps extends HalcyonTextInputProps {
+  onEnter(): void;
+}
+function Input({ style, onEnter, ...props }: InputProps) {
   const { noteEditor, notelist } = useTheme();
+  // On a phone, the return key makes room for what was found.
+  const isSoftKeyboardUp = useKeyboardVisible();
   return (
     <HalcyonTextInput
+      {...(!isSoftKeyboardUp && { blurOnSubmit: false, onSubmitEditing: onEnter })}
       autoFocus
       autoCapitalize="none"
       autoComplete="off"
@@ -169,14 +188,23 @@ interface FindTextInputProps {
   matchCase: boolean;
   onFindTextChanged(text: string): void;
   onMatchCaseChanged(on: boolean): void;
+  onEnter(): void;
+  /** False where the key leads to the next control, as everywhere. */
+  onTab(): boolean;
 }
-function FindTextInput({ findText, matchCase, onFindTextChanged, onMatchCaseChanged }: FindTextInputProps) {
+function FindTextInput(props: FindTextInputProps) {
+  const { findText, matchCase, onFindTextChanged, onMatchCaseChanged, onEnter, onTab } = props;
   const { primaryColor, iconTintColor } = useTheme();
   return (
     <View>
       <Input
         value={findText}
         onChangeText={onFindTextChanged}
+        onEnter={onEnter}
+        onKeyPress={(event) => {
+          const { key, shiftKey } = event.nativeEvent as unknown as KeyboardEvent;
+          if (key === 'Tab' && !shiftKey && onTab()) event.preventDefault();
+        }}
         placeholder={text('findTextInputPlaceholder')}
         style={styles.withToggle}
       />

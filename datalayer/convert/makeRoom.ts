@@ -1,0 +1,77 @@
+/**
+ * After a return to a backup, the service may still have a name at something that is called otherwise here, or that is deleted.
+ * Until that is settled itself, it gets another name there, so that the one that has its name now can be sent.
+ */
+import { toError } from '../../core/errors';
+import { logger } from '../../core/logger';
+import type { Trace } from '../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
+import type { GraphTransaction } from '../contracts/graph';
+import { HELD_ALONE } from '../engine/graph/layout';
+import { connectAsUser } from './contexts';
+import { holdDeletions } from './deleteAgain';
+import { type HeldPlace, holdIfLost, lostAfter, settleFirst } from './heldAlone';
+import { chunksAfter, isRefusal, renamed } from './shared';
+import type { ConverterParams } from './types';
+
+const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
+const LISTS = { [Notebook]: 'notebooks', [SavedSearch]: 'searches', [Tag]: 'tags' } as const;
+
+/** Call it when the service says that a name is taken. Returns if that is so. */
+export async function makeRoom(
+  trc: Trace,
+  params: ConverterParams,
+  type: string,
+  name: string,
+): Promise<void> {
+  const tx = params.graphTransaction;
+  const { noteStore, token } = connectAsUser(params);
+  const common = await lostAfter(trc, params);
+  if (common !== null) await holdDeletions(trc, tx, common);
+  else if (!(await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length) return;
+  const list = LISTS[type as keyof typeof LISTS];
+  const filter = { includeNotebooks: true, includeTags: true, includeSearches: true };
+  for await (const chunk of chunksAfter(trc, { noteStore, token }, 0, filter)) {
+    const holder = chunk[list]?.find((one) => one.name?.toLowerCase() === name.toLowerCase());
+    if (!holder?.guid) continue;
+    const { guid, updateSequenceNum } = holder;
+    if (common !== null) await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: guid, type }, null, common);
+    const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, guid);
+    // Others have given it that name since, or it can't get another one.
+    if (!held || held.nameMeanwhile || (updateSequenceNum ?? 0) > held.version) return;
+    const nameMeanwhile = renamed({ id: guid, label: name });
+    await tx.replaceCustomSyncState(trc, HELD_ALONE, guid, { ...held, nameMeanwhile });
+    return settleFirst(trc, tx, guid);
+  }
+}
+
+/** Gives something its other name at the service. It is still to be settled. */
+export async function stepAside(
+  trc: Trace,
+  params: ConverterParams,
+  guid: string,
+  held: HeldPlace,
+): Promise<void> {
+  const { noteStore, token } = connectAsUser(params);
+  const name = held.nameMeanwhile!;
+  try {
+    if (held.type === Notebook) await noteStore.renameNotebook(trc, token, guid, name);
+    else if (held.type === Tag) await noteStore.updateTag(trc, token, { guid, name });
+    else await noteStore.updateSearch(trc, token, { guid, name });
+  } catch (error) {
+    if (!isRefusal(toError(error))) throw error;
+    logger.warn(`The ${held.type} ${guid} keeps its name`, toError(error));
+  }
+  await params.graphTransaction.replaceCustomSyncState(trc, HELD_ALONE, guid, { ...held, isAside: true });
+}
+
+/** Whether the service says of something no more than the name that it has meanwhile. */
+export async function isOnlyAside(
+  trc: Trace,
+  tx: GraphTransaction,
+  { guid, name }: { guid?: string | null; name?: string | null },
+): Promise<boolean> {
+  if (!guid || !name) return false;
+  const held = await tx.getCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, guid);
+  return held !== null && held !== true && held.nameMeanwhile === name;
+}

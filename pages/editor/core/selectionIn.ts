@@ -1,0 +1,67 @@
+import type { Node as PMNode } from 'prosemirror-model';
+import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
+import { MovingSelection } from './MovingSelection';
+
+/** Where a place in the old line is in the new one: behind a change, it moves along with what follows it. */
+function offsetIn(old: PMNode, now: PMNode, offset: number): number {
+  const start = old.content.findDiffStart(now.content);
+  const end = old.content.findDiffEnd(now.content);
+  return start === null || !end || offset <= start ? offset : Math.max(start, offset + end.b - end.a);
+}
+
+/** How much of the old line is in the new one. */
+function sharedSize(old: PMNode, now: PMNode): number {
+  const { size } = old.content;
+  const start = old.content.findDiffStart(now.content);
+  const end = old.content.findDiffEnd(now.content);
+  return start === null || !end ? size : Math.min(size, start + size - end.a);
+}
+
+/** Of the lines that have changed, the one that has more than half of this one. */
+function lineWithMostOf(line: PMNode, doc: PMNode, mapping: Mapping): number | undefined {
+  let most = line.content.size / 2;
+  let found: number | undefined;
+  for (const [i, map] of mapping.maps.entries()) {
+    const later = mapping.slice(i + 1);
+    map.forEach((_from, _to, from, to) => {
+      const start = later.map(from, 1);
+      doc.nodesBetween(start, Math.max(start, later.map(to, -1)), (node, pos) => {
+        const shared = node.isTextblock ? sharedSize(line, node) : 0;
+        if (shared > most) [most, found] = [shared, pos];
+        return !node.isTextblock;
+      });
+    });
+  }
+  return found;
+}
+
+/** Where the caret is once its line has changed, or stands elsewhere. */
+function caretIn({ $head }: Selection, doc: PMNode, mapping: Mapping): Selection {
+  const line = $head.parent;
+  if (!line.isTextblock) return Selection.near(doc.resolve(mapping.map($head.pos)));
+  const { pos, deletedAfter } = mapping.mapResult($head.before());
+  const at = deletedAfter ? lineWithMostOf(line, doc, mapping) : pos;
+  const now = at === undefined ? null : doc.nodeAt(at);
+  if (!now?.isTextblock) return Selection.near(doc.resolve(pos));
+  return TextSelection.create(doc, at! + 1 + offsetIn(line, now, $head.parentOffset));
+}
+
+/**
+ * Where people go on when somebody else's newer text comes: in their own line. What was selected stays so unless it has
+ * changed, for the next letter takes its place.
+ */
+export function withSelectionOf(
+  { selection }: EditorState,
+  { state, mapping }: { state: EditorState; mapping: Mapping | undefined },
+): EditorState {
+  const { doc, tr } = state;
+  if (!mapping) {
+    const head = Math.min(selection.head, doc.content.size);
+    return state.apply(tr.setSelection(Selection.near(doc.resolve(head))));
+  }
+  const moving = new MovingSelection(selection);
+  moving.map(mapping);
+  const selected = !selection.empty && moving.isWhole ? moving.in(doc) : undefined;
+  return state.apply(tr.setSelection(selected ?? caretIn(selection, doc, mapping)));
+}
