@@ -15,6 +15,7 @@ import {
   registerSyncActivityType,
   SyncActivity,
 } from './activity';
+import { STORAGE_FULL, SYNC_FLAGS } from './state';
 import { testEngine } from './testEngine';
 import { DownsyncMode, type SyncActivityPriority, type SyncActivityType, type SyncEngineDI } from './types';
 
@@ -249,9 +250,13 @@ test('a sign-in that the disk has broken off is done as a whole by the next try'
   db.transaction = () => {
     throw new StorageError('failing', 'disk I/O error');
   };
+  const { engine, trc } = fixture;
+  const isTold = () => engine.getEphemeralFlag(trc(), SYNC_FLAGS, STORAGE_FULL);
   await expect(fixture.start(false)).rejects.toThrow('disk I/O error');
+  expect(await isTold()).toBe(true);
   db.transaction = transaction;
   await fixture.start(false);
+  expect(await isTold()).toBe(false);
   expect(types(fixture)).toEqual(expect.arrayContaining(['VantleInitActivity', 'SchemaMigrationActivity']));
 });
 

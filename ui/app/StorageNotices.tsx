@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../data';
 import { textsOf } from '../i18n';
-import { isAlertOpen, showAlert, showToast } from '../kit';
+import { doesSomebodyWrite, isAlertOpen, showAlert, showToast } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
@@ -26,7 +26,7 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
 const LONGEST_AFTER_PRESS_MS = 3000;
 /** Whoever knows more about the change has said it by then. */
 const OTHERS_FIRST_MS = 200;
-/** Without it, a press would do nothing and nobody would know why. What is written down while people type is tried again. */
+/** Without it, a press would do nothing and nobody would know why. Notes and forms tell by themselves what they can't keep. */
 function useAnswerWhenFull(): void {
   useEffect(() => {
     let pressedAt = Number.NEGATIVE_INFINITY;
@@ -40,7 +40,8 @@ function useAnswerWhenFull(): void {
       // One press may ask for many changes.
       pressedAt = Number.NEGATIVE_INFINITY;
       setTimeout(() => {
-        if (!isAlertOpen() && !isExplained(error)) showToast({ data: reasonOf(error), isLasting: true });
+        if (!isAlertOpen() && !doesSomebodyWrite() && !isExplained(error))
+          showToast({ data: reasonOf(error), isLasting: true });
       }, OTHERS_FIRST_MS);
     });
     return () => {

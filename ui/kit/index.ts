@@ -26,6 +26,7 @@ export * from './header';
 export * from './icons';
 export { KitModal } from './KitModal';
 export {
+  doesSomebodyWrite,
   followWindow,
   HidableView,
   type KeyboardAttachedState,
