@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { BaseSequencer, type Reporter, type TestSpecification } from 'vitest/node';
@@ -39,6 +40,9 @@ const longest = [
   'gallery/gallery',
   'engine/random/random',
   'sync/random/random',
+  'host/sharing',
+  'sync/losses',
+  'host/backup',
   'noteservice/endurance',
   'search/demo',
   'tasks/storm',
@@ -70,6 +74,8 @@ const apart = [
 const withoutBrowser = {
   sequence: { groupOrder: 1 },
   environment: 'node',
+  // A third of their time is waiting for each other's next look at the service.
+  ...(isOneRun && { maxWorkers: Math.ceil(availableParallelism() * 1.5) }),
   // Long enough for a machine that has other things to do as well.
   testTimeout: 60_000,
   expect: { poll: { timeout: 20_000 } },

@@ -8,7 +8,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
 import { connect } from './contexts';
-import { allHeld, type HeldPlace, settleFirst } from './heldAlone';
+import { allHeld, type HeldPlace, holdAlone, settleFirst } from './heldAlone';
 import { NotebookConverter } from './notebook';
 import { convertFromService } from './noteFromService';
 import { SavedSearchConverter } from './savedSearch';
@@ -87,9 +87,16 @@ export async function deleteAgain(
     if (type === Notebook) {
       const { noteStore, token } = await connect(trc, params, context);
       const within = { notebookGuid: id };
-      const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, {});
-      // It would take them along into the trash.
-      for (const { guid } of notes ?? []) await settleFirst(trc, tx, guid!);
+      const spec = { includeUpdateSequenceNum: true };
+      const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, spec);
+      for (const { guid, updateSequenceNum } of notes ?? []) {
+        const note = await tx.getNode(trc, null, { id: guid!, type: Note });
+        // It went into the trash with the notebook, of which synchronization hadn't told yet.
+        if (note?.NodeFields.deleted && (updateSequenceNum ?? 0) <= version)
+          await holdAlone(trc, tx, context, note, version);
+        // The notebook would take it along into the trash.
+        await settleFirst(trc, tx, guid!);
+      }
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
       await settle();

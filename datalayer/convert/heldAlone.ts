@@ -13,7 +13,7 @@ import { filesOf, type ShownFile, shownIn } from '../model/belongings';
 import { contentOf } from '../model/blobs';
 import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { missingOnService, profileRef } from './shared';
+import { missingOnService, profileRef, syncedUpTo } from './shared';
 import type { ConverterParams } from './types';
 
 /** A notebook, tag or saved search, with the last version that the service is known to have. */
@@ -95,9 +95,23 @@ export async function commonWith(
   syncContext: string,
   theirs: TSyncState['runs'],
 ): Promise<number> {
-  // No more than that: what a change has read must stay as it is until its answer comes.
   const ours = await tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
   return ours && theirs ? lastCommon(ours, theirs) : Number.POSITIVE_INFINITY;
+}
+
+/**
+ * If the service was put back to a backup that is older than what is known here of the user's own account, this is the last
+ * change that it still has. Synchronization may not have noticed that yet.
+ */
+export async function lostAfter(trc: Trace, params: ConverterParams): Promise<number | null> {
+  const { noteStore, token } = connectAsUser(params);
+  const { runs } = await noteStore.getSyncState(trc, token);
+  const path = [PERSONAL_USER_CONTEXT, 'notestore', 'runs'];
+  const ours = await params.graphTransaction.getSyncState<Runs>(trc, null, path);
+  // What comes next changes all the time, and a change runs again if what it has read is outdated when its answer comes.
+  if (!ours || !runs || Object.keys(runs).every((run) => run in ours)) return null;
+  const common = lastCommon(ours, runs);
+  return common < (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) ? common : null;
 }
 
 /**

@@ -10,8 +10,8 @@ import type { GraphTransaction } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { connectAsUser } from './contexts';
 import { holdDeletions } from './deleteAgain';
-import { commonWith, type HeldPlace, holdIfLost, settleFirst } from './heldAlone';
-import { chunksAfter, isRefusal, renamed, syncedUpTo } from './shared';
+import { type HeldPlace, holdIfLost, lostAfter, settleFirst } from './heldAlone';
+import { chunksAfter, isRefusal, renamed } from './shared';
 import type { ConverterParams } from './types';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
@@ -26,10 +26,8 @@ export async function makeRoom(
 ): Promise<void> {
   const tx = params.graphTransaction;
   const { noteStore, token } = connectAsUser(params);
-  const { runs } = await noteStore.getSyncState(trc, token);
-  const common = await commonWith(trc, tx, PERSONAL_USER_CONTEXT, runs);
-  const isBack = common < (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT));
-  if (isBack) await holdDeletions(trc, tx, common);
+  const common = await lostAfter(trc, params);
+  if (common !== null) await holdDeletions(trc, tx, common);
   else if (!(await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length) return;
   const list = LISTS[type as keyof typeof LISTS];
   const filter = { includeNotebooks: true, includeTags: true, includeSearches: true };
@@ -37,7 +35,7 @@ export async function makeRoom(
     const holder = chunk[list]?.find((one) => one.name?.toLowerCase() === name.toLowerCase());
     if (!holder?.guid) continue;
     const { guid, updateSequenceNum } = holder;
-    await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: guid, type }, runs);
+    if (common !== null) await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: guid, type }, null, common);
     const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, guid);
     // Others have given it that name since, or it can't get another one.
     if (!held || held.nameMeanwhile || (updateSequenceNum ?? 0) > held.version) return;

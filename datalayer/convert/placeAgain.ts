@@ -14,6 +14,7 @@ import { makeRoom } from './makeRoom';
 import { NotebookConverter, updateNotebook } from './notebook';
 import { SavedSearchConverter } from './savedSearch';
 import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
+import { moveShortcut } from './shortcut';
 import { StackConverter } from './stack';
 import { TagConverter } from './tag';
 import type { ConverterParams, NodeConverter } from './types';
@@ -76,12 +77,13 @@ export async function sendPlaceAgain(
       for (const each of [heir, place]) await tx.deleteNode(trc, syncContext, each);
       return;
     }
-    const { children, childrenInTrash, shortcut } = place.outputs;
+    const { children, childrenInTrash } = place.outputs;
     const { refs, refsInTrash } = place.inputs;
-    const ports = [children, childrenInTrash, refs, refsInTrash, shortcut];
+    const ports = [children, childrenInTrash, refs, refsInTrash];
     const edges = ports.flatMap((port) => Object.values(port ?? {}));
     const ofHeir = edges.map((edge) => ({ ...edge, [edge.srcID === id ? 'srcID' : 'dstID']: heir.id }));
     await tx.replaceEdges(trc, edges, ofHeir);
+    await moveShortcut(trc, tx, place, heir.id);
     await tx.redirectPending(trc, id, heir.id);
     await tx.deleteNode(trc, syncContext, place);
   };

@@ -32,7 +32,7 @@ import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate
 import { convertFromService } from './noteFromService';
 import { sendPlaceAgain } from './placeAgain';
 import { convertHashFromService, isRefusal } from './shared';
-import { sendShortcutsAgain } from './shortcut';
+import { moveShortcut, sendShortcutsAgain } from './shortcut';
 import type { ConverterParams } from './types';
 
 /** The parameters of the mutator `sendAgain`. */
@@ -182,6 +182,7 @@ async function beginAgain(
   }
   if (heir && isKept && again?.isTrashed && !isHeirTrashed)
     throw new PrecedingChange('noteDelete', { note: heir.id }, { isHeirTrashed: true });
+  if (heir && known) await moveShortcut(trc, tx, known, heir.id);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   for (const context of known?.syncContexts ?? []) await tx.deleteNode(trc, context, known!);
 }

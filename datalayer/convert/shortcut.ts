@@ -3,14 +3,14 @@ import { RetryError, ServiceError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { logger } from '../../core/logger';
 import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TPreferences } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
-import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
+import type { EdgeEntry, GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
 import { connectAsUser } from './contexts';
-import type { HeldPlace } from './heldAlone';
+import { type HeldPlace, isHeldAlone, lostAfter, settleFirst } from './heldAlone';
 import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -135,6 +135,7 @@ export async function reconcileIncomingShortcuts(
 
 // ---------------------------------------------------------------------------------------------- the converter
 
+const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
 /** Reads an entry: the type and the id of what the shortcut leads to, as JSON. */
 function targetOf(value: string): NodeRef | null {
   let entry: unknown;
@@ -165,11 +166,11 @@ const inOrder = (a: NodeRecord, b: NodeRecord): number => {
 const localShortcuts = async (trc: Trace, { graphTransaction }: ConverterParams): Promise<NodeRecord[]> =>
   (await graphTransaction.getGraphNodesByType(trc, null, CoreEntityTypes.Shortcut)).sort(inOrder);
 
-const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[]> =>
-  (await localShortcuts(trc, params)).flatMap((node) => {
-    const source = firstStashEntry(node.inputs.source);
-    return source ? [entryOf(source)] : [];
-  });
+const sourcesHere = async (trc: Trace, params: ConverterParams): Promise<EdgeEntry[]> =>
+  (await localShortcuts(trc, params)).flatMap((node) => firstStashEntry(node.inputs.source) ?? []);
+const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[]> => [
+  ...new Set((await sourcesHere(trc, params)).map(entryOf)),
+];
 
 /** Stands for the whole list among what is newer here than at a service that was put back to a backup. */
 const LIST = 'Shortcuts';
@@ -211,10 +212,16 @@ async function convertFromService(
 const VERSION = ['shortcuts', 'version'] as const;
 /** Fetches what other devices have changed in the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
+  const tx = params.graphTransaction;
+  const common = await lostAfter(trc, params);
+  if (common !== null) await holdShortcuts(trc, tx, common);
+  // What they lead to may have to go on in something else.
+  if (await isHeldAlone(trc, tx, LIST))
+    for (const { srcID } of await sourcesHere(trc, params)) await settleFirst(trc, tx, srcID);
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
-  await params.graphTransaction.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
+  await tx.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
   return present.preferences?.[PREFERENCE_SHORTCUTS_KEY];
 }
 /**
@@ -238,14 +245,29 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   if (params.isRepeated) await read(trc, params);
   return true;
 }
+/** For what goes on in something else. That has one shortcut at most. */
+export async function moveShortcut(
+  trc: Trace,
+  tx: GraphTransaction,
+  from: NodeRecord,
+  to: string,
+): Promise<void> {
+  const shortcuts = Object.values(from.outputs.shortcut ?? {});
+  const heir = await tx.getNode(trc, null, { id: to, type: from.type });
+  if (heir && isStashEmpty(heir.outputs.shortcut))
+    await tx.replaceEdges(
+      trc,
+      shortcuts,
+      shortcuts.map((edge) => ({ ...edge, srcID: to })),
+    );
+  else for (const { dstID } of shortcuts) await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, shortcutRef(dstID));
+}
 export async function sendShortcutsAgain(trc: Trace, params: ConverterParams): Promise<void> {
   const theirs = await read(trc, params);
   if (isEqual(theirs ?? [], await entriesHere(trc, params)))
     await params.graphTransaction.deleteCustomSyncState(trc, HELD_ALONE, LIST);
   else await send(trc, params);
 }
-const shortcutRef = (id: string) => ({ id, type: CoreEntityTypes.Shortcut });
-
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,
   mayComeBack: true,

@@ -749,6 +749,22 @@ test('a notebook that was deleted for good with its notes stays deleted', async 
   expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
 });
 
+test('a notebook is deleted again with its notes though that had been done just before the return to the backup', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const notebookGuid = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid });
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${notebookGuid}") { success } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await putBack();
+  const present = () => [library().table('notebook').size, library().note(note).deleted];
+  expect(present()).toEqual([2, null]);
+  await expect.poll(() => phone.sync().then(present)).toEqual([1, expect.any(Number)]);
+});
+
 test('a note is in the trash again though it was deleted for good just before the return to the backup', async () => {
   const { note, library, titles, save, putBack, device } = await setUp();
   const phone = await device();
@@ -1091,6 +1107,45 @@ test('a device that changes shortcuts after the return loses none that another o
   await add(phone, home, 'e');
   await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
   for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
+});
+test('a shortcut leads to what was made since the backup, on all devices', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  const run = async (what: string) =>
+    (await phone.answer<{ result: string }>(`mutation { ${what} { result } }`)).result;
+  const made = [
+    await run('notebookCreate(label: "Boats")'),
+    await run('tagCreate(name: "Sails")'),
+    await run('savedSearchCreate(label: "Rope", query: "rope")'),
+    await phone.create('Masts'),
+  ];
+  for (const [i, source] of made.entries()) await run(`shortcutCreate(source: "${source}", weight: "${i}")`);
+  for (const each of [phone, tablet]) await each.sync(2);
+  for (const each of [phone, tablet]) each.setOnline(false);
+  await putBack();
+  const things = ['notebook', 'tag', 'search', 'note'] as const;
+  const names = () =>
+    (library().preferences()['quilldex.shortcuts'] ?? []).map((entry) => {
+      const id = JSON.parse(entry)[1];
+      const found = things.flatMap(
+        (table) => library().table<{ name?: string; title?: string }>(table).get(id) ?? [],
+      )[0];
+      return found?.name ?? found?.title;
+    });
+  const all = ['Boats', 'Sails', 'Rope', 'Masts'];
+  await expect.poll(() => phone.sync().then(names)).toEqual(all);
+  await tablet.sync(3);
+  expect(names()).toEqual(all);
+  const shown = async (of: Device) => {
+    const { list } = await of.answer<{ list: { source: { label: string } }[] }>(
+      '{ Shortcuts { list { source { label } } } }',
+    );
+    return list.map(({ source }) => source.label).sort();
+  };
+  for (const each of [phone, tablet])
+    await expect.poll(() => each.sync().then(() => shown(each))).toEqual(all.toSorted());
 });
 test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
   const { library, save, putBack, device } = await setUp();

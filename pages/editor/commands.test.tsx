@@ -491,6 +491,7 @@ test.each<Step>([
 test.each([
   ['<pre><b>if</b> (<a href="https://a.example">a</a>)\n  b;</pre>', 'if (a)\n  b;'],
   ['<pre>\n<ol>\n<li>a</li>\n<li><code>  b</code></li>\n</ol></pre>', 'a\n  b'],
+  ['<pre><code>a\n\nb\n</code></pre>', 'a\n\nb'],
 ])('code comes with all its words, however another program marks them: %s', (value, text) => {
   const hand = new Hand('<qd-note><div><br/></div></qd-note>');
   hand.functions.performPaste([{ type: 'text/html', value }]);
@@ -836,6 +837,48 @@ test.each([
   const hand = writeAt(body);
   hand.press(key);
   expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+});
+
+test.each([
+  ['Tab', '<ol><li>a</li><li>b^</li></ol>', '<ol><li>a<ol><li>b!</li></ol></li></ol>'],
+  [
+    'Tab',
+    '<ol><li>a<ul><li>b</li></ul></li><li>c^</li></ol>',
+    '<ol><li>a<ul><li>b</li><li>c!</li></ul></li></ol>',
+  ],
+  [
+    'Enter',
+    `<ul>${ticked.replace('</li>', '<ul><li>b</li><li>^</li></ul></li>')}</ul>`,
+    `<ul>${ticked.replace('</li>', '<ul><li>b</li></ul></li>')}<li><qd-todo checked="false"/><div>!</div></li></ul>`,
+  ],
+])('%s in %s goes on with the numbers or boxes that are there', (key, body, now) => {
+  const hand = writeAt(body);
+  hand.press(key);
+  hand.type('!');
+  expect(hand.editor.qdml()).toBe(`<qd-note>${now}</qd-note>`);
+});
+
+test('who presses Enter twice in the middle of a quote writes between its halves', () => {
+  const hand = writeAt('<blockquote><div>a^</div><div>b</div></blockquote>');
+  hand.press('Enter');
+  hand.press('Enter');
+  hand.type('!');
+  const [above, below] = ['a', 'b'].map((line) => `<blockquote><div>${line}</div></blockquote>`);
+  expect(hand.editor.qdml()).toBe(`<qd-note>${above}<div>!</div>${below}</qd-note>`);
+});
+
+test('Backspace in front of a line’s box takes the box away, and not the line end', () => {
+  const hand = new Hand('<qd-note><div>a</div><div><qd-todo checked="false"/>b</div></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, 4)));
+  hand.press('Backspace');
+  expect(hand.editor.qdml()).toBe('<qd-note><div>a</div><div>b</div></qd-note>');
+});
+
+test('a note that was code for a moment is as it was', () => {
+  const { editor, functions } = writeAt('<div>a^</div>');
+  functions.toggleCodeBlock();
+  functions.toggleCodeBlock();
+  expect(editor.qdml()).toBe('<qd-note><div>a</div></qd-note>');
 });
 
 test('Backspace at the start of code makes it text again', () => {

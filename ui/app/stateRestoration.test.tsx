@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { focusedPath } from '../base/tree';
 import { GlobalPreferenceKeys, NoteListQuery, UserPreferences } from '../data';
 import type { TraitCollection } from '../kit';
@@ -33,6 +33,19 @@ test('the user comes back to the list and the note of before, once', () => {
   const query = shown(prefs)?.params?.query as NoteListQuery;
   expect(query.container).toEqual({ type: 'Notebook', id: 'work' });
   expect(shown(prefs)).toBeNull();
+});
+
+test('a step writes the settings once, however often the drawn tree changes for it', () => {
+  const navigator = new Navigator(names);
+  const prefs = new UserPreferences();
+  const written = vi.fn();
+  prefs.subscribe(GlobalPreferenceKeys.StateRestoration, written);
+  navigator.subscribe(() => persistNavigationState(navigator.state, phone, prefs));
+  navigator.root.push('NoteEditor', { noteID: '7' });
+  navigator.take({ ...navigator.state });
+  expect(written).toHaveBeenCalledOnce();
+  navigator.back();
+  expect(written).toHaveBeenCalledTimes(2);
 });
 
 test('a note that is there already is opened, not begun again', () => {

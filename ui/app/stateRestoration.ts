@@ -55,7 +55,9 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
   } catch {
     logger.debug('Unable to persist state restoration');
   }
-  prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
+  // Drawing one step changes the tree some five times, and each write stores all settings.
+  if (text !== prefs.valueFor(GlobalPreferenceKeys.StateRestoration))
+    prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
 }
 
 /** Where the user was when the app ended. Only the first call gets it. */

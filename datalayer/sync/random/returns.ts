@@ -299,11 +299,12 @@ async function whatIsWrong(
     const shown = new Map(
       (await device.notes()).map(({ id, ...note }) => [
         id,
-        [note.hash, note.label, note.parent, ...note.tags].join(),
+        [note.hash, note.label, note.isTrashed, note.parent, ...note.tags].join(),
       ]),
     );
     for (const note of notes) {
-      const state = [note.hash, titleOf(note), note.notebookGuid, ...note.tagGuids.toSorted()].join();
+      const { hash, deleted, notebookGuid, tagGuids } = note;
+      const state = [hash, titleOf(note), Boolean(deleted), notebookGuid, ...tagGuids.toSorted()].join();
       if (shown.get(note.guid) !== state)
         problems.push(`Device ${i} has ${note.guid} as ${shown.get(note.guid)} for ${state}`);
     }

@@ -42,7 +42,7 @@ import {
   useWork,
 } from '../../kit';
 import { webFileQuery, webPageHeadQuery } from '../clipper/webFiles';
-import { keepChoice, lastChoice, type Tag } from './choice';
+import { keepChoice, lastChoice, placeFor, type Tag } from './choice';
 import { recordDialogOpened } from './events';
 import { type Outcome, OutcomeView } from './OutcomeView';
 import type { Container } from './places';
@@ -229,11 +229,11 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
       };
       const result = await saveShared(thing, choice, owner);
       keepChoice(prefs, container, tags);
-      // The notebook may have gone meanwhile, and the note into another one.
+      // The notebook may have gone meanwhile, and the note into another one. That of a page is made later.
       const parent = result?.note
         ? await notePlaceQuery.execute({ id: result.note }).catch(() => null)
         : null;
-      setPlace(parent ?? container?.label ?? '');
+      setPlace(parent ?? (await placeFor(container))?.label ?? '');
       setStage(isOnline ? 'saved' : 'later');
       if (result?.refused.length)
         tellOfRefused(result.refused, result.limit ? 'filesRefusedFull' : 'filesRefused');

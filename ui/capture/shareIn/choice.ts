@@ -16,11 +16,11 @@ export interface Tag {
 }
 const { ShareExtensionSelectedNotebook, ShareExtensionSelectedTags } = UserPreferenceKeys;
 
-async function lastContainer(prefs: UserPreferences): Promise<Container | null> {
-  const last = prefs.valueFor(ShareExtensionSelectedNotebook) as Container | undefined;
-  if (last?.id)
+/** The place as it is called now. If it is gone, its notes go into the default notebook. */
+export async function placeFor(chosen: Container | null | undefined): Promise<Container | null> {
+  if (chosen?.id)
     try {
-      const { id, isWorkspace = false } = last;
+      const { id, isWorkspace = false } = chosen;
       const label = await (isWorkspace ? spaceLabelQuery : notebookLabelQuery).execute({ id });
       return { id, label, isWorkspace };
     } catch {
@@ -39,7 +39,8 @@ async function lastTags(prefs: UserPreferences): Promise<Tag[]> {
 }
 /** Where the last shared things went, as far as that is still there. */
 export async function lastChoice(prefs: UserPreferences) {
-  const [container, tags] = await Promise.all([lastContainer(prefs), lastTags(prefs)]);
+  const last = prefs.valueFor(ShareExtensionSelectedNotebook) as Container | undefined;
+  const [container, tags] = await Promise.all([placeFor(last), lastTags(prefs)]);
   return { container, tags };
 }
 export function keepChoice(prefs: UserPreferences, container: Container | null, tags: readonly Tag[]): void {

@@ -251,6 +251,26 @@ test('a page that is saved at once gets its name all the same', async () => {
   expect(JSON.stringify([made, ...additions])).toContain('Tides & moon');
 });
 
+test('a page for a notebook that has gone meanwhile is said to be where it goes', async () => {
+  let isGone = false;
+  account({
+    Notebook() {
+      if (isGone) throw new Error('Not found');
+      return { label: 'Trips', syncContexts: ['own'] };
+    },
+  });
+  const screen = await show(null);
+  screen.device.arrivals.shared = [thing({ text: 'https://sea.example/a', pageTitle: 'Tides' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  const { getByRole, getByText } = screen;
+  // The place of the last thing, if there was one.
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByText('Trips').click();
+  isGone = true;
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.element(getByText('In “Everyday”')).toBeVisible();
+});
+
 test('what the app has seen while somebody was signed in is for nobody else', async () => {
   account();
   const { device } = await show(null);

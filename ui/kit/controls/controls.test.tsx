@@ -265,9 +265,13 @@ describe('the theme', () => {
     ['actionMenu.disabledButtonTextColor', 'actionMenu.backgroundColor'],
     ['actionMenu.selectedLineColor', 'actionMenu.buttonHighlightedBackgroundColor'],
     ['notelist.snippetColor', 'notelist.selectedRowColor'],
+    ['notelist.dateColor', 'notelist.selectedRowColor'],
     ['notelist.titleColor', 'notelist.searchHighlightColor'],
     ['personalizedOnboarding.tooltip.textColor', 'personalizedOnboarding.tooltip.backgroundColor'],
     ['workChat.messageColor', 'workChat.ownMessageBackgroundColor'],
+    ['workChat.messageDateColor', 'workChat.ownMessageBackgroundColor'],
+    ['workChat.messageDateColor', 'workChat.otherMessageBackgroundColor'],
+    ['workChat.messageDateColor', 'workChat.selectedRowColor'],
     ['myActivity.lockColor', 'bgPrimaryColor'],
     ['myActivity.goalSwitcher.textColor', 'myActivity.componentSelectedBackgroundColor'],
     ...Object.keys(table.gamificationStats.highlightColors).map((name): [string, string] => [

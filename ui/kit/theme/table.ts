@@ -22,6 +22,8 @@ const raised = on<string>(Colors.White, Colors.Gray15);
 const panel = on<string>(Colors.White, '#2B2B2B');
 const text = on<string>(Colors.Gray15, Colors.Gray95);
 const subtitle = on<string>(Colors.Gray45, Colors.Gray65);
+/** The same where the ground may be tinted: that of a chosen row or of a message. */
+const subtitleOnTint = on<string>('#6B6B6B', Colors.Gray65);
 const divider = on<string>(Colors.Gray90, '#404040');
 const highlight = on<string>(Colors.Gray95, Colors.Gray20);
 const iconTint = on('#595959', Colors.Gray80);
@@ -92,8 +94,8 @@ export const table = {
   notelist: {
     backgroundColor: surface,
     titleColor: text,
-    snippetColor: on<string>('#6B6B6B', Colors.Gray65),
-    dateColor: subtitle,
+    snippetColor: subtitleOnTint,
+    dateColor: subtitleOnTint,
     selectedRowColor: selectionGround,
     cardBackgroundColor: raised,
     cardBorderColor: divider,
@@ -398,7 +400,7 @@ export const table = {
   },
   workChat: {
     messageColor: text,
-    messageDateColor: subtitle,
+    messageDateColor: subtitleOnTint,
     ownMessageBackgroundColor: on('#E3F2EA', '#1F3F2F'),
     otherMessageBackgroundColor: on<string>(Colors.Gray95, Colors.Gray20),
     ownAttachmentColor: on('#CFE8DB', '#28513C'),

@@ -40,11 +40,8 @@ export const toggleCode: Command = (state, dispatch) => {
     flush();
   }
   tr.replaceWith(range.start, range.end, content);
-  // A note that ends in code would leave no line to go on writing.
-  const after = range.start + Fragment.from(content).size;
-  if (content.at(-1)!.type === N.code && after === tr.doc.content.size)
-    tr.insert(after, N.paragraph.create());
-  tr.setSelection(TextSelection.near(tr.doc.resolve(Math.min($from.pos, after - 1)), 1));
+  const end = range.start + Fragment.from(content).size - 1;
+  tr.setSelection(TextSelection.near(tr.doc.resolve(Math.min($from.pos, end)), 1));
   dispatch?.(tr.scrollIntoView());
   return true;
 };

@@ -41,7 +41,9 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
   read(element.children, 0);
   if (!plain) return null;
   if (reader.foreign && lines.length > 1 && !lines.at(-1)) lines.pop();
-  const text = lines.join('\n').replace(/\r\n?/g, '\n');
+  const all = lines.join('\n').replace(/\r\n?/g, '\n');
+  // Other programs end each line of code, also the last, below which no page shows another one.
+  const text = reader.foreign ? all.replace(/\n$/, '') : all;
   const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...reader.keep(attributesOf(element)) };
   return N.code.create(attributes, text ? schema.text(text) : undefined);
 }

@@ -154,8 +154,21 @@ function positionOf(doc: PMNode, { line, offset }: { line: number; offset: numbe
   return found;
 }
 
+/** The library makes bullets of numbers where the items above have no inner list yet. */
+const sinkItems: Command = (state, dispatch) => {
+  const { $from, $to } = state.selection;
+  const range = $from.blockRange($to, ({ firstChild }) => firstChild?.type === N.item);
+  const above = range?.startIndex ? range.parent.child(range.startIndex - 1) : null;
+  const done = (tr: Transaction) => {
+    if (range && above?.lastChild?.type !== N.list)
+      tr.setNodeAttribute(tr.selection.$from.before(range.depth + 2), 'kind', range.parent.attrs.kind);
+    dispatch?.(tr);
+  };
+  return sinkListItem(N.item)(state, dispatch && done);
+};
+
 export const indent: Command = (state, dispatch) => {
-  if (listDepth(state.selection.$from)) return sinkListItem(N.item)(state, dispatch);
+  if (listDepth(state.selection.$from)) return sinkItems(state, dispatch);
   return setParagraphs((attrs) => ({ indent: Math.min(attrs.indent + 1, 10) }))(state, dispatch);
 };
 
@@ -230,6 +243,10 @@ export const splitItem: Command = (state, dispatch) => {
         tr.setNodeAttribute(above + tr.doc.nodeAt(above)!.nodeSize, 'checked', true);
         tr.setNodeAttribute(above, 'checked', false);
       }
+      const { $from: now } = tr.selection;
+      // Out of an inner list, among items that may have boxes.
+      if (now.depth < $from.depth && $from.node(-3).attrs.checked != null)
+        tr.setNodeAttribute(now.before(-1), 'checked', false);
       dispatch(tr);
     });
   return (

@@ -24,12 +24,16 @@ export const tab =
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };
 
-/** Backspace at the start of a line gives back, one by one, heading, indent and list, and code becomes text. */
+/** Backspace at the start of a line gives back, one by one, its box, heading, indent and list, and code becomes text. */
 export const undoLooksBackward: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   if (!empty || $from.parentOffset) return false;
   if ($from.parent.type === N.code) return toggleCode(state, dispatch);
   if ($from.parent.type !== N.paragraph) return false;
+  if ($from.nodeAfter?.type === N.todo) {
+    dispatch?.(state.tr.delete($from.pos, $from.pos + 1).scrollIntoView());
+    return true;
+  }
   const { tag, indent: by } = $from.parent.attrs;
   if (/^h\d$/.test(tag)) return setParagraphs(() => ({ tag: 'div', style: '' }))(state, dispatch);
   if (by) return outdent(state, dispatch);

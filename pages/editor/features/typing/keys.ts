@@ -18,6 +18,7 @@ import { keymap } from 'prosemirror-keymap';
 import { type Command, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { dateFormat } from '../../../../core/dateFormat';
+import { after } from '../../core/blocks';
 import { insidesOf, placeCaretAnew } from '../../core/dom';
 import { M, N } from '../../core/schema';
 import type { Shortcut, TypeBehind } from '../../protocol';
@@ -58,6 +59,17 @@ const splitLine: Command = (state, dispatch, view) => {
       }),
   );
 };
+
+/** Out of a quote, also from its middle. The library needs one more key for that, and leaves the line in the lower half. */
+const leaveQuote: Command = (state, dispatch) =>
+  liftEmptyBlock(
+    state,
+    dispatch &&
+      ((tr) => {
+        const isStillIn = tr.selection.$from.depth === state.selection.$from.depth;
+        dispatch((isStillIn && after(state, tr, liftEmptyBlock)) || tr);
+      }),
+  );
 
 const insertBreak: Command = (state, dispatch) => {
   dispatch?.(state.tr.replaceSelectionWith(N.hard_break.create(), true).scrollIntoView());
@@ -196,7 +208,7 @@ export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
       splitTodoLine,
       splitItem,
       createParagraphNear,
-      liftEmptyBlock,
+      leaveQuote,
       splitLine,
     ),
     'Shift-Enter': chainCommands(splitTask, newlineInCode, insertBreak),

@@ -13,6 +13,7 @@ import {
   ReminderIcon,
   space,
   TagIcon,
+  useIsTypeLarge,
   useTheme,
 } from '../../../kit';
 import { FilterMainRowType } from './kinds';
@@ -108,23 +109,25 @@ function FilterMainScreenRow({
   count = 0,
 }: RowProps) {
   const { list } = useTheme();
+  const isLarge = useIsTypeLarge();
   const content = (
     <GrowingIcons>
       <Icon color={list.titleColor} />
       <View
         style={[
           styles.content,
+          isLarge && rightLabel && styles.wrapping,
           showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         ]}
       >
         <HalcyonText
           look="name"
           numberOfLines={2}
-          style={{ maxWidth: '70%', flexShrink: 0, color: list.titleColor }}
+          style={[isLarge ? styles.large : styles.label, { color: list.titleColor }]}
         >
           {label}
         </HalcyonText>
-        <View style={styles.end}>
+        <View style={[styles.end, isLarge && styles.whole]}>
           {rightLabel && (
             <HalcyonText look="body" numberOfLines={1} style={{ color: list.subtitleColor }}>
               {rightLabel}
@@ -168,7 +171,12 @@ const styles = StyleSheet.create({
     paddingVertical: space.sm,
     paddingEnd: space.lg,
   },
+  label: { maxWidth: '70%', flexShrink: 0 },
+  large: { maxWidth: '100%', flexShrink: 1 },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
+  whole: { maxWidth: '100%', flexShrink: 0 },
+  // With large type a date gets a line of its own, for it must not be cut.
+  wrapping: { flexWrap: 'wrap', alignContent: 'center', rowGap: 0 },
   // Room for a finger reaches over the row's own, which stays as high as the others.
   switch: { marginVertical: -space.sm },
 });

@@ -1,11 +1,14 @@
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Screen } from '../../../app/navigation/routes';
 import { testDataLayer } from '../../../data/testDataLayer';
+import { FontScaleProvider } from '../../../kit';
 import { show } from '../../../kit/testScreen';
 import { Framed } from '../../testFramed';
 import type { SearchFilter } from '../grammar';
 import { FilterNotes } from './FilterNotes';
+import { FilterNotesMainScreen } from './FilterNotesMainScreen';
 import { FilterSelectContains, offeredContents } from './FilterSelectContains';
 import { FilterSelectSource } from './FilterSelectSource';
 import { FilterSelectTags } from './FilterSelectTags';
@@ -76,6 +79,27 @@ test('filters that no row stands for stay', async () => {
   await expect.poll(isOff).toBe(false);
   await done.click();
   expect(back).toEqual([['notebook:"x"', 'creatorID:7', 'tagGuid:a']]);
+});
+
+test('the days that were chosen are shown in full, also in large type', async () => {
+  const { device, redraw } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <View style={{ width: 360 }}>
+        <FilterNotesMainScreen
+          createdLabel="Dec 22 - Dec 28"
+          tagCount={0}
+          containsCount={0}
+          reminderSwitchValue={false}
+          onPressReminderSwitchValue={() => {}}
+          navigateToFilterScreen={() => {}}
+        />
+      </View>
+    </FontScaleProvider>,
+  );
+  const days = page.getByText('Dec 22 - Dec 28').element();
+  expect(days.scrollWidth).toBeLessThanOrEqual(days.clientWidth);
 });
 
 test('the pill of a suggestion leads to its own days', async () => {

@@ -124,7 +124,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
             >
               {titleOf(others)}
             </HalcyonText>
-            <HalcyonText look="detail" numberOfLines={1} style={{ color: list.subtitleColor }}>
+            <HalcyonText look="detail" numberOfLines={1} style={{ color: workChat.messageDateColor }}>
               {lastTime}
             </HalcyonText>
           </View>
