@@ -8,6 +8,7 @@ import { steadyNow } from '../../core/time';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { AuthData } from '../contracts/auth';
 import type { GraphTransaction } from '../contracts/graph';
+import { patienceWith } from '../engine/mutations/outcomes';
 import {
   CancelActivityError,
   type DehydratedSyncActivity,
@@ -355,16 +356,23 @@ export abstract class SyncLoop {
     if (error instanceof AuthError) error = await this.di.handleAuthError(trc, error).catch(toError);
     activity.outcome = { failure: error };
     if (error instanceof RetryError) {
-      const isContinued = error.message === 'continue';
-      if (isContinued) await this.forgetFailures(trc, type);
       logger.debug('retrying activity', type, error.message);
-      return this.isRunOutdated && !isContinued ? Math.min(error.timeout, FIRST_RETRY_MS) : error.timeout;
+      if (error.message === 'continue') {
+        await this.forgetFailures(trc, type);
+        return error.timeout;
+      }
+      const wait = patienceWith(error, this.countFailure(type));
+      return this.isRunOutdated ? Math.min(wait, FIRST_RETRY_MS) : wait;
     }
     logger.error('activity threw an error', type, error);
     if (error instanceof StorageError) await this.tellStorageFull(trc, true);
+    const count = this.countFailure(type);
+    return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
+  }
+  private countFailure(type: string): number {
     const count = (this.failures.get(type) ?? 0) + 1;
     this.failures.set(type, count);
-    return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
+    return count;
   }
 
   // -------------------------------------------------------------------------------------------- the queue

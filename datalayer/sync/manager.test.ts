@@ -236,6 +236,23 @@ test('a poll that has failed keeps to its pause, though there was news and other
   expect(manager.findActivity(trc(), poll)!.params.runAfter).toBeGreaterThan(steadyNow() + 30_000);
 });
 
+test('one broken connection holds up no news, and only a network that stays away gets long pauses', async () => {
+  const fixture = await idle();
+  const { manager, trc } = fixture;
+  const poll = 'IncrementalSyncActivity';
+  works.set(poll, async () => {
+    throw new RetryError('broken', 30_000, 'NO_CONNECTION');
+  });
+  await manager.addActivity(trc(), probe(fixture, poll, 0));
+  const pauses: number[] = [];
+  for (let tries = 0; tries < 8; tries++) {
+    await manager.runActivity(trc(), manager.findActivity(trc(), poll)!);
+    pauses.push(manager.findActivity(trc(), poll)!.params.runAfter - steadyNow());
+  }
+  expect(pauses[0]).toBeLessThan(1000);
+  expect(pauses.at(-1)).toBeGreaterThan(20_000);
+});
+
 test('nobody starts the work in the middle of a sign-in', async () => {
   const fixture = await idle();
   const { manager, trc, engine } = fixture;
