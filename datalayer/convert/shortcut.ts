@@ -174,8 +174,8 @@ const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[
 
 /** Stands for the whole list among what is newer here than at a service that was put back to a backup. */
 const LIST = 'Shortcuts';
-/** Whether the list was sent since synchronization has brought it last. */
-const JUST_SENT = ['shortcuts', 'isJustSent'] as const;
+/** The version that the list has got by being sent, until synchronization brings it. */
+const JUST_SENT = ['shortcuts', 'justSent'] as const;
 /** `common` is the last change that the service still has, and `known` the last one that was fetched. */
 export async function holdShortcuts(
   trc: Trace,
@@ -183,7 +183,7 @@ export async function holdShortcuts(
   common: number,
   known: number,
 ): Promise<void> {
-  if (common >= known && !(await tx.getSyncState(trc, null, JUST_SENT))) return;
+  if (common >= Math.max(known, (await tx.getSyncState<number>(trc, null, JUST_SENT)) ?? 0)) return;
   const held: HeldPlace = { type: CoreEntityTypes.Shortcut, version: Math.min(common, known) };
   await tx.replaceCustomSyncState(trc, HELD_ALONE, LIST, held);
 }
@@ -253,7 +253,8 @@ async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
   });
   await tx.replaceSyncState(trc, VERSION, null);
   await tx.deleteCustomSyncState(trc, HELD_ALONE, LIST);
-  await tx.replaceSyncState(trc, JUST_SENT, true);
+  const { updateSequenceNum } = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
+  await tx.replaceSyncState(trc, JUST_SENT, updateSequenceNum ?? null);
   if (params.isRepeated) await read(trc, params);
   return true;
 }

@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../data';
 import { textsOf } from '../i18n';
-import { doesSomebodyWrite, isAlertOpen, showAlert, showToast } from '../kit';
+import { isAlertOpen, showAlert, showToast } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
@@ -26,7 +26,9 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
 const LONGEST_AFTER_PRESS_MS = 3000;
 /** Whoever knows more about the change has said it by then. */
 const OTHERS_FIRST_MS = 200;
-/** Without it, a press would do nothing and nobody would know why. Notes and forms tell by themselves what they can't keep. */
+/** Notes and forms tell by themselves what they can't keep. */
+const TOLD_BY_WRITERS = /Draft|addition|noteSeed|noteSetContent/;
+/** Without it, a press would do nothing and nobody would know why. */
 function useAnswerWhenFull(): void {
   useEffect(() => {
     let pressedAt = Number.NEGATIVE_INFINITY;
@@ -35,13 +37,12 @@ function useAnswerWhenFull(): void {
     };
     const presses = ['click', 'pointerup', 'keydown'];
     for (const name of presses) addEventListener(name, press, true);
-    const stop = followFullDisk((error) => {
-      if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS) return;
+    const stop = followFullDisk((error, document) => {
+      if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS || TOLD_BY_WRITERS.test(document)) return;
       // One press may ask for many changes.
       pressedAt = Number.NEGATIVE_INFINITY;
       setTimeout(() => {
-        if (!isAlertOpen() && !doesSomebodyWrite() && !isExplained(error))
-          showToast({ data: reasonOf(error), isLasting: true });
+        if (!isAlertOpen() && !isExplained(error)) showToast({ data: reasonOf(error), isLasting: true });
       }, OTHERS_FIRST_MS);
     });
     return () => {

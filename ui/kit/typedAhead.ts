@@ -220,7 +220,10 @@ function keep(event: KeyboardEvent): void {
 /** Of what was pasted, the words wait; beside them, other programs add a picture of them. */
 function keepPasted(event: ClipboardEvent): void {
   const text = event.clipboardData?.getData('text/plain');
-  const pasted = text ? text.replaceAll('\r\n', '\n') : (event.clipboardData?.files ?? []);
+  // Copied lines and cells end with a line end, which isn't an Enter that somebody has pressed.
+  const pasted = text
+    ? text.replaceAll('\r\n', '\n').replace(/\n+$/, '')
+    : (event.clipboardData?.files ?? []);
   if (!pasted.length || isLocked() || isTaken(event, event.target as Element)) return;
   typed = [...typed, ...pasted];
   lettersChanged();
@@ -256,7 +259,8 @@ function fill({ target }: FocusEvent): void {
         taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
       );
     // Once whoever draws the field knows the letters, as after a key of its own.
-    if (taker instanceof HTMLInputElement && tab < 0 && /\S\n$/.test(text)) setTimeout(() => send(taker));
+    if (taker instanceof HTMLInputElement && tab < 0 && /^[^\n]*\S\n$/.test(text))
+      setTimeout(() => send(taker));
     const next = tab < 0 ? undefined : fieldAfter(taker);
     next?.focus();
     if (next && document.activeElement === next) typed = all.slice(tab + 1);

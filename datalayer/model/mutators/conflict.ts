@@ -52,6 +52,7 @@ const noteKeepCopy = mutator({
 const noteTakeFiles = mutator({
   isInternal: true,
   needs: { note: 'ID', noteFiles: 'unknown' },
+  bringsFiles: () => true,
   async execute(trc, ctx, { note: id, noteFiles }) {
     const result: ExecutionResult = { results: {}, ops: [] };
     const note = ref(CoreEntityTypes.Note, id);

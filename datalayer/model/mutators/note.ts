@@ -85,6 +85,7 @@ const noteCreate = mutator({
   derives: { copyCount: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
+  bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
   /**
    * If the user may no longer write into the notebook, the note goes into one of their own, with the id to which all
    * later changes of a deleted note go.

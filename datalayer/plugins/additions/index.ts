@@ -153,7 +153,13 @@ export function getAdditionsPlugin(files: Files): Plugin {
           const records = recordsOf(storeOf(context), context.trc);
           const isDue = ({ note, files, maker }: Addition) =>
             (!only || note === only) && !(areWordsOnly && (files?.length || maker));
-          const left = (await records.list()).filter(({ addition }) => isDue(addition));
+          const all = await records.list();
+          // Words keep their place behind a file of the same note.
+          const isBehind = (at: number) =>
+            all
+              .slice(0, at)
+              .some(({ addition }) => addition.note === all[at]!.addition.note && !isDue(addition));
+          const left = all.filter(({ addition }, at) => isDue(addition) && !(areWordsOnly && isBehind(at)));
           // What was typed there comes first, since it builds on the text as it is.
           if (only && left.length && (await isInJournal(context.trc, storeOf(context), only)))
             return { waiting: left.length };

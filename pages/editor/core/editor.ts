@@ -35,7 +35,7 @@ import type {
   TypeBehind,
 } from '../protocol';
 import { Arrivals } from './arrivals';
-import { after, edgeBeyond, isEmptyDoc, rowStart, textStart, writingStart } from './blocks';
+import { after, edgeBeyond, isEmptyDoc, leaveObject, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks, FOCUS_PLACE } from './bookmarks';
 import { safeStyle } from './colors';
 import { el, insidesOf, placeCaretAnew } from './dom';
@@ -369,7 +369,10 @@ export class Editor {
     this.bookmark(FOCUS_PLACE);
     // A shortcut for bold counts for these letters, too. Any other key leaves them as they are.
     if (this.view.state.storedMarks) write(letters)(this.view.state, this.view.dispatch);
-    else this.view.dispatch(this.view.state.tr.replaceSelection(faster).scrollIntoView());
+    else {
+      const tr = leaveObject(this.view.state) ?? this.view.state.tr;
+      this.view.dispatch(tr.replaceSelection(faster).scrollIntoView());
+    }
     if (state.storedMarks) this.view.dispatch(this.view.state.tr.setStoredMarks(state.storedMarks));
   }
 

@@ -1,4 +1,4 @@
-import type { Node as PMNode } from 'prosemirror-model';
+import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
@@ -10,26 +10,44 @@ function offsetIn(old: PMNode, now: PMNode, offset: number): number {
   return start === null || !end || offset <= start ? offset : Math.max(start, offset + end.b - end.a);
 }
 
-/** How much of the old line is in the new one. */
+/** How much of the old line is in the new one, and one more where it is the same. */
 function sharedSize(old: PMNode, now: PMNode): number {
   const { size } = old.content;
   const start = old.content.findDiffStart(now.content);
   const end = old.content.findDiffEnd(now.content);
-  return start === null || !end ? size : Math.min(size, start + size - end.a);
+  return start === null || !end ? size + 1 : Math.min(size, now.content.size, start + size - end.a);
 }
 
-/** Of the lines that have changed, the one that has more than half of this one. */
-function lineWithMostOf(line: PMNode, doc: PMNode, mapping: Mapping): number | undefined {
+/**
+ * Of the lines that have changed, the one that has most of this one, and more than half. Of equal ones it is the nearest to
+ * its old place among them, which is all that a blank line is known by.
+ */
+function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | undefined {
+  const line = $head.parent;
+  const at = $head.before();
   let most = line.content.size / 2;
+  let nearest = line.content.size ? 0 : Number.POSITIVE_INFINITY;
   let found: number | undefined;
   for (const [i, map] of mapping.maps.entries()) {
     const later = mapping.slice(i + 1);
-    map.forEach((_from, _to, from, to) => {
-      const start = later.map(from, 1);
-      doc.nodesBetween(start, Math.max(start, later.map(to, -1)), (node, pos) => {
-        const shared = node.isTextblock ? sharedSize(line, node) : 0;
-        if (shared > most) [most, found] = [shared, pos];
-        return !node.isTextblock;
+    map.forEach((from, to, first, last) => {
+      // The last change was made first, so what is above this one is where it was.
+      const isOwn = from <= at && at < to;
+      if (!isOwn && !line.content.size) return;
+      let above = isOwn ? 0 : Number.POSITIVE_INFINITY;
+      if (isOwn)
+        $head.doc.nodesBetween(from, at, ({ isTextblock }) => {
+          if (isTextblock) above++;
+          return !isTextblock;
+        });
+      const start = later.map(first, 1);
+      doc.nodesBetween(start, Math.max(start, later.map(last, -1)), (node, pos) => {
+        if (!node.isTextblock) return true;
+        const shared = sharedSize(line, node);
+        const away = Math.abs(above--);
+        if (shared > most || (shared === most && away < nearest))
+          [most, nearest, found] = [shared, away, pos];
+        return false;
       });
     });
   }
@@ -41,7 +59,7 @@ function caretIn({ $head }: Selection, doc: PMNode, mapping: Mapping): Selection
   const line = $head.parent;
   if (!line.isTextblock) return Selection.near(doc.resolve(mapping.map($head.pos)));
   const { pos, deletedAfter } = mapping.mapResult($head.before());
-  const at = deletedAfter ? lineWithMostOf(line, doc, mapping) : pos;
+  const at = deletedAfter ? lineNow($head, doc, mapping) : pos;
   const now = at === undefined ? null : doc.nodeAt(at);
   if (!now?.isTextblock) return Selection.near(doc.resolve(pos));
   return TextSelection.create(doc, at! + 1 + offsetIn(line, now, $head.parentOffset));

@@ -89,9 +89,10 @@ const connected = (): Promise<VelloraWorkerIPC> =>
 
 const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserializeError);
 
-const diskListeners = new Set<(error: Error) => void>();
+type DiskListener = (error: Error, document: string) => void;
+const diskListeners = new Set<DiskListener>();
 /** Hears of each change for which the device had no room, whoever has asked for it. */
-export function followFullDisk(listener: (error: Error) => void): () => void {
+export function followFullDisk(listener: DiskListener): () => void {
   diskListeners.add(listener);
   return () => void diskListeners.delete(listener);
 }
@@ -103,7 +104,7 @@ async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
   if (errors.length) {
     const error = new MultiError(errors);
     if (doc.shape.operation === 'mutation' && isDiskError(error))
-      for (const listener of diskListeners) listener(error);
+      for (const listener of diskListeners) listener(error, doc.text);
     throw error;
   }
   return selected(doc, answer.data) as D;

@@ -113,9 +113,10 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
         const { tr } = state;
         return linkWord(state, tr, isOn) ? tr.insertText(' ', end).removeStoredMark(M.link) : null;
       }),
-      // The telephone number goes on, and its link would lead to another one. It comes again once the number has ended.
+      // The telephone number goes on, as those that are written with blanks do, and its link would lead to another one. It comes
+      // again once the number has ended.
       new InputRule(
-        /\+\d[\d ().-]* \d$/,
+        /\+\d[\d().-]* [\d ().-]* \d$/,
         ({ doc, tr }, [number], start, end) => {
           const link = M.link.isInSet(doc.nodeAt(start)?.marks ?? []);
           if (!link || !unfinishedNumber.test(link.attrs.href)) return null;
