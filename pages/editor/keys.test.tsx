@@ -222,6 +222,7 @@ test('words are bold although the blanks around them aren’t', async () => {
 
 test.each<[typed: string, body: RegExp]>([
   ['1. one', /^<ol><li><div>one/],
+  ['1. one{Enter}2. two', /^<ol>.*<li><div>two/],
   ['* one', /^<ul><li><div>one/],
   ['- one', /^<ul><li><div>one/],
   ['[[] one', /^<ul><li><qd-todo checked="false"\/><div>one/],
@@ -234,6 +235,7 @@ test.each<[typed: string, body: RegExp]>([
   ['www.quilldex.example ', /<a href="https:\/\/www.quilldex.example">www.quilldex.example<\/a>/],
   ['name@example.com ', /<a href="mailto:name@example.com">name@example.com<\/a>/],
   ['## one', /^<h2>one/],
+  ['Call +49 170 1234567, ', /Call <a href="tel:\+491701234567">\+49 170 1234567<\/a>,/],
   ['Call +1 (800) 555-1212 ', /Call <a href="tel:\+18005551212">\+1 \(800\) 555-1212<\/a>/],
 ])('what the settings of writing promise is what happens: %s', async (typed, body) => {
   page = await TestPage.edit('<div><br/></div>');

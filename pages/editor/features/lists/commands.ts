@@ -62,14 +62,15 @@ export const toggleList =
  * those of a checklist in other programs.
  */
 export const beginList =
-  (kind: ListKind): Command =>
+  (kind: ListKind, number = 1): Command =>
   (state, dispatch) => {
     const { $from } = state.selection;
     const depth = listDepth($from);
-    if (!depth) return toggleList(kind)(state, dispatch);
+    if (!depth) return number === 1 && toggleList(kind)(state, dispatch);
     // Within an item there is no place for another one.
     if (depth !== $from.depth - 2 || $from.index(-1)) return false;
     const now = listKind($from.node(depth));
+    if (number !== 1 && (now !== 'ol' || number !== $from.index(depth) + 1)) return false;
     if (now !== kind && !(now === 'todolist' && kind === 'ul')) return toggleList(kind)(state, dispatch);
     dispatch?.(state.tr);
     return true;

@@ -44,7 +44,7 @@ export function linkWord(
   const { $from } = state.selection;
   if ($from.parent.type !== N.paragraph) return false;
   const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
-  const end = /(?:\+[\d ().-]+|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
+  const end = /(?:\+[\d ().-]+[,;:!?]*|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
   // A bracket that was opened within the address belongs to it.
   const word = end.replace(/(?:[.,;:!?]|(?<!\([^)]*)\))+$/, '');
   const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
@@ -89,7 +89,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
     rules: [
       block('heading', /^(#{1,3}) $/, (found) => setHeading(`h${found[1]!.length}` as CommonEditorHeading)),
       block('list', /^[-+*] $/, () => beginList('ul')),
-      block('list', /^1[.)] $/, () => beginList('ol')),
+      block('list', /^(\d+)[.)] $/, ([, number]) => beginList('ol', Number(number))),
       rule('todo', /^\[( ?|x)\] $/i, (state, found, start, end) => {
         const tr = after(state, state.tr.delete(start, end), beginList('todolist'));
         const $from = tr?.selection.$from;
