@@ -68,6 +68,16 @@ test.each([
     '{End}{Enter}x{Enter}{Enter}y',
     '<div><qd-todo checked="true"/>a</div><div><qd-todo checked="false"/>x</div><div>y</div>',
   ],
+  [
+    '<div><qd-todo checked="true"/>a</div><div><qd-todo/>b</div>',
+    '{End}{Delete}x',
+    '<div><qd-todo checked="true"/>axb</div>',
+  ],
+  ...['{Backspace}x', '{Delete}{ArrowLeft}x'].map((keys) => [
+    '<blockquote><div>a</div><div>b</div></blockquote>',
+    `{End}{Enter}{Enter}${keys}`,
+    '<blockquote><div>ax</div><div>b</div></blockquote>',
+  ]),
   ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
   ['<h1>ab</h1>', '{Enter}x', '<div><br/></div><h1>xab</h1>'],
   // What stands beyond the edge of a line isn't lost to the next key.

@@ -1,5 +1,7 @@
+import { joinTextblockForward } from 'prosemirror-commands';
 import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type Command, Selection } from 'prosemirror-state';
+import { after } from '../../core/blocks';
 import { N } from '../../core/schema';
 import { holdsObject } from '../code/commands';
 
@@ -84,3 +86,29 @@ export const deleteBlank =
     dispatch?.(tr.scrollIntoView());
     return true;
   };
+
+/** A quote that was left from its middle is one again when the blank line goes. */
+export const joinQuotes =
+  (side: -1 | 1): Command =>
+  ({ doc, selection: { $from, empty }, tr }, dispatch) => {
+    if (!empty || !$from.depth || !isBlank($from.parent)) return false;
+    const [start, end] = [$from.before(), $from.after()];
+    const above = doc.resolve(start).nodeBefore;
+    if (above?.attrs.tag !== 'blockquote' || !doc.resolve(end).nodeAfter?.sameMarkup(above)) return false;
+    tr.delete(start - 1, end + 1);
+    dispatch?.(tr.setSelection(Selection.near(tr.doc.resolve(start - 1), side)).scrollIntoView());
+    return true;
+  };
+
+/** As in a checklist, a line that is taken into the one above it leaves its box behind. */
+export const joinBoxedLine: Command = (state, dispatch) => {
+  const { $from, empty } = state.selection;
+  if (!empty || $from.parent.type !== N.paragraph || $from.parentOffset < $from.parent.content.size)
+    return false;
+  const start = $from.after() + 1;
+  const next = state.doc.resolve(start - 1).nodeAfter;
+  if (next?.type !== N.paragraph || next.firstChild?.type !== N.todo) return false;
+  const joined = after(state, state.tr.delete(start, start + 1), joinTextblockForward);
+  if (joined) dispatch?.(joined.scrollIntoView());
+  return joined !== null;
+};

@@ -28,7 +28,7 @@ import { indent, outdent, selectOverBox, splitItem, splitTodoLine, toggleList } 
 import { reachesOverCells } from '../tables/selection';
 import { joinTaskBackward, joinTaskForward, splitTask, toNextTask } from '../tasks/commands';
 import { tab, undoLooksBackward } from './commands';
-import { deleteBeside, deleteBlank } from './edges';
+import { deleteBeside, deleteBlank, joinBoxedLine, joinQuotes } from './edges';
 import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
@@ -100,6 +100,7 @@ const deleteBackward = chainCommands(
   takeBackRule,
   deleteSelection,
   joinTaskBackward,
+  joinQuotes(-1),
   deleteBlank(-1),
   undoLooksBackward,
   deleteBeside(-1),
@@ -111,7 +112,9 @@ const deleteBackward = chainCommands(
 const deleteForward = chainCommands(
   deleteSelection,
   joinTaskForward,
+  joinQuotes(1),
   deleteBlank(1),
+  joinBoxedLine,
   deleteBeside(1),
   joinTextblockForward,
   joinForward,
