@@ -152,7 +152,7 @@ const entryOf = ({ srcID, srcType }: { srcID: string; srcType: string }): string
   JSON.stringify([srcType, srcType === CoreEntityTypes.Stack ? srcID.slice('Stack:'.length) : srcID]);
 
 function shortcutTo(target: NodeRef): NodeRecord {
-  const ref = { id: PREFIX + target.id, type: CoreEntityTypes.Shortcut };
+  const ref = shortcutRef(PREFIX + target.id);
   return nodeFromService(
     ref,
     { label: `Shortcut for ${target.id}`, NodeFields: { sortOrder: '' } },
@@ -194,8 +194,9 @@ async function convertFromService(
   syncContext: string,
   { preferences, updateSequenceNum }: TPreferences,
 ): Promise<boolean> {
+  const tx = params.graphTransaction;
   const theirs = preferences?.[PREFERENCE_SHORTCUTS_KEY];
-  const held = await params.graphTransaction.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
+  const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
   if (!theirs || (held && (updateSequenceNum ?? 0) <= held.version)) return false;
   // Others have changed the list since, without what the service has lost of it.
   const values = held ? new Set([...theirs, ...(await entriesHere(trc, params))]) : theirs;
@@ -205,13 +206,12 @@ async function convertFromService(
     const node = target && shortcutTo(target);
     if (node && !nodes.has(node.id)) nodes.set(node.id, node);
   }
-  const tx = params.graphTransaction;
   await reconcileIncomingShortcuts(
     indexed([...nodes.values()]),
     indexed(await localShortcuts(trc, params)),
     async (id, node) => {
       if (node) await tx.replaceNodeAndEdges(trc, syncContext, node);
-      else await tx.deleteNode(trc, syncContext, { id, type: CoreEntityTypes.Shortcut });
+      else await tx.deleteNode(trc, syncContext, shortcutRef(id));
     },
   );
   return true;
