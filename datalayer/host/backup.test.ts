@@ -57,6 +57,12 @@ async function setUp() {
           const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
           for (let i = 0; i < times; i++) await answer(all).catch(() => {});
         },
+        /** Hears what is new, and is without a network again. */
+        async look() {
+          host.setOnline(true);
+          await answer('mutation { ForceDownsync(wait: true) { success } }');
+          host.setOnline(false);
+        },
       };
     },
   };
@@ -549,11 +555,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     phone.setOnline(false);
     await putBack();
-    if (isSynced) {
-      phone.setOnline(true);
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-      phone.setOnline(false);
-    }
+    if (isSynced) await phone.look();
     await phone.answer(`mutation { ${change({ note, place, tag })} { success } }`);
     const namesIn = (table: string) =>
       [...library().table<{ name: string }>(table).values()].map(({ name }) => name);
@@ -1049,11 +1051,7 @@ test.each([
     await phone.sync(2);
     phone.setOnline(false);
     await putBack();
-    if (isSynced) {
-      phone.setOnline(true);
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-      phone.setOnline(false);
-    }
+    if (isSynced) await phone.look();
     await run(`notebookRename(notebook: "${place}", label: "Ships")`);
     await run(`tagSetName(tag: "${tag}", name: "Masts")`);
     await phone.sync(3);
