@@ -176,12 +176,12 @@ const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[
 const LIST = 'Shortcuts';
 /** The version that the list has got by being sent, until synchronization brings it. */
 const JUST_SENT = ['shortcuts', 'justSent'] as const;
-/** `common` is the last change that the service still has, and `known` the last one that was fetched. */
+/** `common` is the last change that the service still has, and `known` the last one that was fetched, unless that is lost anyway. */
 export async function holdShortcuts(
   trc: Trace,
   tx: GraphTransaction,
   common: number,
-  known: number,
+  known = Number.POSITIVE_INFINITY,
 ): Promise<void> {
   if (common >= Math.max(known, (await tx.getSyncState<number>(trc, null, JUST_SENT)) ?? 0)) return;
   const held: HeldPlace = { type: CoreEntityTypes.Shortcut, version: Math.min(common, known) };
@@ -223,7 +223,7 @@ const VERSION = ['shortcuts', 'version'] as const;
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
   const tx = params.graphTransaction;
   const common = await lostAfter(trc, params);
-  if (common !== null) await holdShortcuts(trc, tx, common, common + 1);
+  if (common !== null) await holdShortcuts(trc, tx, common);
   // What they lead to may have to go on in something else.
   if (await isHeldAlone(trc, tx, LIST))
     // What was deleted here waits for the list, and not the other way round.
