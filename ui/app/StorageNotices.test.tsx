@@ -53,6 +53,7 @@ test('a press that does nothing because the device is full is answered, unless s
   await wait(300);
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete and tell').click();
+  await wait(300);
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete and write').click();
@@ -61,4 +62,7 @@ test('a press that does nothing because the device is full is answered, unless s
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete', { exact: true }).click();
   await expect.element(answer).toBeVisible();
+  // It lies over menus and settings.
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(answer).not.toBeInTheDocument();
 });

@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../data';
 import { textsOf } from '../i18n';
-import { isAlertOpen, showAlert, showToast } from '../kit';
+import { isAlertOpen, showAlert } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
@@ -42,7 +42,8 @@ function useAnswerWhenFull(): void {
       // One press may ask for many changes.
       pressedAt = Number.NEGATIVE_INFINITY;
       setTimeout(() => {
-        if (!isAlertOpen() && !isExplained(error)) showToast({ data: reasonOf(error), isLasting: true });
+        // A toast would lie under the menu or the settings in which the press was made.
+        if (!isAlertOpen() && !isExplained(error)) showAlert('', reasonOf(error));
       }, OTHERS_FIRST_MS);
     });
     return () => {
