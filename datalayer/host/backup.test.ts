@@ -1229,6 +1229,31 @@ test('a notebook that was deleted for good since the backup stays if others writ
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
 
+test('a shortcut that another device has removed stays removed after a mere restart', async () => {
+  const { library, restart, device } = await setUp();
+  const home = library().defaultNotebook.guid!;
+  const boats = library().createNotebook({ name: 'Boats' }).guid!;
+  const [phone, tablet] = [await device(), await device()];
+  const add = (source: string, weight: string) =>
+    phone.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
+  await phone.sync(2);
+  await add(boats, 'a');
+  await phone.sync(3);
+  await tablet.sync(2);
+  // The phone is gone before it has looked at the service again.
+  await add(home, 'b');
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await tablet.sync(2);
+  await tablet.answer(`mutation { shortcutRemove(id: "Shortcut:${boats}") { success } }`);
+  await tablet.sync(2);
+  const count = () => library().preferences()['quilldex.shortcuts']?.length;
+  expect(count()).toBe(1);
+  await restart();
+  await phone.sync(4);
+  expect(count()).toBe(1);
+});
+
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {
   const { note, service, titles, restart, device } = await setUp();
   const phone = await device();
