@@ -378,16 +378,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     error: Error,
     op: GraphChangeOp,
   ): Promise<void> {
-    if (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE') return;
-    const { type } = op.changeType === 'Node:CREATE' ? op.node : op.nodeRef;
+    const isNew = op.changeType === 'Node:CREATE';
+    if (!isNew && op.changeType !== 'Node:UPDATE') return;
+    const { type } = isNew ? op.node : op.nodeRef;
     if (!op.node.label || !isNameTaken(error, type)) return;
     const tx = params.graphTransaction;
-    const context =
-      op.changeType === 'Node:CREATE'
-        ? await this.contextOfCreate(trc, tx, op)
-        : await this.getNodeBestSyncContext(trc, tx, op.nodeRef);
+    const context = await (isNew
+      ? this.contextOfCreate(trc, tx, op)
+      : this.getNodeBestSyncContext(trc, tx, op.nodeRef));
     if (context === PERSONAL_USER_CONTEXT) await makeRoom(trc, params, type, op.node.label);
   }
+
   private async carryOut(
     trc: Trace,
     mutation: PendingMutation,

@@ -16,7 +16,7 @@ import { ErrorWithCleanup } from './errorWithCleanup';
 import { missingOnService, profileRef, syncedUpTo } from './shared';
 import type { ConverterParams } from './types';
 
-/** A notebook, tag or saved search, with the last version that the service is known to have. */
+/** A notebook, tag, saved search or the list of shortcuts, with the last version that the service is known to have. */
 export interface HeldPlace {
   type: string;
   version: number;
@@ -88,14 +88,20 @@ export type Runs = NonNullable<TSyncState['runs']>;
 export const lastCommon = (ours: Runs, theirs: Runs): number =>
   Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
 
-/** The same for what is known here of an account, and the runs that the service knows now. */
-export async function commonWith(
+/**
+ * What is known here of an account's runs. What stands beside them changes all the time, and a change runs again if what it has
+ * read is outdated when its answer comes.
+ */
+const runsHere = (trc: Trace, tx: GraphTransaction, syncContext: string): Promise<Runs | null> =>
+  tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
+/** `theirs` are the runs that the service knows now. */
+async function commonWith(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
   theirs: TSyncState['runs'],
 ): Promise<number> {
-  const ours = await tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
+  const ours = await runsHere(trc, tx, syncContext);
   return ours && theirs ? lastCommon(ours, theirs) : Number.POSITIVE_INFINITY;
 }
 
@@ -106,9 +112,8 @@ export async function commonWith(
 export async function lostAfter(trc: Trace, params: ConverterParams): Promise<number | null> {
   const { noteStore, token } = connectAsUser(params);
   const { runs } = await noteStore.getSyncState(trc, token);
-  const path = [PERSONAL_USER_CONTEXT, 'notestore', 'runs'];
-  const ours = await params.graphTransaction.getSyncState<Runs>(trc, null, path);
-  // What comes next changes all the time, and a change runs again if what it has read is outdated when its answer comes.
+  const ours = await runsHere(trc, params.graphTransaction, PERSONAL_USER_CONTEXT);
+  // Only then look at what changes with each visit.
   if (!ours || !runs || Object.keys(runs).every((run) => run in ours)) return null;
   const common = lastCommon(ours, runs);
   return common < (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) ? common : null;
@@ -138,9 +143,7 @@ export async function holdIfLost(
  * may have ended since. Call this before the state of the account follows `remote`, and before a share goes.
  */
 export async function holdGuestsNotes(trc: Trace, tx: GraphTransaction, remote: TSyncState): Promise<void> {
-  const known = await tx.getSyncState<{ runs?: Runs }>(trc, null, [PERSONAL_USER_CONTEXT, 'notestore']);
-  if (!known?.runs || !remote.runs) return;
-  const common = lastCommon(known.runs, remote.runs);
+  const common = await commonWith(trc, tx, PERSONAL_USER_CONTEXT, remote.runs);
   for (const note of await tx.getCustomSyncStateKeys(trc, null, GUEST_CHANGES))
     if ((await tx.getCustomSyncState<number>(trc, null, GUEST_CHANGES, note))! > common)
       await tx.replaceCustomSyncState(trc, HELD_ALONE, note, true);

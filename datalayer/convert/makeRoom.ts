@@ -15,7 +15,11 @@ import { chunksAfter, isRefusal, renamed } from './shared';
 import type { ConverterParams } from './types';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
-const LISTS = { [Notebook]: 'notebooks', [SavedSearch]: 'searches', [Tag]: 'tags' } as const;
+const LISTS = {
+  [Notebook]: ['notebooks', 'includeNotebooks'],
+  [SavedSearch]: ['searches', 'includeSearches'],
+  [Tag]: ['tags', 'includeTags'],
+} as const;
 
 /** Call it when the service says that a name is taken. Returns if that is so. */
 export async function makeRoom(
@@ -29,9 +33,8 @@ export async function makeRoom(
   const common = await lostAfter(trc, params);
   if (common !== null) await holdDeletions(trc, tx, common);
   else if (!(await tx.getCustomSyncStateKeys(trc, null, HELD_ALONE)).length) return;
-  const list = LISTS[type as keyof typeof LISTS];
-  const filter = { includeNotebooks: true, includeTags: true, includeSearches: true };
-  for await (const chunk of chunksAfter(trc, { noteStore, token }, 0, filter)) {
+  const [list, include] = LISTS[type as keyof typeof LISTS];
+  for await (const chunk of chunksAfter(trc, { noteStore, token }, 0, { [include]: true })) {
     const holder = chunk[list]?.find((one) => one.name?.toLowerCase() === name.toLowerCase());
     if (!holder?.guid) continue;
     const { guid, updateSequenceNum } = holder;

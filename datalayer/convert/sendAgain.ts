@@ -50,7 +50,7 @@ export interface SendAgain {
 type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
 
 /** Whether a text has all lines and files of an earlier one. */
-export function hasAllOf(text: string, earlier: string): boolean {
+function hasAllOf(text: string, earlier: string): boolean {
   const lines = new Set(qdmlToPlainText(text).split('\n'));
   const files = extractResourceHashes(text);
   return (

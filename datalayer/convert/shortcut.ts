@@ -152,7 +152,7 @@ const entryOf = ({ srcID, srcType }: { srcID: string; srcType: string }): string
   JSON.stringify([srcType, srcType === CoreEntityTypes.Stack ? srcID.slice('Stack:'.length) : srcID]);
 
 function shortcutTo(target: NodeRef): NodeRecord {
-  const ref = { id: PREFIX + target.id, type: CoreEntityTypes.Shortcut };
+  const ref = shortcutRef(PREFIX + target.id);
   return nodeFromService(
     ref,
     { label: `Shortcut for ${target.id}`, NodeFields: { sortOrder: '' } },
@@ -176,12 +176,12 @@ const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[
 const LIST = 'Shortcuts';
 /** The version that the list has got by being sent, until synchronization brings it. */
 const JUST_SENT = ['shortcuts', 'justSent'] as const;
-/** `common` is the last change that the service still has, and `known` the last one that was fetched. */
+/** `common` is the last change that the service still has, and `known` the last one that was fetched, unless that is lost anyway. */
 export async function holdShortcuts(
   trc: Trace,
   tx: GraphTransaction,
   common: number,
-  known: number,
+  known = Number.POSITIVE_INFINITY,
 ): Promise<void> {
   if (common >= Math.max(known, (await tx.getSyncState<number>(trc, null, JUST_SENT)) ?? 0)) return;
   const held: HeldPlace = { type: CoreEntityTypes.Shortcut, version: Math.min(common, known) };
@@ -194,8 +194,9 @@ async function convertFromService(
   syncContext: string,
   { preferences, updateSequenceNum }: TPreferences,
 ): Promise<boolean> {
+  const tx = params.graphTransaction;
   const theirs = preferences?.[PREFERENCE_SHORTCUTS_KEY];
-  const held = await params.graphTransaction.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
+  const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
   if (!theirs || (held && (updateSequenceNum ?? 0) <= held.version)) return false;
   // Others have changed the list since, without what the service has lost of it.
   const values = held ? new Set([...theirs, ...(await entriesHere(trc, params))]) : theirs;
@@ -205,13 +206,12 @@ async function convertFromService(
     const node = target && shortcutTo(target);
     if (node && !nodes.has(node.id)) nodes.set(node.id, node);
   }
-  const tx = params.graphTransaction;
   await reconcileIncomingShortcuts(
     indexed([...nodes.values()]),
     indexed(await localShortcuts(trc, params)),
     async (id, node) => {
       if (node) await tx.replaceNodeAndEdges(trc, syncContext, node);
-      else await tx.deleteNode(trc, syncContext, { id, type: CoreEntityTypes.Shortcut });
+      else await tx.deleteNode(trc, syncContext, shortcutRef(id));
     },
   );
   return true;
@@ -223,7 +223,7 @@ const VERSION = ['shortcuts', 'version'] as const;
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
   const tx = params.graphTransaction;
   const common = await lostAfter(trc, params);
-  if (common !== null) await holdShortcuts(trc, tx, common, common + 1);
+  if (common !== null) await holdShortcuts(trc, tx, common);
   // What they lead to may have to go on in something else.
   if (await isHeldAlone(trc, tx, LIST))
     // What was deleted here waits for the list, and not the other way round.

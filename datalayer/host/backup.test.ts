@@ -21,6 +21,9 @@ async function setUp() {
     log: join(dataDir, 'changes.log'),
     titles: () => [...library().table<{ title: string }>('note').values()].map(({ title }) => title),
     texts: () => JSON.stringify([...library().table('note').values()]),
+    /** What they lead to, in their order. */
+    shortcuts: () =>
+      (library().preferences()['quilldex.shortcuts'] ?? []).map((entry): string => JSON.parse(entry)[1]),
     async device(address = email) {
       let { host, assembled, ask } = await signedInClient(url, address);
       onTestFinished(() => assembled.close());
@@ -55,11 +58,23 @@ async function setUp() {
           await assembled.close();
           ({ assembled, ask } = await testClient(url, { host }));
         },
+        addShortcut: (source: string, weight: string) =>
+          answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`),
+        async shortcuts() {
+          const { list } = await answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
+          return list.map(({ label }) => label.replace('Shortcut for ', '')).sort();
+        },
         setOnline: (isOnline: boolean) => host.setOnline(isOnline),
         async sync(times = 1) {
           host.setOnline(true);
           const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
           for (let i = 0; i < times; i++) await answer(all).catch(() => {});
+        },
+        /** Hears what is new, and is without a network again. */
+        async look() {
+          host.setOnline(true);
+          await answer('mutation { ForceDownsync(wait: true) { success } }');
+          host.setOnline(false);
         },
       };
     },
@@ -553,11 +568,7 @@ describe('what only a device has after the return to a backup reaches the servic
     await phone.sync();
     phone.setOnline(false);
     await putBack();
-    if (isSynced) {
-      phone.setOnline(true);
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-      phone.setOnline(false);
-    }
+    if (isSynced) await phone.look();
     await phone.answer(`mutation { ${change({ note, place, tag })} { success } }`);
     const namesIn = (table: string) =>
       [...library().table<{ name: string }>(table).values()].map(({ name }) => name);
@@ -1085,11 +1096,7 @@ test.each([
     await phone.sync(2);
     phone.setOnline(false);
     await putBack();
-    if (isSynced) {
-      phone.setOnline(true);
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-      phone.setOnline(false);
-    }
+    if (isSynced) await phone.look();
     await run(`notebookRename(notebook: "${place}", label: "Ships")`);
     await run(`tagSetName(tag: "${tag}", name: "Masts")`);
     await phone.sync(3);
@@ -1106,13 +1113,11 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   const { note, library, save, putBack, device } = await setUp();
   const [first, place] = [library().defaultNotebook.guid!, library().createNotebook({ name: 'Boats' }).guid!];
   const phone = await device();
-  const addShortcut = (source: string, weight: string) =>
-    phone.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
   await phone.sync(2);
-  await addShortcut(note, 'a');
+  await phone.addShortcut(note, 'a');
   await phone.sync(2);
   save();
-  await addShortcut(place, 'b');
+  await phone.addShortcut(place, 'b');
   await phone.answer(`mutation { notebookSetAsDefault(notebook: "${place}") { success } }`);
   await phone.sync(2);
   phone.setOnline(false);
@@ -1120,73 +1125,60 @@ test('shortcuts and the default notebook that were chosen since the backup are c
   const defaultName = () => library().defaultNotebook.name;
   await expect.poll(() => phone.sync().then(defaultName)).toBe('Boats');
   // The list of the service is read with the next change.
-  await addShortcut(first, 'c');
+  await phone.addShortcut(first, 'c');
   await phone.sync(2);
-  const { list } = await phone.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
-  const sources = list.map(({ label }) => label.replace('Shortcut for ', ''));
-  expect(sources.sort()).toEqual([note, place, first].sort());
+  expect(await phone.shortcuts()).toEqual([note, place, first].sort());
 });
 test('a device that changes shortcuts after the return loses none that another one has added or removed since the backup', async () => {
-  const { note, library, save, putBack, device } = await setUp();
+  const { note, library, shortcuts, save, putBack, device } = await setUp();
   const home = library().defaultNotebook.guid!;
   const [old, place, boats] = ['Old', 'Place', 'Boats'].map(
     (name) => library().createNotebook({ name }).guid!,
   );
   const [phone, tablet] = [await device(), await device()];
-  const add = (of: Device, source: string, weight: string) =>
-    of.answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`);
-  const listOf = async (of: Device) => {
-    const { list } = await of.answer<{ list: { label: string }[] }>('{ Shortcuts { list { label } } }');
-    return list.map(({ label }) => label.replace('Shortcut for ', '')).sort();
-  };
   await phone.sync(2);
-  await add(phone, old!, 'a');
-  await add(phone, note, 'b');
+  await phone.addShortcut(old!, 'a');
+  await phone.addShortcut(note, 'b');
   await phone.sync(2);
   await tablet.sync(2);
   save();
   for (const each of [phone, tablet]) each.setOnline(false);
   await phone.sync();
   await phone.answer(`mutation { shortcutRemove(id: "Shortcut:${old}") { success } }`);
-  await add(phone, place!, 'c');
+  await phone.addShortcut(place!, 'c');
   await phone.sync(2);
   phone.setOnline(false);
   await putBack();
   // Without any change, the list comes back by itself.
-  const there = () =>
-    library()
-      .preferences()
-      ['quilldex.shortcuts']!.map((entry) => JSON.parse(entry)[1])
-      .sort();
+  const there = () => shortcuts().sort();
   await expect.poll(() => phone.sync().then(there)).toEqual([note, place].sort());
   phone.setOnline(false);
   await putBack();
-  await add(tablet, boats!, 'd');
+  await tablet.addShortcut(boats!, 'd');
   await tablet.sync(2);
   expect(there()).toEqual([old, note, boats].sort());
   const all = [old, note, place, boats].sort();
-  await expect.poll(() => phone.sync().then(() => listOf(phone))).toEqual(all);
+  await expect.poll(() => phone.sync().then(phone.shortcuts)).toEqual(all);
   await expect.poll(() => phone.sync().then(there)).toEqual(all);
-  await expect.poll(() => tablet.sync().then(() => listOf(tablet))).toEqual(all);
-  await add(phone, home, 'e');
+  await expect.poll(() => tablet.sync().then(tablet.shortcuts)).toEqual(all);
+  await phone.addShortcut(home, 'e');
   await expect.poll(() => phone.sync().then(there)).toEqual([...all, home].sort());
   for (const each of [phone, tablet]) expect(await each.answer(signOut)).toEqual({ hasUnsentChanges: false });
 });
 test('a shortcut is there again though it was made just before the return to the backup', async () => {
-  const { note, library, save, putBack, device } = await setUp();
+  const { note, shortcuts, save, putBack, device } = await setUp();
   const phone = await device();
   await phone.sync(2);
   save();
-  await phone.answer(`mutation { shortcutCreate(source: "${note}", weight: "a") { result } }`);
+  await phone.addShortcut(note, 'a');
   await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
   phone.setOnline(false);
   await putBack();
-  const there = () => library().preferences()['quilldex.shortcuts'] ?? [];
-  expect(there()).toEqual([]);
-  await expect.poll(() => phone.sync().then(there)).toHaveLength(1);
+  expect(shortcuts()).toEqual([]);
+  await expect.poll(() => phone.sync().then(shortcuts)).toEqual([note]);
 });
 test('a shortcut leads to what was made since the backup, on all devices', async () => {
-  const { library, save, putBack, device } = await setUp();
+  const { library, shortcuts, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];
   for (const each of [phone, tablet]) await each.sync(2);
   save();
@@ -1198,14 +1190,13 @@ test('a shortcut leads to what was made since the backup, on all devices', async
     await run('savedSearchCreate(label: "Rope", query: "rope")'),
     await phone.create('Masts'),
   ];
-  for (const [i, source] of made.entries()) await run(`shortcutCreate(source: "${source}", weight: "${i}")`);
+  for (const [i, source] of made.entries()) await phone.addShortcut(source, `${i}`);
   for (const each of [phone, tablet]) await each.sync(2);
   for (const each of [phone, tablet]) each.setOnline(false);
   await putBack();
   const things = ['notebook', 'tag', 'search', 'note'] as const;
   const names = () =>
-    (library().preferences()['quilldex.shortcuts'] ?? []).map((entry) => {
-      const id = JSON.parse(entry)[1];
+    shortcuts().map((id) => {
       const found = things.flatMap(
         (table) => library().table<{ name?: string; title?: string }>(table).get(id) ?? [],
       )[0];
@@ -1263,6 +1254,28 @@ test('a notebook that was deleted for good since the backup stays if others writ
     .poll(() => phone.sync().then(() => phone.answer(parent).catch(() => null)))
     .toEqual({ parent: { label: 'Boats' } });
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
+});
+
+test('a shortcut that another device has removed stays removed after a mere restart', async () => {
+  const { library, shortcuts, restart, device } = await setUp();
+  const home = library().defaultNotebook.guid!;
+  const boats = library().createNotebook({ name: 'Boats' }).guid!;
+  const [phone, tablet] = [await device(), await device()];
+  await phone.sync(2);
+  await phone.addShortcut(boats, 'a');
+  await phone.sync(3);
+  await tablet.sync(2);
+  // The phone is gone before it has looked at the service again.
+  await phone.addShortcut(home, 'b');
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await tablet.sync(2);
+  await tablet.answer(`mutation { shortcutRemove(id: "Shortcut:${boats}") { success } }`);
+  await tablet.sync(2);
+  expect(shortcuts()).toEqual([home]);
+  await restart();
+  await phone.sync(4);
+  expect(shortcuts()).toEqual([home]);
 });
 
 test('after a mere restart nothing is fetched again, and no note counts as unsent', async () => {

@@ -744,6 +744,20 @@ test.each([
 });
 
 test.each([
+  ['of two that say the same', ['milk', 'milk'], 9, 'milk|mi!lk'],
+  ['that is blank', ['one', '', 'six'], 6, 'one|!|six'],
+  ['with nearly the words of another one', ['1000 g flour', '100 g flour'], 18, '1000 g flour|100! g flour'],
+])('a line %s keeps the caret though somebody else makes a list of all', (_, lines, at, expected) => {
+  const hand = new Hand(`<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, at)));
+  const items = lines.map((line) => `<li>${line}</li>`).join('');
+  hand.functions.setContent(`<qd-note><ul>${items}</ul></qd-note>`, 'qdml');
+  hand.type('!');
+  const { doc } = hand.state;
+  expect(doc.textBetween(0, doc.content.size, '|').replace(/\|$/, '')).toBe(expected);
+});
+
+test.each([
   [
     'stay so while somebody else writes elsewhere',
     '<div>one a</div><div>two</div><div>six b</div>',

@@ -225,27 +225,31 @@ test.each([
   await expect.poll(() => page.infos('titleChanged').at(-1) ?? 'Trip').toBe(title);
 });
 
-test('keys that were pressed before the page had the focus count between the letters', async () => {
-  page = await TestPage.edit('<div>and</div>');
-  await userEvent.keyboard('{End}');
+const backspace = { key: 'Backspace', code: 'Backspace', keyCode: 8 };
+const bold = { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true };
+/** Somebody goes on where the keys have led them, and has pressed others before the page had the focus. */
+async function comeBackTo(body: string, keys: string): Promise<void> {
+  page = await TestPage.edit(body);
+  await userEvent.keyboard(keys);
   await page.call('blur');
   await page.call('focus', 'restore');
-  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+}
+
+test('keys that were pressed before the page had the focus count between the letters', async () => {
+  await comeBackTo('<div>and</div>', '{End}');
+  await page.call('pressFirst', backspace);
   await page.call('insertFirst', 'y ');
-  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('pressFirst', bold);
   await page.call('insertFirst', 'b');
   expect(await page.body()).toBe('<div>any <b>b</b></div>');
 });
 
 test('keys that were pressed before the page had the focus also count before letters that were faster', async () => {
-  page = await TestPage.edit('<div>and more</div>');
-  await userEvent.keyboard('{Home}{ArrowRight>3/}');
-  await page.call('blur');
-  await page.call('focus', 'restore');
+  await comeBackTo('<div>and more</div>', '{Home}{ArrowRight>3/}');
   await userEvent.keyboard('e');
-  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('pressFirst', backspace);
   await page.call('insertFirst', 'y ');
-  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await page.call('pressFirst', bold);
   await page.call('insertFirst', 'b');
   await userEvent.keyboard('d');
   expect(await page.body()).toBe('<div>any <b>bed</b> more</div>');
@@ -256,24 +260,18 @@ test.each([
   ['y {Control>}b{/Control}b', '', 'ed'],
   [' {Control>}b{/Control}', 'y', 'bed'],
 ])('bold that is chosen with %j before earlier keys have come stays chosen', async (faster, late, next) => {
-  page = await TestPage.edit('<div>and</div>');
-  await userEvent.keyboard('{End}');
-  await page.call('blur');
-  await page.call('focus', 'restore');
+  await comeBackTo('<div>and</div>', '{End}');
   await userEvent.keyboard(faster);
-  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
+  await page.call('pressFirst', backspace);
   if (late) await page.call('insertFirst', late);
   await userEvent.keyboard(next);
   expect(await page.body()).toBe('<div>any <b>bed</b></div>');
 });
 
 test('bold that was chosen right after Backspace, before the page had the focus, counts for the next letters', async () => {
-  page = await TestPage.edit('<div>any x</div>');
-  await userEvent.keyboard('{End}');
-  await page.call('blur');
-  await page.call('focus', 'restore');
-  await page.call('pressFirst', { key: 'Backspace', code: 'Backspace', keyCode: 8 });
-  await page.call('pressFirst', { key: 'b', code: 'KeyB', keyCode: 66, ctrlKey: true });
+  await comeBackTo('<div>any x</div>', '{End}');
+  await page.call('pressFirst', backspace);
+  await page.call('pressFirst', bold);
   await page.call('insertFirst', 'b');
   await userEvent.keyboard('ed');
   expect(await page.body()).toBe('<div>any <b>bed</b></div>');

@@ -26,7 +26,6 @@ export * from './header';
 export * from './icons';
 export { KitModal } from './KitModal';
 export {
-  doesSomebodyWrite,
   followWindow,
   HidableView,
   type KeyboardAttachedState,

@@ -76,12 +76,11 @@ export function isSoftKeyboardUp(): boolean {
   return softKeyboard.get().height > 0;
 }
 
-export const doesSomebodyWrite = (): boolean =>
-  document.activeElement?.matches('input, textarea, iframe, [contenteditable]') === true;
 const LOOK_AGAIN_MS = 500;
 /** For questions that nobody is waiting for: they would take the keys away from whoever is writing. */
 export async function whenNobodyWrites(): Promise<void> {
-  while (doesSomebodyWrite()) await sleep(LOOK_AGAIN_MS);
+  while (document.activeElement?.matches('input, textarea, iframe, [contenteditable]'))
+    await sleep(LOOK_AGAIN_MS);
 }
 
 export function useKeyboardAttached(): KeyboardAttachedState {

@@ -191,6 +191,7 @@ export class Queue {
     this.entries.splice(this.entries.indexOf(entry), 0, this.newEntry(first));
     return true;
   }
+  /** Whether it has come first too often lately, or is set aside itself. Each call counts as one more time. */
   private isInVain(first: PendingMutation): boolean {
     const nameOf = ({ name, params }: PendingMutation) => md5(JSON.stringify([name, params]));
     const name = nameOf(first);

@@ -151,15 +151,12 @@ export function getAdditionsPlugin(files: Files): Plugin {
           context,
         ) {
           const records = recordsOf(storeOf(context), context.trc);
-          const isDue = ({ note, files, maker }: Addition) =>
-            (!only || note === only) && !(areWordsOnly && (files?.length || maker));
-          const all = await records.list();
-          // Words keep their place behind a file of the same note.
-          const isBehind = (at: number) =>
-            all
-              .slice(0, at)
-              .some(({ addition }) => addition.note === all[at]!.addition.note && !isDue(addition));
-          const left = all.filter(({ addition }, at) => isDue(addition) && !(areWordsOnly && isBehind(at)));
+          const later = new Set<Addition['note']>();
+          const left = (await records.list()).filter(({ addition: { note, files, maker } }) => {
+            // Words keep their place behind a file of the same note.
+            if (areWordsOnly && (files?.length || maker)) later.add(note);
+            return (!only || note === only) && !later.has(note);
+          });
           // What was typed there comes first, since it builds on the text as it is.
           if (only && left.length && (await isInJournal(context.trc, storeOf(context), only)))
             return { waiting: left.length };

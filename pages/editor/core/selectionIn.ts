@@ -2,20 +2,19 @@ import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
+import { differenceOf } from './undoSteps';
 
 /** Where a place in the old line is in the new one: behind a change, it moves along with what follows it. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
-  const start = old.content.findDiffStart(now.content);
-  const end = old.content.findDiffEnd(now.content);
-  return start === null || !end || offset <= start ? offset : Math.max(start, offset + end.b - end.a);
+  const found = differenceOf(old, now);
+  return !found || offset <= found.start ? offset : Math.max(found.start, offset + found.b - found.a);
 }
 
 /** How much of the old line is in the new one, and one more where it is the same. */
 function sharedSize(old: PMNode, now: PMNode): number {
   const { size } = old.content;
-  const start = old.content.findDiffStart(now.content);
-  const end = old.content.findDiffEnd(now.content);
-  return start === null || !end ? size + 1 : Math.min(size, now.content.size, start + size - end.a);
+  const found = differenceOf(old, now);
+  return found ? Math.min(size, now.content.size, found.start + size - found.a) : size + 1;
 }
 
 /**

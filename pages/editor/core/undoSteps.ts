@@ -64,14 +64,21 @@ const WINDOW = 20;
 const differsInStyleAtMost = ({ type, attrs, marks }: PMNode, next: PMNode): boolean =>
   next.hasMarkup(type, 'style' in attrs ? { ...attrs, style: next.attrs.style } : attrs, marks);
 
+/** Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. These may lie in front of it. */
+export function differenceOf(old: PMNode, now: PMNode): { start: number; a: number; b: number } | null {
+  const start = old.content.findDiffStart(now.content);
+  const end = old.content.findDiffEnd(now.content);
+  return start === null || !end ? null : { start, ...end };
+}
+
 /** Changes what differs and nothing else, so that places in the rest of the text stay known. */
 function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
   if (old.isTextblock) {
-    const from = old.content.findDiffStart(now.content);
-    const end = old.content.findDiffEnd(now.content);
-    if (from === null || !end) return;
-    const overlap = Math.max(0, from - Math.min(end.a, end.b));
-    tr.replace(start + from, start + end.a + overlap, now.slice(from, end.b + overlap));
+    const found = differenceOf(old, now);
+    if (!found) return;
+    const { start: from, a, b } = found;
+    const overlap = Math.max(0, from - Math.min(a, b));
+    tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
     return;
   }
   const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];

@@ -1,5 +1,6 @@
 import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type Command, Selection } from 'prosemirror-state';
+import { isEmptyLine } from '../../core/blocks';
 import { N } from '../../core/schema';
 import { holdsObject } from '../code/commands';
 
@@ -44,15 +45,14 @@ export const deleteBeside =
     return true;
   };
 
-const isBlank = (node: PMNode | null): boolean => node?.type === N.paragraph && !node.content.size;
-const isBlankItem = (node: PMNode | null): boolean =>
-  node?.type === N.item && node.childCount === 1 && isBlank(node.firstChild);
+const isEmptyItem = (node: PMNode): boolean =>
+  node.type === N.item && node.childCount === 1 && isEmptyLine(node.firstChild!);
 
 /** The blank line that the key takes away: the caret's own, or the one above it. */
 function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number; to: number } | null {
   if (!empty || !$from.depth || $from.parentOffset || $from.parent.type === N.task) return null;
   if (side > 0) {
-    if (!isBlank($from.parent)) return null;
+    if (!isEmptyLine($from.parent)) return null;
     let { depth } = $from;
     while (depth > 1 && $from.node(depth - 1).childCount === 1 && !$from.node(depth - 1).type.spec.isolating)
       depth--;
@@ -65,12 +65,11 @@ function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number;
   }
   // Whoever has just moved a line to the right takes that back.
   if (!$from.parent.content.size || $from.parent.attrs.indent) return null;
-  const before = (depth: number) => $from.doc.resolve($from.before(depth)).nodeBefore;
   const isFirstOfItem = $from.depth > 1 && $from.node(-1).type === N.item && !$from.index(-1);
-  const depth = isFirstOfItem ? $from.depth - 1 : $from.depth;
-  const above = before(depth);
-  const to = $from.before(depth);
-  return (isFirstOfItem ? isBlankItem : isBlank)(above) ? { from: to - above!.nodeSize, to } : null;
+  const to = $from.before(isFirstOfItem ? $from.depth - 1 : $from.depth);
+  const above = $from.doc.resolve(to).nodeBefore;
+  const isBlank = above && (isFirstOfItem ? isEmptyItem : isEmptyLine)(above);
+  return isBlank ? { from: to - above.nodeSize, to } : null;
 }
 
 /** A blank line goes as a whole. Joined to it, the other line would lose its looks, its tick or its place in a list. */

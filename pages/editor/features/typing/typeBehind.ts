@@ -77,7 +77,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
   ) =>
     new InputRule(match, (state, found, start, end) => {
       const tr = isOn(name) ? run(state, found, start, end) : null;
-      // Whatever comes after this change, such as that line, makes it one that can't be taken back.
+      // Added later by its plugin, the line below would make this a change that can't be taken back.
       return tr && addSpareLine(tr);
     });
   const block = (name: keyof TypeBehind, match: RegExp, command: (found: RegExpMatchArray) => Command) =>

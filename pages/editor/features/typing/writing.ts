@@ -40,6 +40,7 @@ function leaveSelectedObject(view: EditorView): false {
   return false;
 }
 
+/** Offers a line below the last block unless that is one. */
 export const addSpareLine = (tr: Transaction): Transaction =>
   tr.doc.lastChild!.type === N.paragraph
     ? tr
