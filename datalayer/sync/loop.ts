@@ -65,6 +65,8 @@ export abstract class SyncLoop {
   protected readonly syncTrc: Trace;
   /** Failures in a row, by activity type. The more there are, the longer the pause before the next try. */
   private readonly failures = new Map<string, number>();
+  /** The types whose last try has found no room on the device. */
+  private readonly withoutRoom = new Set<string>();
   /** Activities waiting for another try after a failure. */
   private readonly putOff = new WeakSet<SyncActivity>();
   /** Called after each change of the queue and after each run. */
@@ -340,7 +342,8 @@ export abstract class SyncLoop {
     }
   }
   private async forgetFailures(trc: Trace, type: string): Promise<void> {
-    if (this.failures.delete(type)) await this.tellStorageFull(trc, false);
+    this.failures.delete(type);
+    if (this.withoutRoom.delete(type) && !this.withoutRoom.size) await this.tellStorageFull(trc, false);
   }
   /** People wait for what can't be stored, and can make room. */
   protected async tellStorageFull(trc: Trace, isFull: boolean): Promise<void> {
@@ -365,7 +368,10 @@ export abstract class SyncLoop {
       return this.isRunOutdated ? Math.min(wait, FIRST_RETRY_MS) : wait;
     }
     logger.error('activity threw an error', type, error);
-    if (error instanceof StorageError) await this.tellStorageFull(trc, true);
+    if (error instanceof StorageError) {
+      this.withoutRoom.add(type);
+      await this.tellStorageFull(trc, true);
+    }
     const count = this.countFailure(type);
     return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
   }

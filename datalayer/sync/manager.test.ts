@@ -277,6 +277,21 @@ test('a sign-in that the disk has broken off is done as a whole by the next try'
   expect(types(fixture)).toEqual(expect.arrayContaining(['VantleInitActivity', 'SchemaMigrationActivity']));
 });
 
+test('the device counts as full until what had no room has found some, whatever else goes well', async () => {
+  const fixture = await idle();
+  const { manager, trc, engine } = fixture;
+  const runs = async (type: typeof A | typeof B, failure?: Error) => {
+    works.set(type, async () => (failure ? Promise.reject(failure) : undefined));
+    if (!manager.findActivity(trc(), type)) await manager.addActivity(trc(), probe(fixture, type, 0));
+    await manager.runActivity(trc(), manager.findActivity(trc(), type)!);
+    return engine.getEphemeralFlag(trc(), SYNC_FLAGS, STORAGE_FULL);
+  };
+  expect(await runs(A, new StorageError('full', 'SQLITE_FULL'))).toBe(true);
+  expect(await runs(B, new RetryError('offline', 30_000, 'NO_CONNECTION'))).toBe(true);
+  expect(await runs(B)).toBe(true);
+  expect(await runs(A)).toBe(false);
+});
+
 test('immediate work says how it ended, and leaves a pause as it was', async () => {
   const fixture = await idle();
   const { manager, trc, engine } = fixture;

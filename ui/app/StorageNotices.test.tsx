@@ -2,7 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { StorageError } from '../../core/errors';
 import { testHost } from '../base/testHost';
-import { destroyWatcherCache, failureText, noteDeleteMutation } from '../data';
+import {
+  destroyWatcherCache,
+  failureText,
+  noteDeleteMutation,
+  WidgetSelectedTab,
+  widgetSetSelectedTabMutation,
+} from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, CtaButton, setHost, showAlert, ThemeProvider } from '../kit';
 import { show, wait } from '../kit/testScreen';
@@ -30,19 +36,22 @@ test('a damaged file is told of once, until the person has read it', async () =>
 
 test('a press that does nothing because the device is full is answered, unless something else says why', async () => {
   destroyWatcherCache();
-  testDataLayer({
-    StorageNotices: () => [],
-    noteDelete() {
-      throw new StorageError('full', 'SQLITE_FULL');
-    },
-  });
+  const fail = () => {
+    throw new StorageError('full', 'SQLITE_FULL');
+  };
+  testDataLayer({ StorageNotices: () => [], noteDelete: fail, widgetSetSelectedTab: fail });
   const remove = (tell = (_: unknown) => {}) => noteDeleteMutation.execute({ noteID: 'n' }).catch(tell);
+  const keepTab = () =>
+    widgetSetSelectedTabMutation
+      .execute({ widget: 'w', tabToSelect: WidgetSelectedTab.Suggested })
+      .catch(() => seen('not kept'));
   const told = async () => showAlert('Not deleted');
   const seen = vi.fn();
   const screen = await show(
     <>
       <StorageNotices />
       <CtaButton text="Delete" onPress={() => void remove()} />
+      <CtaButton text="Show the other tab" onPress={() => void keepTab()} />
       <CtaButton text="Delete and tell" onPress={() => void remove().then(told)} />
       <CtaButton text="Delete and write" onPress={() => void remove((e) => seen(failureText(e)))} />
     </>,
@@ -53,7 +62,13 @@ test('a press that does nothing because the device is full is answered, unless s
   await wait(300);
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete and tell').click();
+  await wait(300);
   await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(answer).not.toBeInTheDocument();
+  await screen.getByText('Show the other tab').click();
+  await expect.poll(() => seen.mock.calls).toEqual([['not kept']]);
+  seen.mockClear();
+  await wait(300);
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete and write').click();
   await wait(300);
@@ -61,4 +76,7 @@ test('a press that does nothing because the device is full is answered, unless s
   await expect.element(answer).not.toBeInTheDocument();
   await screen.getByText('Delete', { exact: true }).click();
   await expect.element(answer).toBeVisible();
+  // It lies over menus and settings.
+  await screen.getByRole('button', { name: 'OK' }).click();
+  await expect.element(answer).not.toBeInTheDocument();
 });

@@ -9,7 +9,7 @@ import {
   useSubscription,
 } from '../data';
 import { textsOf } from '../i18n';
-import { isAlertOpen, showAlert, showToast } from '../kit';
+import { isAlertOpen, showAlert } from '../kit';
 
 const noticesQuery = gql('{ StorageNotices { id rescued } }');
 const dismissMutation = gql(
@@ -26,8 +26,8 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
 const LONGEST_AFTER_PRESS_MS = 3000;
 /** Whoever knows more about the change has said it by then. */
 const OTHERS_FIRST_MS = 200;
-/** Notes and forms tell by themselves what they can't keep. */
-const TOLD_BY_WRITERS = /Draft|addition|noteSeed|noteSetContent/;
+/** Notes and forms tell by themselves what they can't keep, and a chosen tab is shown all the same. */
+const NEEDS_NO_ANSWER = /Draft|addition|noteSeed|noteSetContent|widgetSetSelectedTab/;
 /** Without it, a press would do nothing and nobody would know why. */
 function useAnswerWhenFull(): void {
   useEffect(() => {
@@ -38,11 +38,12 @@ function useAnswerWhenFull(): void {
     const presses = ['click', 'pointerup', 'keydown'];
     for (const name of presses) addEventListener(name, press, true);
     const stop = followFullDisk((error, document) => {
-      if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS || TOLD_BY_WRITERS.test(document)) return;
+      if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS || NEEDS_NO_ANSWER.test(document)) return;
       // One press may ask for many changes.
       pressedAt = Number.NEGATIVE_INFINITY;
       setTimeout(() => {
-        if (!isAlertOpen() && !isExplained(error)) showToast({ data: reasonOf(error), isLasting: true });
+        // A toast would lie under the menu or the settings in which the press was made.
+        if (!isAlertOpen() && !isExplained(error)) showAlert('', reasonOf(error));
       }, OTHERS_FIRST_MS);
     });
     return () => {
