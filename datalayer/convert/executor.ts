@@ -53,7 +53,7 @@ import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { isGone, isNameTaken } from './shared';
+import { isGone, isNameTaken, missingOnService } from './shared';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
 
 export interface ThriftGraphInterfaceConfig extends Omit<NoteFilesConfig, 'contextOf'> {
@@ -348,6 +348,9 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
         await settleMissing(trc, params, error);
+        // Another change may just have brought it back as something else.
+        if (missingOnService(error) && (await params.isOutdated?.([])))
+          throw new RetryError('What it needs has changed meanwhile', 0);
         await this.makeRoomFor(trc, params, error, op);
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;

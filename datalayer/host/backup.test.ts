@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { serviceWithBackup } from '../../noteservice/testBackup';
-import { signedInClient, text } from './testClient';
+import { signedInClient, testClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
 const email = 'ann@example.com';
@@ -25,7 +25,7 @@ async function setUp() {
     shortcuts: () =>
       (library().preferences()['quilldex.shortcuts'] ?? []).map((entry): string => JSON.parse(entry)[1]),
     async device(address = email) {
-      const { host, assembled, ask } = await signedInClient(url, address);
+      let { host, assembled, ask } = await signedInClient(url, address);
       onTestFinished(() => assembled.close());
       const answer = async <T>(document: string, variables = {}) =>
         Object.values((await ask(document, variables)) as Record<string, unknown>)[0] as T;
@@ -53,6 +53,10 @@ async function setUp() {
           await host.files.write('cache/taken.png', picture);
           const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
           await assembled.engine.uploadFile({ ...file, parentID, parentType: 'Note' });
+        },
+        async startAnew() {
+          await assembled.close();
+          ({ assembled, ask } = await testClient(url, { host }));
         },
         addShortcut: (source: string, weight: string) =>
           answer(`mutation { shortcutCreate(source: "${source}", weight: "${weight}") { result } }`),
@@ -643,6 +647,38 @@ describe('what only a device has after the return to a backup reaches the servic
     expect(list).toContainEqual({ id: ships, parent: null });
     expect(list).toContainEqual({ id: sea, parent: { id: ships } });
     expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
+  });
+
+  test('notes with pictures, in the notebook that was made for them', async () => {
+    const { library, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    const made = 'mutation { notebookCreate(label: "Harbours") { result } }';
+    const { result: place } = await phone.answer<{ result: string }>(made);
+    const picture = new TextEncoder().encode('a picture');
+    const shown = `<qd-media type="image/png" hash="${md5(picture)}"/>`;
+    const notes: string[] = [];
+    for (const label of ['Quay', 'Pier', 'Mole']) {
+      const note = await phone.create(label);
+      await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+      await phone.addPicture(note, picture);
+      await phone.write(note, text(label, shown));
+      notes.push(note);
+    }
+    await phone.sync(2);
+    phone.setOnline(false);
+    await putBack();
+    for (const note of notes) await phone.write(note, text('written later', shown));
+    await phone.startAnew();
+    const places = () =>
+      [...library().table<ReturnType<Library['note']>>('note').values()].flatMap(
+        ({ content, notebookGuid }) =>
+          content === text('written later', shown) ? library().notebook(notebookGuid).name : [],
+      );
+    await expect
+      .poll(() => phone.sync().then(places), { timeout: 20_000 })
+      .toEqual(['Harbours', 'Harbours', 'Harbours']);
   });
 
   test('the newest text, though a device that has an earlier one comes first', async () => {

@@ -39,6 +39,12 @@ const inOrder = (a: SyncActivity, b: SyncActivity): number =>
   a.params.subpriority - b.params.subpriority ||
   a.params.runAfter - b.params.runAfter;
 
+function countUp(counts: Map<string, number>, type: string): number {
+  const count = (counts.get(type) ?? 0) + 1;
+  counts.set(type, count);
+  return count;
+}
+
 export abstract class SyncLoop {
   readonly di: SyncEngineDI;
   abstract readonly activityContext: SyncActivityContext;
@@ -65,6 +71,8 @@ export abstract class SyncLoop {
   protected readonly syncTrc: Trace;
   /** Failures in a row, by activity type. The more there are, the longer the pause before the next try. */
   private readonly failures = new Map<string, number>();
+  /** The same for tries that nobody has answered. An hour without a network makes nothing slower after that. */
+  private readonly unanswered = new Map<string, number>();
   /** The types whose last try has found no room on the device. */
   private readonly withoutRoom = new Set<string>();
   /** Activities waiting for another try after a failure. */
@@ -343,6 +351,7 @@ export abstract class SyncLoop {
   }
   private async forgetFailures(trc: Trace, type: string): Promise<void> {
     this.failures.delete(type);
+    this.unanswered.delete(type);
     if (this.withoutRoom.delete(type) && !this.withoutRoom.size) await this.tellStorageFull(trc, false);
   }
   /** People wait for what can't be stored, and can make room. */
@@ -364,7 +373,7 @@ export abstract class SyncLoop {
         await this.forgetFailures(trc, type);
         return error.timeout;
       }
-      const wait = patienceWith(error, this.countFailure(type));
+      const wait = patienceWith(error, countUp(this.unanswered, type));
       return this.isRunOutdated ? Math.min(wait, FIRST_RETRY_MS) : wait;
     }
     logger.error('activity threw an error', type, error);
@@ -372,13 +381,8 @@ export abstract class SyncLoop {
       this.withoutRoom.add(type);
       await this.tellStorageFull(trc, true);
     }
-    const count = this.countFailure(type);
+    const count = countUp(this.failures, type);
     return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.max(0, count - FAILURES_AT_FULL_PACE));
-  }
-  private countFailure(type: string): number {
-    const count = (this.failures.get(type) ?? 0) + 1;
-    this.failures.set(type, count);
-    return count;
   }
 
   // -------------------------------------------------------------------------------------------- the queue

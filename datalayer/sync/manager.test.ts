@@ -251,6 +251,13 @@ test('one broken connection holds up no news, and only a network that stays away
   }
   expect(pauses[0]).toBeLessThan(1000);
   expect(pauses.at(-1)).toBeGreaterThan(20_000);
+
+  // What fails for another reason once there is a network again is tried as soon as ever.
+  works.set(poll, async () => {
+    throw new Error('odd answer');
+  });
+  await manager.runActivity(trc(), manager.findActivity(trc(), poll)!);
+  expect(manager.findActivity(trc(), poll)!.params.runAfter - steadyNow()).toBeLessThan(1000);
 });
 
 test('nobody starts the work in the middle of a sign-in', async () => {

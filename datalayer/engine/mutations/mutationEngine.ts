@@ -4,6 +4,7 @@
  */
 import { type AuthError, InvalidOperationError, RetryError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
+import { isEqual } from '../../../core/immutable';
 import { recordEvent } from '../../../core/telemetry';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -98,7 +99,10 @@ export class MutationEngine {
     });
     this.stopListening = this.store.onCommit((reached, settled, _versions, replaced) => {
       for (const each of replaced)
-        for (const { mutation } of this.queue.entries) mutation.params = redirected(mutation.params, each);
+        for (const { mutation } of this.queue.entries) {
+          const params = redirected(mutation.params, each);
+          if (!isEqual(params, mutation.params)) mutation.params = params;
+        }
       this.onCommit(reached, settled);
     });
   }
@@ -188,6 +192,7 @@ export class MutationEngine {
     if (!def) throw new InvalidOperationError(`Unknown mutator ${mutation.name}`);
     if (this.outbox.continuesRefused(mutation))
       throw new RetryError('The change before it was refused, and that comes first', 0);
+    const { params } = mutation;
     // The run sees the confirmed state and its own changes, but no other pending ones.
     const layer = this.store.freshOptimistic();
     const sources = this.runs.sources(this.store.readerOver(layer), new Set(), {});
@@ -211,9 +216,11 @@ export class MutationEngine {
       const lateOps = await applyOps(trc, ctx, this.runs.deps, layer, plan.lateOps ?? []);
       const targets = this.targetsOf(ops);
       const isStale = (nodes?: readonly NodeRef[]) =>
-        nodes
+        // Something that it names goes on in something else since.
+        mutation.params !== params ||
+        (nodes
           ? nodes.some(({ type, id }) => renewed.has(this.store.space.slots.get(type, id)))
-          : intersects(targets, changed);
+          : intersects(targets, changed));
       const { results: given } = plan;
       const parts = this.order.partsOf(def.expunges?.(mutation.params) ?? []);
       const whole = { results: given, ops, lateOps, isStale, parts };

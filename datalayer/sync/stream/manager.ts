@@ -337,7 +337,7 @@ export class VantleEventManager implements SyncEventManager {
     const { availability, backoffSleep: sleep } = this;
     if (availability && !availability.isServiceAvailable()) availability.startPolling(trc);
     // What is being tried just now may have begun without a network, and fail for that: no long pause follows then either.
-    if (!sleep && !this.connectionInfo?.attempts) return;
+    if (!sleep && !(this.eventSrc && this.connectionInfo?.attempts)) return;
     const saved = this.updateConnectionInformation(trc, { backoff: 0, attempts: 0 });
     if (!sleep) return void (await saved);
     this.backoffSleep = null;

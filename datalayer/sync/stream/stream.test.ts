@@ -231,6 +231,18 @@ describe('the connection', () => {
     vi.restoreAllMocks();
   });
 
+  test('isn’t opened on and on though each new token is refused, too', async () => {
+    const { sources, manager } = await setUp();
+    for (let seconds = 0; seconds < 600; seconds++) {
+      await pass(1000);
+      if (sources.at(-1)!.isClosed) continue;
+      sources.at(-1)!.fail({ status: 401, message: 'no' });
+      await pass();
+      await manager.updateToken(trc(), `jwt ${seconds}`, 'token');
+    }
+    expect(sources.length).toBeLessThan(20);
+  });
+
   test.each<[string, (source: Source) => void, object | undefined, boolean]>([
     ['a refused token', (s) => s.fail({ status: 403, message: 'no' }), { message: 'Not Authorized' }, false],
     [
