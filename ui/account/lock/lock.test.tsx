@@ -159,12 +159,16 @@ test('nothing is there before the passcode, and behind the lock nothing is seen,
 test('who changes the passcode can type on while the old one is being checked, unless that went wrong', async () => {
   const stored: string[] = [];
   const tried: string[] = [];
+  /** Lets the check that waits come to its end. */
+  let endCheck = () => {};
   const context = {
     passcodeLength: 4,
     remainingTries: 5,
     async comparePasscode(entry: string) {
       tried.push(entry);
-      await wait(200);
+      await new Promise<void>((resolve) => {
+        endCheck = resolve;
+      });
       if (entry === '0000') throw new Error('The device is busy');
       return entry === '2580';
     },
@@ -178,10 +182,13 @@ test('who changes the passcode can type on while the old one is being checked, u
     </PasscodeContext>,
   );
   await userEvent.keyboard('00001234');
-  await wait(300);
+  endCheck();
+  await expect.element(page.getByText(/try again/i)).toBeVisible();
   await userEvent.keyboard('111112');
+  endCheck();
   await expect.element(page.getByText('Passcode incorrect')).toBeVisible();
   await userEvent.keyboard('2580{Backspace}12341235{Backspace}4');
+  endCheck();
   await expect.poll(() => stored).toEqual(['1234', 'done']);
   expect(tried).toEqual(['0000', '1111', '2580']);
 });
