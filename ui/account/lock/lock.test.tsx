@@ -183,7 +183,7 @@ test('who changes the passcode can type on while the old one is being checked, u
   );
   await userEvent.keyboard('00001234');
   endCheck();
-  await expect.element(page.getByText(/try again/i)).toBeVisible();
+  await expect.element(page.getByText('This can’t be done right now')).toBeVisible();
   await userEvent.keyboard('111112');
   endCheck();
   await expect.element(page.getByText('Passcode incorrect')).toBeVisible();
