@@ -116,7 +116,7 @@ function FilterMainScreenRow({
       <View
         style={[
           styles.content,
-          isLarge && rightLabel && styles.wrapping,
+          isLarge && (rightLabel || hasSwitch) && styles.wrapping,
           showDivider && { borderBottomWidth: 1, borderBottomColor: list.dividerColor },
         ]}
       >
@@ -127,7 +127,7 @@ function FilterMainScreenRow({
         >
           {label}
         </HalcyonText>
-        <View style={[styles.end, isLarge && styles.whole]}>
+        <View style={[styles.end, isLarge && styles.whole, hasSwitch && styles.atEdge]}>
           {rightLabel && (
             <HalcyonText look="body" numberOfLines={1} style={{ color: list.subtitleColor }}>
               {rightLabel}
@@ -175,7 +175,8 @@ const styles = StyleSheet.create({
   large: { maxWidth: '100%', flexShrink: 1 },
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   whole: { maxWidth: '100%', flexShrink: 0 },
-  // With large type a date gets a line of its own, for it must not be cut.
+  atEdge: { marginStart: 'auto' },
+  // With large type a date gets a line of its own, for it must not be cut, and a switch beside a word that needs the room.
   wrapping: { flexWrap: 'wrap', alignContent: 'center', rowGap: 0 },
   // Room for a finger reaches over the row's own, which stays as high as the others.
   switch: { marginVertical: -space.sm },
