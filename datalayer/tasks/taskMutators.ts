@@ -1,11 +1,12 @@
 /** The mutators for tasks, and for the list of a note's task groups. */
+import { followDueDate, type MaybeDue } from '../../core/dueDates';
 import { NotFoundError, ServiceError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { LexoRankSafeMinChar } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
-  followDueDate,
+  DueDateUIOption,
   ReminderDateUIOption,
   ReminderStatus,
   reminderStatusFor,
@@ -175,8 +176,7 @@ async function taskUpdateOps(
   return ops;
 }
 
-interface TaskChange {
-  dueDate?: number | null;
+interface TaskChange extends MaybeDue {
   status?: string;
 }
 /** Updates the reminders after a change of the due date or status. */
@@ -184,30 +184,21 @@ async function remindersAfter(
   trc: Trace,
   ctx: MutatorContext,
   task: NodeRecord,
-  { dueDate, status }: TaskChange,
+  { status, ...due }: TaskChange,
 ): Promise<GraphChangeOp[]> {
   const ids = Object.values(task.outputs.reminders ?? {}).map((edge) => edge.dstID);
   const found = ids.length ? await ctx.fetchEntities(trc, Reminder, ids) : [];
-  let reminders = found.filter((reminder) => reminder !== null);
-  const followers = reminders.filter(
-    ({ NodeFields }) => NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due,
-  );
   const ops: GraphChangeOp[] = [];
-  if (dueDate === null) {
-    for (const reminder of followers) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
-    reminders = reminders.filter((reminder) => !followers.includes(reminder));
-  } else if (dueDate) {
-    const old = task.NodeFields.dueDate as number | null;
-    for (const reminder of followers) {
-      const reminderDate = followDueDate(
-        reminder.NodeFields,
-        old,
-        dueDate,
-        task.NodeFields.timeZone as string | null,
-      );
-      ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
-    }
-  }
+  const reminders = found.filter((reminder) => {
+    if (!reminder) return false;
+    const { NodeFields } = reminder;
+    const isFollowing = NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+    if (due.dueDate === undefined || !isFollowing) return true;
+    const reminderDate = followDueDate(NodeFields, task.NodeFields, due);
+    if (reminderDate === null) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
+    else ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
+    return reminderDate !== null;
+  });
   if (status) await updateReminderStatus(ctx, trc, task.id, ops, reminderStatusFor(status), reminders);
   return ops;
 }
@@ -244,8 +235,11 @@ const taskUpdate = mutator({
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
     },
-    // The reminders that were deleted with the old due date must not come back with the new one.
-    areSeparate: (held, next) => held.dueDate === null && next.dueDate != null,
+    // The reminders that were deleted with the old due date, or its time, must not come back with the new one.
+    areSeparate: (held, next) =>
+      (held.dueDate === null && next.dueDate != null) ||
+      (held.dueDateUIOption === DueDateUIOption.date_only &&
+        next.dueDateUIOption === DueDateUIOption.date_time),
   },
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
@@ -275,7 +269,7 @@ const taskUpdate = mutator({
       ops.push(...(await taskGroupUpsertPlanFor(trc, ctx, ...group)).ops);
     }
     if (!mayBeLate) await checkNoteEditPermissionByNoteId(trc, ctx, note.id);
-    ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, status } as TaskChange)));
+    ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, dueDateUIOption, timeZone, status })));
     return plain(...ops);
   },
 });

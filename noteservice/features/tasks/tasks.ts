@@ -1,11 +1,11 @@
 /** The commands for tasks, their groups and reminders. */
+import { followDueDate, type MaybeDue } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
-  followDueDate,
   getNoteContentInfoIDByNoteID,
   ReminderDateUIOption,
   ReminderStatus,
@@ -239,8 +239,10 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
-    // Without the due date, a reminder that was added to the copy would have to go.
-    const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
+    // Without the due date, or its time, a reminder that was added to the copy would have to go.
+    const keepsDueDate =
+      fields.dueDate !== undefined &&
+      remindersOf(call, copied).some((reminder) => followedDate(reminder, copied, fields) === null);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
       .flat()
@@ -382,28 +384,26 @@ const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
-const followsDueDate = ({ reminderDateUIOption }: Entity): boolean =>
-  reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+/**
+ * When the reminder rings after that change of its task, which is given as it was before. Null if it goes, undefined if the
+ * change doesn't concern it.
+ */
+const followedDate = (reminder: Entity, task: Entity, due: MaybeDue): number | null | undefined =>
+  due.dueDate !== undefined && reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due
+    ? followDueDate(reminder as object, task as object, due)
+    : undefined;
 
 /** Adapts the reminders to a change of their task, which is given as it was before. */
 function changeReminders(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
-  const { dueDate, status } = fields as { dueDate?: number | null; status?: string };
+  const { status } = fields;
   for (const reminder of remindersOf(call, task)) {
-    const follows = followsDueDate(reminder);
-    if (follows && dueDate === null) {
+    const reminderDate = followedDate(reminder, task, fields);
+    if (reminderDate === null) {
       call.service.entities.remove(reminder.ref);
       continue;
     }
     const changes = {
-      ...(follows &&
-        dueDate && {
-          reminderDate: followDueDate(
-            reminder as object,
-            task.dueDate as number | null,
-            dueDate,
-            task.timeZone as string | null,
-          ),
-        }),
+      ...(reminderDate && { reminderDate }),
       ...(status ? { status: reminderStatusFor(status) } : {}),
     };
     if (Object.keys(changes).length) change(call, reminder, changes);

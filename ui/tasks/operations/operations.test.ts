@@ -203,41 +203,54 @@ const past = Date.now() - 10 * HOUR;
 test.each<[string, ...Parameters<typeof getRemindersForNewDate>, readonly object[]]>([
   [
     'the usual ones, even in the past',
-    { oldDueDate: null, oldKind: null, newDueDate: past, newKind: 'date_time' },
+    { dueDate: null, dueDateUIOption: null },
+    { dueDate: past, dueDateUIOption: 'date_time' },
     [],
     defaults,
     [at(past), at(past - 5 * MINUTE)],
   ],
   [
     'none for a whole day',
-    { oldDueDate: null, oldKind: null, newDueDate: DUE, newKind: 'date_only' },
+    { dueDate: null, dueDateUIOption: null },
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
     [],
     defaults,
     [],
   ],
   [
     'those that follow, at their distance',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE + 5 * HOUR, newKind: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE + 5 * HOUR, dueDateUIOption: 'date_time' },
     [at(DUE - 15 * MINUTE)],
     none,
     [at(DUE + 5 * HOUR - 15 * MINUTE)],
   ],
   [
     'the first five that are still to come',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE, newKind: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
     [at(past, 'date_time'), ...Array.from({ length: 7 }, (_, i) => at(DUE + i, 'date_time'))],
     none,
     Array.from({ length: 5 }, (_, i) => at(DUE + i, 'date_time')),
   ],
   [
+    'those of a whole day, at their distance',
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
+    { dueDate: DUE + 24 * HOUR, dueDateUIOption: 'date_only' },
+    [at(DUE - 2 * HOUR)],
+    none,
+    [at(DUE + 22 * HOUR)],
+  ],
+  [
     'none that followed when the time is taken off',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE, newKind: 'date_only' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
     [at(DUE), at(past, 'date_time')],
     none,
     [at(past, 'date_time')],
   ],
-])('after a change of the due date a task has %s', (_what, change, current, preference, expected) => {
-  expect(getRemindersForNewDate(change, current, preference)).toEqual(expected);
+])('after a change of the due date a task has %s', (_what, before, after, current, preference, expected) => {
+  expect(getRemindersForNewDate(before, after, current, preference)).toEqual(expected);
 });
 
 test('only a reminder that follows a time has a distance from it', () => {
