@@ -1,12 +1,13 @@
 /** The mutators for tasks, and for the list of a note's task groups. */
 import { followDueDate, type MaybeDue } from '../../core/dueDates';
-import { NotFoundError, ServiceError } from '../../core/errors';
+import { causeOf, NotFoundError, ServiceError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { LexoRankSafeMinChar } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
   DueDateUIOption,
+  REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
   reminderStatusFor,
@@ -203,6 +204,11 @@ async function remindersAfter(
   return ops;
 }
 
+const isReworded = (error: Error): boolean => {
+  const cause = causeOf(error);
+  return cause instanceof ServiceError && cause.errorKey === REWORDED;
+};
+
 const taskUpdate = mutator({
   type,
   needs: { task: 'ID' },
@@ -213,19 +219,25 @@ const taskUpdate = mutator({
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
   },
-  /** Where a text stands that is given. */
-  derives: { place: 'unknown' },
+  derives: {
+    /** Where the task stands whose words are given. */
+    place: 'unknown',
+    /** The words from which they were made. */
+    formerLabel: 'string?',
+  },
   addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
     // The service has nothing left that a note of one's own could show.
     const isForgotten = error instanceof ServiceError && error.errorKey === 'Task.id';
     return place && !isForgotten ? keptApart(place as Record<string, unknown>, error) : null;
   },
+  whenRefused: ({ task, label }, error) => (label && isReworded(error) ? { taskWords: { task, label } } : {}),
   buffering: { time: 1500 },
   rollupStrategy: {
     ifParamsMatch: [{ prev: 'task', next: 'task' }],
     combineParams: {
       label: 'or',
+      formerLabel: (held, next) => held ?? next,
       dueDate: 'or',
       timeZone: 'or',
       dueDateUIOption: 'or',
@@ -244,6 +256,7 @@ const taskUpdate = mutator({
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
+    if (task) stored.formerLabel = task.label;
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
@@ -251,7 +264,7 @@ const taskUpdate = mutator({
   async execute(
     trc,
     ctx,
-    { task: id, sortWeight, timeZone, dueDateUIOption, place: _, mayBeLate, ...fields },
+    { task: id, sortWeight, timeZone, dueDateUIOption, place: _, formerLabel: __, mayBeLate, ...fields },
   ) {
     const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
@@ -274,25 +287,51 @@ const taskUpdate = mutator({
   },
 });
 
+/** Whether another task of the note goes by the same id. A copy of a note has the ids of the original. */
+async function isTaken(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+  task: NodeRecord,
+): Promise<boolean> {
+  const { noteLevelID } = task.NodeFields;
+  const ids = Object.values(note.outputs.tasks ?? {}).flatMap(({ dstID }) =>
+    dstID === task.id ? [] : dstID,
+  );
+  const others = noteLevelID && ids.length ? await ctx.fetchEntities(trc, Task, ids) : [];
+  return others.some((other) => other?.NodeFields.noteLevelID === noteLevelID);
+}
+
+/** To where it is already, a task is moved only if it shares its id there, and gets one of its own. */
 const taskMove = mutator({
   type,
   needs: { task: 'ID', destTaskGroupNoteLevelID: 'string', destNoteID: 'ID' },
   takes: { destNoteOwnerID: 'number', sourceOfChange: 'string' },
+  /** For a task whose id is taken in the note. */
+  derives: { noteLevelID: 'string' },
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
     stored.sourceOfChange = sourceOfChange ?? '';
+    stored.noteLevelID = uuid();
     if (destNoteOwnerID !== undefined) return;
     const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
     stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
   },
-  async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, sourceOfChange = '' }) {
+  async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, ...given }) {
+    const { sourceOfChange = '', noteLevelID } = given;
     const task = await need(trc, ctx, taskRef(id), 'Task not found in taskMove');
     const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
     const oldNoteID = await checkNoteEditPermissionByTask(trc, ctx, task);
     await checkNoteEditPermissionByNoteId(trc, ctx, destNoteID);
     const isSameNote = oldNoteID === destNoteID;
-    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group) return plain();
-    const fields = { inNote: true, taskGroupNoteLevelID: group, sourceOfChange };
+    const isNew = await isTaken(trc, ctx, note, task);
+    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group && !isNew) return plain();
+    const fields = {
+      inNote: true,
+      taskGroupNoteLevelID: group,
+      sourceOfChange,
+      ...(isNew && { noteLevelID }),
+    };
     const moved = await taskUpdateOps(trc, ctx, task, fields);
     const { ops: grouped } = await taskGroupUpsertPlanFor(trc, ctx, destNoteID, group, sourceOfChange);
     if (isSameNote) return plain(...grouped, ...moved);

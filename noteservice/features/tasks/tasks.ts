@@ -1,12 +1,14 @@
 /** The commands for tasks, their groups and reminders. */
 import { followDueDate, type MaybeDue } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   getNoteContentInfoIDByNoteID,
+  REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
   reminderFields,
@@ -410,6 +412,13 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
+/** Whether others have given the task words that this user couldn't know when writing new ones. */
+function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+  const { label, formerLabel } = params;
+  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
+  return Boolean(isUnaware && present !== formerLabel && present !== label);
+}
+
 const taskUpdate: Command = (call) => {
   const task = editableTask(call);
   const { params, service, user, timestamp } = call;
@@ -423,6 +432,9 @@ const taskUpdate: Command = (call) => {
   // Reminders and copies don't follow it, either.
   for (const name of Object.keys(fields))
     if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
+  const isRefused = isReworded(call, task);
+  // Words that were changed back are no change, either.
+  if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
@@ -438,6 +450,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
+  if (isRefused) return refusal('DATA_CONFLICT', REWORDED);
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 
@@ -451,7 +464,10 @@ const taskMove: Command = (call) => {
   const target = needEditable(call, noteID);
   const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
+  const others = tasksIn(call, noteID).filter(({ ref }) => ref.id !== task.ref.id);
   const fields = {
+    // A copy of a note has the ids of the original.
+    ...(hasTask(others, task) && { noteLevelID: params.noteLevelID ?? uuid() }),
     inNote: true,
     taskGroupNoteLevelID,
     sourceOfChange,

@@ -1459,6 +1459,7 @@ export interface SchemaTypes {
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteFile: { name: 'noteFile'; type: { name: 'RefusedNoteFile' } };
     noteText: { name: 'noteText'; type: { name: 'RefusedNoteText' } };
+    taskWords: { name: 'taskWords'; type: { name: 'RefusedTaskWords' } };
     workspace: { name: 'workspace'; type: { name: 'String' } };
   } };
   RefusedNoteFile: { kind: 'OBJECT'; name: 'RefusedNoteFile'; fields: {
@@ -1470,6 +1471,10 @@ export interface SchemaTypes {
     hash: { name: 'hash'; type: { name: 'String' } };
     hashBefore: { name: 'hashBefore'; type: { name: 'String' } };
     note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  RefusedTaskWords: { kind: 'OBJECT'; name: 'RefusedTaskWords'; fields: {
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    task: { name: 'task'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };

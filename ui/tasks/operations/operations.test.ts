@@ -1,8 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { signedInClient } from '../../../datalayer/host/testClient';
 import { type TestService, testService } from '../../../noteservice/testClient';
+import type { NoteTaskGroup } from '../../../pages/editor/protocol';
+import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
 import { connector, gql, type VelloraWorkerIPC } from '../../data/client';
+import { copyNoteMutation } from '../../data/documents';
+import { loadTaskGroups } from '../../editor/tasks/taskGroups';
 import {
   createTask,
   createTaskNote,
@@ -14,6 +18,7 @@ import {
   moveTask,
   type ReminderRecord,
   resetCompletedTasks,
+  taskMoveMutation,
   taskRanker,
   taskUpdateMutation,
   taskWeightMutation,
@@ -42,6 +47,7 @@ let running: TestService;
 let close: () => Promise<void>;
 let made = 0;
 let newNote: () => string;
+let home: string;
 beforeAll(async () => {
   running = await testService();
   const { id } = running.service.accounts.create({ email: 'tasks@example.com', password: 'secret1' });
@@ -51,6 +57,7 @@ beforeAll(async () => {
     JSON.parse(JSON.stringify(await assembled.engine.getData(query, vars)));
   connector.init({ request } as unknown as VelloraWorkerIPC);
   const library = running.service.library(id);
+  home = library.defaultNotebook.guid!;
   newNote = () =>
     library.createNote({ seed: `n${made++}`, title: 'Trip', content: '<qd-note>Words</qd-note>' }).guid;
 });
@@ -116,6 +123,33 @@ test('a task moves to any place, also where no weight is free', async () => {
   await taskWeightMutation.execute({ id: tasks[0]!.id, sortWeight: '9'.repeat(taskRanker.maxLength()) });
   await createTask({ noteId, label: 'd' }, []);
   await expect.poll(async () => (await labelsOf(noteId)).slice(-3)).toBe('a,d');
+});
+
+test('a task in a copy of its note, and one that shares an id from before, are tasks of their own', async () => {
+  const noteId = await readyNote();
+  for (const label of ['a', 'b']) await createTask({ noteId, label }, []);
+  const [a] = await tasksOf(noteId);
+  const copy = await copyNoteMutation.execute({ note: noteId, container: home });
+  const [group] = (await getTaskGroupsInNote(copy))!;
+  await taskMoveMutation.execute({
+    id: a!.id,
+    destNoteID: copy,
+    destTaskGroupNoteLevelID: group!.noteLevelID,
+  });
+  const idsIn = async () => {
+    const [{ children }] = (await loadTaskGroups(copy)) as [NoteTaskGroup];
+    return children.map(({ noteLevelID }) => noteLevelID);
+  };
+  expect(new Set(await idsIn()).size).toBe(3);
+
+  const { entities } = running.service;
+  const stored = () => entities.list({ note: copy }, ClientVantleTypes.EntityType.TASK);
+  await expect.poll(() => stored().length).toBe(3);
+  const [first, second] = stored();
+  entities.put({ ...second!, noteLevelID: first!.noteLevelID }, { note: copy }, ['noteLevelID']);
+  // The device hears of it first.
+  const atService = () => new Set(stored().map(({ noteLevelID }) => noteLevelID)).size;
+  await expect.poll(async () => [new Set(await idsIn()).size, atService()]).toEqual([3, 3]);
 });
 
 test('a changed task keeps the reminders that still fit', async () => {
