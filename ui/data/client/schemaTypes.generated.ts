@@ -652,7 +652,7 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
-    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCopyResult' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
@@ -925,6 +925,11 @@ export interface SchemaTypes {
   } };
   NoteContentInfoSort: { kind: 'INPUT_OBJECT'; name: 'NoteContentInfoSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   NoteContentInfoSortField: { name: 'NoteContentInfoSortField'; enumValues: 'parent' };
+  NoteCopyResult: { kind: 'OBJECT'; name: 'NoteCopyResult'; fields: {
+    lacksFile: { name: 'lacksFile'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   NoteCreateResult: { kind: 'OBJECT'; name: 'NoteCreateResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };

@@ -129,7 +129,7 @@ test('a task in a copy of its note, and one that shares an id from before, are t
   const noteId = await readyNote();
   for (const label of ['a', 'b']) await createTask({ noteId, label }, []);
   const [a] = await tasksOf(noteId);
-  const copy = await copyNoteMutation.execute({ note: noteId, container: home });
+  const { result: copy } = await copyNoteMutation.execute({ note: noteId, container: home });
   const [group] = (await getTaskGroupsInNote(copy))!;
   await taskMoveMutation.execute({
     id: a!.id,
