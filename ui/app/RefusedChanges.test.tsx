@@ -1,9 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../base/testHost';
+import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, setHost, ThemeProvider } from '../kit';
 import { RefusedChanges } from './RefusedChanges';
+
+beforeEach(destroyWatcherCache);
 
 test('refused changes are asked about together, once, and what the journal has isn’t', async () => {
   setHost(testHost().host);
