@@ -288,7 +288,7 @@ const taskUpdate = mutator({
 });
 
 /** Whether another task of the note goes by the same id. A copy of a note has the ids of the original. */
-async function isTaken(
+async function hasTwin(
   trc: Trace,
   ctx: MutatorContext,
   note: NodeRecord,
@@ -302,20 +302,19 @@ async function isTaken(
   return others.some((other) => other?.NodeFields.noteLevelID === noteLevelID);
 }
 
-/** To where it is already, a task is moved only if it shares its id there, and gets one of its own. */
+/** A task that shares its id in the note gets one of its own. Moving it to where it is already does only that. */
 const taskMove = mutator({
   type,
   needs: { task: 'ID', destTaskGroupNoteLevelID: 'string', destNoteID: 'ID' },
   takes: { destNoteOwnerID: 'number', sourceOfChange: 'string' },
-  /** For a task whose id is taken in the note. */
-  derives: { noteLevelID: 'string' },
+  derives: { noteLevelID: 'string?' },
   answers: GenericMutatorResultsSchema,
-  async init(trc, ctx, { destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
+  async init(trc, ctx, { task: id, destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
     stored.sourceOfChange = sourceOfChange ?? '';
-    stored.noteLevelID = uuid();
-    if (destNoteOwnerID !== undefined) return;
     const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
-    stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
+    const task = await need(trc, ctx, taskRef(id), 'Task not found in taskMove');
+    if (await hasTwin(trc, ctx, note, task)) stored.noteLevelID = uuid();
+    if (destNoteOwnerID === undefined) stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
   },
   async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, ...given }) {
     const { sourceOfChange = '', noteLevelID } = given;
@@ -324,13 +323,10 @@ const taskMove = mutator({
     const oldNoteID = await checkNoteEditPermissionByTask(trc, ctx, task);
     await checkNoteEditPermissionByNoteId(trc, ctx, destNoteID);
     const isSameNote = oldNoteID === destNoteID;
-    const isNew = await isTaken(trc, ctx, note, task);
-    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group && !isNew) return plain();
+    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group && !noteLevelID) return plain();
     const fields = {
-      inNote: true,
-      taskGroupNoteLevelID: group,
-      sourceOfChange,
-      ...(isNew && { noteLevelID }),
+      ...{ inNote: true, taskGroupNoteLevelID: group, sourceOfChange },
+      ...(noteLevelID && { noteLevelID }),
     };
     const moved = await taskUpdateOps(trc, ctx, task, fields);
     const { ops: grouped } = await taskGroupUpsertPlanFor(trc, ctx, destNoteID, group, sourceOfChange);

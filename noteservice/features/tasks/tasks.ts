@@ -464,10 +464,13 @@ const taskMove: Command = (call) => {
   const target = needEditable(call, noteID);
   const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
+  // A copy of a note has the ids of the original.
   const others = tasksIn(call, noteID).filter(({ ref }) => ref.id !== task.ref.id);
+  const hasTwin = hasTask(others, task);
+  if (oldNoteID === noteID && task.taskGroupNoteLevelID === taskGroupNoteLevelID && !hasTwin) return {};
+  const noteLevelID = params.noteLevelID ?? (hasTwin ? uuid() : undefined);
   const fields = {
-    // A copy of a note has the ids of the original.
-    ...(hasTask(others, task) && { noteLevelID: params.noteLevelID ?? uuid() }),
+    ...(typeof noteLevelID === 'string' && { noteLevelID }),
     inNote: true,
     taskGroupNoteLevelID,
     sourceOfChange,
