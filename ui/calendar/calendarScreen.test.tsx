@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { NotFoundError } from '../../core/errors';
-import { noteLabelQuery, UserPreferenceKeys, UserPreferences } from '../data';
+import { noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
 import { show } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
@@ -20,8 +20,6 @@ const calendarOn = (date: Date) => ({
   setSelectedView() {},
   calendarEventsCanvasWidth: 300,
   calendarContainerWidth: 358,
-  eventsLoading: false,
-  setEventsLoading() {},
 });
 function storeWith(date: Date): CalendarStore {
   const preferences = new UserPreferences();
@@ -53,7 +51,7 @@ test('an event leads to its note from the moment that the note is on the device'
   const date = new Date(2026, 11, 23, 15);
   const sent = { id: 'choir', summary: 'Choir', start: date.getTime(), end: date.getTime() + 3_600_000 };
   vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([sent] as never);
-  const label = vi.spyOn(noteLabelQuery, 'execute').mockRejectedValue(new NotFoundError('songs', 'Note'));
+  const inTrash = vi.spyOn(noteInTrashQuery, 'execute').mockRejectedValue(new NotFoundError('songs', 'Note'));
   const store = storeWith(date);
   store.attachNoteToEvent(testEvent('choir', '15:00', '16:00'), 'songs', false);
   const { getByRole } = await show(
@@ -64,7 +62,7 @@ test('an event leads to its note from the moment that the note is on the device'
     </CalendarStoreContext>,
   );
   await expect.element(getByRole('button', { name: 'Create note: Choir' })).toBeInTheDocument();
-  label.mockResolvedValue('Songs');
+  inTrash.mockResolvedValue(false);
   await store.readDay(date, true);
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
 });

@@ -9,12 +9,7 @@ import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../..
 import { CalendarContext, CalendarView } from '../../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from '../day/CalendarEventsGrid';
 import { CalendarNavigation } from '../day/CalendarNavigation';
-import {
-  CalendarEventsLoading,
-  CalendarNavigationLoading,
-  CalendarWidgetFooterLoading,
-  EventsFailed,
-} from '../day/waiting';
+import { CalendarEventsLoading, CalendarWidgetFooterLoading, EventsFailed } from '../day/waiting';
 import { CalendarListView, DEFAULT_LIST_VIEW_EVENTS_COUNT, useRowHeight } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
@@ -54,7 +49,7 @@ const isOver = (date: Date): boolean =>
   !dateIsToday(date.getTime()) && date.getTime() !== getDayStartDate(date).getTime();
 
 function CalendarWidgetConnected() {
-  const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
+  const { date, setDate, selectedView } = useContext(CalendarContext);
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
   const latest = useLatest({ date, setDate });
   useEffect(() => latest.current.setDate(latest.current.date), [latest]);
@@ -64,17 +59,17 @@ function CalendarWidgetConnected() {
     if (today && isOver(latest.current.date)) latest.current.setDate(new Date());
   }, [today, latest]);
 
-  if (hasFailed && !eventsLoading)
+  if (hasFailed)
     return (
       <>
         <CalendarNavigation />
         <EventsFailed onTryAgain={() => void readAgain()} />
       </>
     );
-  if (eventsLoading || !events)
+  if (!events)
     return (
       <>
-        <CalendarNavigationLoading />
+        <CalendarNavigation />
         <View style={styles.events}>
           <CalendarEventsLoading />
         </View>
