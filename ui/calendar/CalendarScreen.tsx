@@ -15,7 +15,7 @@ import {
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
 import { CalendarNavigation } from './day/CalendarNavigation';
-import { firstRowOf, hourOffsetOf } from './day/scrolling';
+import { beginningOf, firstRowOf, hourOffsetOf } from './day/scrolling';
 import { CalendarEventsLoading, EventsFailed } from './day/waiting';
 import { CalendarListView, useRowHeight } from './list/CalendarListView';
 import { dayKeyOf } from './store/CalendarStore';
@@ -96,7 +96,7 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
   const isSameDay =
     scrollTo !== undefined &&
     getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
-  const target = isSameDay ? new Date(scrollTo) : date;
+  const target = isSameDay ? new Date(scrollTo) : beginningOf(date, events);
   const rowHeight = useRowHeight();
   const dayScale = useBarScale();
   const offset = isTimeline
@@ -136,7 +136,7 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
             <CalendarEventsGrid
               events={events}
               calendars={calendars}
-              startFrom12AM
+              from={getDayStartDate(date).getTime()}
               visibleHoursCount={24}
               showCurrentTimeIndicator
             />

@@ -9,6 +9,7 @@ import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../..
 import { CalendarContext, CalendarView } from '../../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from '../day/CalendarEventsGrid';
 import { CalendarNavigation } from '../day/CalendarNavigation';
+import { beginningOf } from '../day/scrolling';
 import { CalendarEventsLoading, CalendarWidgetFooterLoading, EventsFailed } from '../day/waiting';
 import { CalendarListView, DEFAULT_LIST_VIEW_EVENTS_COUNT, useRowHeight } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
@@ -81,7 +82,8 @@ function CalendarWidgetConnected() {
   const isTimeline = selectedView === CalendarView.Timeline;
   const [listed, left] = getCurrentAndUpcomingListViewEvents(date, events, DEFAULT_LIST_VIEW_EVENTS_COUNT);
   // The timeline begins with the half hour, and what begins after its end isn't seen.
-  const windowStart = new Date(date).setMinutes(date.getMinutes() < 30 ? 0 : 30, 0, 0);
+  const beginning = beginningOf(date, events);
+  const windowStart = new Date(beginning).setMinutes(beginning.getMinutes() < 30 ? 0 : 30, 0, 0);
   const windowEnd = addHoursToDate(new Date(windowStart), hours).getTime();
   const dayEnd = getNextDayStartDate(date).getTime();
   const later = events.filter(
@@ -94,7 +96,12 @@ function CalendarWidgetConnected() {
         {isTimeline ? (
           <>
             {wholeDays.length > 0 && <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />}
-            <CalendarEventsGrid events={events} calendars={calendars} visibleHoursCount={hours} />
+            <CalendarEventsGrid
+              events={events}
+              calendars={calendars}
+              from={windowStart}
+              visibleHoursCount={hours}
+            />
           </>
         ) : (
           <>
