@@ -227,7 +227,9 @@ export function makeAppNavigation(
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
+    // Once its field was touched, the screen has suggestions in place of the results.
+    const isShown = topParam(navigator, 'performSearch');
+    if (isShown && topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
       logger.info('Already navigated to this search');
       return;
     }
