@@ -239,7 +239,8 @@ export async function genNoteCreate(
     'Reminder.reminderTime': params.reminderTime,
     'Reminder.reminderDoneTime': params.reminderDoneTime,
     'Reminder.reminderOrder': params.reminderOrder && orderInMilliseconds(params.reminderOrder),
-    'Editor.author': params.author ?? user.NodeFields.name,
+    // Few people give a name when they sign up: the label then has what they go by.
+    'Editor.author': params.author ?? user.label,
     'Source.source': params.source,
     'Source.sourceURL': params.sourceUrl,
     'Source.sourceApplication': params.sourceApplication,

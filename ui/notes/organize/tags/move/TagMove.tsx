@@ -10,6 +10,7 @@ import {
   space,
   useExpandedIds,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
   useWork,
   VirtualList,
@@ -19,7 +20,7 @@ import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { decorateTagListWithParents, tagListItemHierarchy } from '../hierarchy';
 import { isVisibleTag } from '../list/tagRows';
-import { TagCell, useTagRowHeight } from '../TagCell';
+import { TagCell } from '../TagCell';
 import { useTagsTooltip } from '../useTagsTooltip';
 import { moveTagToTopLevel, moveTagUnder } from './moveTag';
 
@@ -41,7 +42,7 @@ export const TagMove: Screen = () => {
   useBar({ title: text('tagMove'), leading: 'cancel' });
   const tagID = navigation.getParam('tagID', '');
   const { list } = useTheme();
-  const rowHeight = useTagRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const { data: label, loading: isLabelLoading } = useSubscription(tagLabelQuery, { id: tagID });
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
