@@ -4,9 +4,10 @@ import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, missing } from '../failures';
+import { badData, conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
 import { nameOfNote } from '../noteNames';
 import { sendInName } from '../outgoing';
@@ -393,6 +394,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
   sendNoteByEmail({ parameters }, { desk, service }) {
     const note = desk().note(parameters.guid, 'canEmail');
     const { guid, content } = note;
+    if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
+      throw badData('NoteEmailParameters.toAddresses');
     const copy = { title: nameOfNote(note), content };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
