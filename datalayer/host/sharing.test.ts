@@ -1137,6 +1137,15 @@ test('the name of whoever is invited to a note is there at once', async () => {
   });
 });
 
+test('a copy by mail has the tasks of its note', async () => {
+  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan', content }).guid;
+  const ann = await deviceOf('Ann');
+  await ann.make(`taskCreate(container: "${note}", label: "Thank Mia", taskGroupNoteLevelID: "g")`);
+  await ann.make(`noteSendByEmail(note: "${note}", emails: ["new@example.com"])`);
+  expect(await (await fetch(`${running.url}/mail`)).text()).toMatch(/new@example.com:.*Thank Mia/);
+});
+
 test('letters and messages go out once, though each answer gets lost', async () => {
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan' }).guid;
   const ann = await deviceOf('Ann');

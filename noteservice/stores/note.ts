@@ -38,6 +38,7 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { withTasks } from '../tasksInText';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
@@ -396,7 +397,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const { guid, content } = note;
     if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
       throw badData('NoteEmailParameters.toAddresses');
-    const copy = { title: nameOfNote(note), content };
+    const copy = { title: nameOfNote(note), content: withTasks(service, guid, content) };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },
