@@ -5,9 +5,10 @@ import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, isDiskFull, missing } from '../failures';
+import { badData, conflict, denied, isDiskFull, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
 import { nameOfNote } from '../noteNames';
 import { sendInName } from '../outgoing';
@@ -38,6 +39,7 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { withTasks } from '../tasksInText';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
@@ -398,7 +400,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   sendNoteByEmail({ parameters }, { desk, service }) {
     const note = desk().note(parameters.guid, 'canEmail');
     const { guid, content } = note;
-    const copy = { title: nameOfNote(note), content };
+    if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
+      throw badData('NoteEmailParameters.toAddresses');
+    const copy = { title: nameOfNote(note), content: withTasks(service, guid, content) };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },
