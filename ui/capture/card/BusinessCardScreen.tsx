@@ -65,14 +65,14 @@ export const BusinessCardScreen: Screen = () => {
       if (read) setContact(read);
       setReading(read ? 'read' : 'unread');
     };
-    readCard(imageUrl, imageMime).then(show, (error) => {
+    readCard(params.unturnedUrl ?? imageUrl, imageMime).then(show, (error) => {
       logger.info('The card wasn’t read:', error);
       show(null);
     });
     return () => {
       isHere = false;
     };
-  }, [imageUrl, imageMime, shouldDoImageScan]);
+  }, [imageUrl, imageMime, shouldDoImageScan, params]);
 
   const card = useMemo(
     () => ({ contact, image: { path: imageUrl, mime: imageMime }, photo }),

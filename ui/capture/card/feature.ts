@@ -5,6 +5,8 @@ export interface BusinessCardParams {
   /** Of the card as it was cut out, and of what the camera saw. */
   imageUrl: string;
   orinalUrl?: string;
+  /** Of the card before somebody turned it. The service reads this one, since each turn makes the picture worse. */
+  unturnedUrl?: string;
   imageMime: string;
   /** The picture shows a card, so the service may read it. */
   shouldDoImageScan: boolean;

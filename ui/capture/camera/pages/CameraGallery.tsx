@@ -201,7 +201,7 @@ export function CameraGallery({
     });
   };
 
-  /** The service reads a card, and its note shows it, as it is seen here. The page itself can still be changed. */
+  /** The note of a card shows it as it is seen here. The page itself can still be changed. */
   const upright = async (found: GalleryPage) => {
     const { url, mime } = await turned(found);
     const now = latest.current.images[indexOf(found)];
@@ -216,6 +216,7 @@ export function CameraGallery({
     navigation.navigate('BusinessCardScreenStack', {
       imageUrl: url,
       imageMime: mime,
+      unturnedUrl: page.url,
       onWrite: cardNotes.write,
       orinalUrl: page.originalUrl,
       shouldDoImageScan: true,
