@@ -5,6 +5,7 @@ import {
   gql,
   LimitErrorTypes,
   noteSetReminderMutation,
+  reasonOf,
   recordClientEvent,
   recordLimitErrorEvents,
 } from '../../data';
@@ -61,6 +62,7 @@ export async function duplicateNote(
   } catch (error) {
     logger.error('Unable to duplicate note:', `[${noteID}]`, title, error);
     if (isQuotaLimitError(error as Error)) recordLimitErrorEvents(LimitErrorTypes.quota);
+    showAlert(translate(I18NTable.NoteEditor, 'copyNoteFailed'), reasonOf(error));
     return undefined;
   } finally {
     hideSpinner();
