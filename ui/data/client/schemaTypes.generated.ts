@@ -1456,6 +1456,7 @@ export interface SchemaTypes {
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     chatMessage: { name: 'chatMessage'; type: { name: 'RefusedMessage' } };
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    fullNotebook: { name: 'fullNotebook'; type: { name: 'String' } };
     isKept: { name: 'isKept'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     label: { name: 'label'; type: { name: 'String' } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
