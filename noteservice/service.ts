@@ -238,7 +238,7 @@ export class Service {
       const { id } = callerOf(this, req);
       return this.steered('connect', id, () => this.streams.connect(req, res, url));
     }
-    const body = await readBody(this, req);
+    const body = await readBody(this, req, path);
     if (store && req.method === 'POST') {
       const answer = await this.call(store, body, req);
       res.writeHead(200, { 'content-type': 'application/x-thrift' });

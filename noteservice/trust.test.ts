@@ -3,7 +3,9 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { TContactType, TUserIdentityType } from '../protocol/service';
+import { NoteStore, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
+import { writeCall } from '../protocol/thrift/call';
+import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { joinBusiness, separate } from './business';
 import { type TestService, testService } from './testClient';
@@ -447,6 +449,52 @@ test('who has no account can send little, and nothing that takes long to read', 
   await ann.note('createNote', {
     note: { title: 'Novel', content: `<qd-note><div>${long}</div></qd-note>` },
   });
+});
+
+test('only files and whole texts may be long', async () => {
+  const { running, ann } = await setUp();
+  const long = 'x'.repeat(2_000_000);
+  const send = (path: string, body: BodyInit) =>
+    fetch(running.url + path, { method: 'POST', body, headers: { 'x-mono-authn-token': ann.token } }).then(
+      ({ status }) => status,
+      () => 413,
+    );
+  // Whatever the body says before the command.
+  const command = (name: string) =>
+    JSON.stringify({ name: 'templateCreate', mutations: [{ mutationID: 'm', name, params: { long } }] });
+  const ticket = { subject: 'Help', issueDescription: long };
+  const call = (name: string, def: ServiceDef, args: object) =>
+    writeCall(name, def[name]!, 1, { ...args, authenticationToken: ann.token }) as Uint8Array<ArrayBuffer>;
+  expect({
+    file: await send('/v1/f?parentOwnerID=0', long),
+    template: await send('/v1/mutations', command('templateCreate')),
+    ticket: await send('/utility', call('fileSupportTicket', UtilityStore, { ticket })),
+    task: await send('/v1/mutations', command('taskCreate')),
+    tag: await send('/notestore', call('createTag', NoteStore, { tag: { name: long } })),
+    form: await send('/Login.action', long),
+  }).toEqual({ file: 403, template: 200, ticket: 200, task: 413, tag: 413, form: 413 });
+});
+
+test('a search with very many words is refused, and the longest one ends soon', async () => {
+  const { ann } = await setUp();
+  await ann.note('createNote', {
+    note: { title: 'Waves', content: `<qd-note>${'a b '.repeat(200_000)}</qd-note>` },
+  });
+  const search = (searchStr: string) => {
+    const value = JSON.stringify({ query: { searchStr }, param: { resultSpec: [{ type: 'NOTE' }] } });
+    const filter = { words: searchStr, rawWords: searchStr };
+    return Promise.allSettled([
+      ann.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 }),
+      ann.note('findSearchSuggestionsV2', {
+        request: { customAttributes: [{ name: 'SearchExQuery', value }] },
+      }),
+      ann.message('findMessages', { filter: { query: searchStr } }),
+    ]).then((answers) => answers.map(({ status }) => status));
+  };
+  expect(await search('a '.repeat(600))).toEqual(['rejected', 'rejected', 'rejected']);
+  const began = performance.now();
+  expect(await search('a '.repeat(512))).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
+  expect(performance.now() - began).toBeLessThan(5000);
 });
 
 test('the log is written anew while the service runs', async () => {

@@ -1,6 +1,6 @@
 import type { FolderRight } from '../../protocol/rights';
 import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
-import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
+import { qdmlToPlainText as plainText } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { type Desk, Level, publicKeyOf } from '../desk';
@@ -8,7 +8,7 @@ import { conflict, denied, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
 import { moveNotebook } from '../moves';
-import { nameOfNote } from '../noteNames';
+import { nameOfNote, snippetOf } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -40,7 +40,6 @@ import {
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
-const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
 
 /**
@@ -138,7 +137,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const guid of guids.slice(0, MOST_SNIPPETS)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
-      snippets[guid] = qdmlToSnippet(note.content.slice(0, 20_000), Math.min(LONGEST_SNIPPET, maxLength));
+      snippets[guid] = snippetOf(note, maxLength);
     }
     return snippets;
   },

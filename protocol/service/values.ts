@@ -4,7 +4,7 @@
  */
 import type { StructDef, ThriftType } from '../thrift/types';
 import * as limits from './limits';
-import { Message, MessageAttachment, MessageThreadSpec } from './messages';
+import { Message, MessageAttachment, MessageFilter, MessageThreadSpec } from './messages';
 import {
   BusinessNotebook,
   Note,
@@ -20,6 +20,7 @@ import {
   TSharedNotePrivilegeLevel,
 } from './notes';
 import { Contact } from './people';
+import { NoteFilter } from './search';
 import {
   InvitationShareRelationship,
   ManageNotebookSharesParameters,
@@ -64,6 +65,10 @@ const title = text(limits.QDRS_NOTE_TITLE_LEN_MAX, String.raw`^(?:[^\p{Cc}\p{Zl}
 /** A title that the service takes: pasted ones may have line breaks, or be far too long. */
 export const fittingTitle = (given: string): string =>
   title.isGood(given as never) ? given : String(title.mend(given as never));
+/** Everybody waits while the service looks for each of its words in each note. */
+const search = text(limits.QDRS_SEARCH_QUERY_LEN_MAX);
+/** A search that the service takes: people paste whole texts. */
+export const fittingSearch = (given: string): string => cut(given, limits.QDRS_SEARCH_QUERY_LEN_MAX);
 const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,4096}$`);
 
 const between = (least: number, most: number): Rule => ({
@@ -163,6 +168,8 @@ allow('SavedSearch', SavedSearch, {
   name: text(limits.QDRS_SAVED_SEARCH_NAME_LEN_MAX, limits.QDRS_SAVED_SEARCH_NAME_REGEX),
   query: text(limits.QDRS_SEARCH_QUERY_LEN_MAX, limits.QDRS_SEARCH_QUERY_REGEX),
 });
+allow('NoteFilter', NoteFilter, { words: search, rawWords: search });
+allow('MessageFilter', MessageFilter, { query: search });
 allow('Workspace', Workspace, {
   name: text(limits.QDRS_WORKSPACE_NAME_LEN_MAX, limits.QDRS_WORKSPACE_NAME_REGEX),
   descriptionText: text(limits.QDRS_WORKSPACE_DESCRIPTION_LEN_MAX),
