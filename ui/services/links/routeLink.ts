@@ -70,7 +70,11 @@ export async function routeLink(
     return;
   }
   if (isShortenedLink(url)) return resolveShortened(url);
-  if (isOwnScheme(url)) return followActionLink(url, actions);
+  if (isOwnScheme(url))
+    return followActionLink(url, {
+      ...actions,
+      openPublicNote: (address) => routeLink(address, actions, isPressed),
+    });
   try {
     await host().openURL(url);
   } catch (error) {
