@@ -451,6 +451,24 @@ test('who has no account can send little, and nothing that takes long to read', 
   });
 });
 
+test('nobody gets another file in place of their own, though both have one digest', async () => {
+  const { running, ann, ben } = await setUp();
+  const one = Buffer.from(
+    '0THdAsXm7sRpPZoGmK/5XC/KtYcSRn6rQARYPrj7f4lVrTQGCfSzAoPkiIMlcUFaCFEl6PfNyZ/ZHb3ygDc8' +
+      'W9iCPjFWNI9brm2s1DbJGcbdU+K0h9oD/QI5YwbSSM2g6Z8zQg9XfujOVLZwgKgNHsaYIby2qIOTlvllK2/3KnA=',
+    'base64',
+  );
+  const other = Buffer.from(one);
+  for (const at of [19, 45, 59, 83, 109, 123]) other[at]! ^= 128;
+  expect(md5(other)).toBe(md5(one));
+  const upload = async ({ id, token }: Person, body: Buffer<ArrayBuffer>) => {
+    const headers = { 'x-mono-authn-token': token };
+    const url = `${running.url}/v1/f?parentOwnerID=${id}&seed=a`;
+    return (await fetch(url, { method: 'POST', headers, body })).status;
+  };
+  expect([await upload(ben, one), await upload(ann, other), await upload(ann, one)]).toEqual([201, 400, 201]);
+});
+
 test('only files and whole texts may be long', async () => {
   const { running, ann } = await setUp();
   const long = 'x'.repeat(2_000_000);
