@@ -7,6 +7,7 @@ import { deployment } from '../protocol/deployment';
 import * as stores from '../protocol/service';
 import {
   faultIn,
+  QDRS_USER_PROMOTIONS_MAX,
   QDRSErrorCode,
   QDRSNotFoundException,
   QDRSUserException,
@@ -22,7 +23,7 @@ import { connectedWith } from './connections';
 import { Desk } from './desk';
 import { followEarlyCommands } from './earlyCommands';
 import { Entities } from './entities';
-import { badData, DroppedConnection, HttpFailure, isDiskFull, readable } from './failures';
+import { badData, DroppedConnection, HttpFailure, isDiskFull, overLimit, readable } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { isFromElsewhere, readBody } from './frontDoor';
@@ -191,7 +192,11 @@ export class Service {
     return kept ?? { promotionId, optedOut: false, shownCount: 0, timeLastShown: 0 };
   }
   setPromotion(userID: number, status: TPromotionStatus): void {
-    this.journal.commit(() => this.journal.set(`promotions:${userID}`, status.promotionId!, status));
+    const table = `promotions:${userID}`;
+    const known = this.journal.table(table);
+    if (known.size >= QDRS_USER_PROMOTIONS_MAX && !known.has(status.promotionId!))
+      throw overLimit('Promotion');
+    this.journal.commit(() => this.journal.set(table, status.promotionId!, status));
   }
 
   handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {

@@ -38,7 +38,7 @@ import {
   Workspace,
   WorkspaceMembership,
 } from './sharing';
-import { EmailParameters, MessageStore, NoteStore } from './stores';
+import { EmailParameters, MessageStore, NoteStore, UtilityStore } from './stores';
 import { Preferences } from './sync';
 
 interface Rule {
@@ -85,11 +85,12 @@ const oneOf = (values: Readonly<Record<string, number>>): Rule => {
   const known = new Set(Object.values(values));
   return { isGood: (value: number) => known.has(value), mend: () => undefined };
 };
+const atMost = (most: number): Rule => ({
+  isGood: (all: readonly unknown[]) => all.length <= most,
+  mend: (all: readonly unknown[]) => all.slice(0, most),
+});
 /** The service looks for each of them, and others wait meanwhile. */
-const recipients: Rule = {
-  isGood: (all: readonly unknown[]) => all.length <= limits.QDRS_REQUEST_RECIPIENTS_MAX,
-  mend: (all: readonly unknown[]) => all.slice(0, limits.QDRS_REQUEST_RECIPIENTS_MAX),
-};
+const recipients = atMost(limits.QDRS_REQUEST_RECIPIENTS_MAX);
 
 const applicationData = {
   key: text(limits.QDRS_APPLICATIONDATA_NAME_LEN_MAX, limits.QDRS_APPLICATIONDATA_NAME_REGEX),
@@ -220,6 +221,9 @@ allow('MemberShare', MemberShareRelationship, {
 });
 allow('InvitationShare', InvitationShareRelationship, { privilege: oneOf(TShareRelationshipPrivilegeLevel) });
 allow('WorkspaceMembership', WorkspaceMembership, { privilege: oneOf(TWorkspacePrivilegeLevel) });
+allow('promotionsShown', UtilityStore.promotionsShown.args, {
+  promotionIds: atMost(limits.QDRS_REQUEST_PROMOTIONS_MAX),
+});
 allow('Preferences', Preferences, { preferences });
 allow('NoteApplicationData', NoteStore.setNoteApplicationDataEntry.args, applicationData);
 allow('ResourceApplicationData', NoteStore.setResourceApplicationDataEntry.args, applicationData);
