@@ -7,7 +7,7 @@ import type { ArgsOf } from '../protocol/thrift/types';
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, type NoteShareRecord } from './desk';
-import { missing } from './failures';
+import { missing, overLimit } from './failures';
 import { disconnectGoogle } from './features/google/grants';
 import type { NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
@@ -37,6 +37,9 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   const { journal } = service;
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
+  // Each may hold a whole note.
+  if (journal.table(table).size >= (user.limits.userMailLimitDaily ?? Number.POSITIVE_INFINITY))
+    throw overLimit('User.email');
   journal.commit(() => journal.set(table, String(journal.numbers.next()), outgoing));
   return undefined;
 }

@@ -7,6 +7,7 @@ import { deployment } from '../protocol/deployment';
 import * as stores from '../protocol/service';
 import {
   faultIn,
+  QDRS_ATTRIBUTE_LEN_MAX,
   QDRS_USER_PROMOTIONS_MAX,
   QDRSErrorCode,
   QDRSNotFoundException,
@@ -194,9 +195,10 @@ export class Service {
   setPromotion(userID: number, status: TPromotionStatus): void {
     const table = `promotions:${userID}`;
     const known = this.journal.table(table);
-    if (known.size >= QDRS_USER_PROMOTIONS_MAX && !known.has(status.promotionId!))
-      throw overLimit('Promotion');
-    this.journal.commit(() => this.journal.set(table, status.promotionId!, status));
+    const id = status.promotionId ?? '';
+    const isFull = known.size >= QDRS_USER_PROMOTIONS_MAX || id.length > QDRS_ATTRIBUTE_LEN_MAX;
+    if (isFull && !known.has(id)) throw overLimit('Promotion');
+    this.journal.commit(() => this.journal.set(table, id, status));
   }
 
   handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
@@ -263,7 +265,8 @@ export class Service {
     const call = readable(() => readCall(def, body));
     const given = call.args.authenticationToken;
     const token = typeof given === 'string' && given ? given : tokenOf(req);
-    this.calls.push(call.name);
+    // Of others the name may be as long as the call.
+    if (Object.hasOwn(def, call.name)) this.calls.push(call.name);
     if (this.calls.length > 10_000) this.calls.splice(0, 5000);
     let desk: Desk | undefined;
     const context: CallContext = {

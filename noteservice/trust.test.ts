@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { NoteStore, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
+import { NoteStore, QDRSErrorCode, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
 import { writeCall } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
@@ -467,6 +467,43 @@ test('nobody gets another file in place of their own, though both have one diges
     return (await fetch(url, { method: 'POST', headers, body })).status;
   };
   expect([await upload(ben, one), await upload(ann, other), await upload(ann, one)]).toEqual([201, 400, 201]);
+});
+
+test.each<[string, number, (person: Person, i: number, noteGuid: string) => Promise<unknown>]>([
+  [
+    'hundreds of promotions',
+    10,
+    ({ utility }, i) =>
+      utility('promotionsShown', { promotionIds: Array.from({ length: 100 }, (_, n) => `${i}-${n}`) }),
+  ],
+  [
+    'preferences',
+    100,
+    ({ note }, i) => note('updatePreferences', { preferences: { preferences: { [`name${i}`]: ['x'] } } }),
+  ],
+  [
+    'entries of a note',
+    100,
+    ({ note }, i, guid) => note('setNoteApplicationDataEntry', { guid, key: `name${i}`, value: 'x' }),
+  ],
+  [
+    'credentials',
+    20,
+    ({ utility }, i) =>
+      utility('setOAuthCredential', { credential: { scope: `scope${i}`, accessToken: 'x' } }),
+  ],
+  [
+    'whole notes that wait for a confirmed address',
+    50,
+    ({ note }, _, guid) =>
+      note('sendNoteByEmail', { parameters: { guid, toAddresses: ['dora@example.com'] } }),
+  ],
+])('the service keeps no endless number of %s', async (_, most, add) => {
+  const { ann, accounts } = await setUp();
+  accounts.update(ann.id, { isUnconfirmed: true });
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry' } });
+  for (let i = 0; i < most; i++) await add(ann, i, guid!);
+  await expect(add(ann, most, guid!)).rejects.toMatchObject({ errorCode: QDRSErrorCode.LIMIT_REACHED });
 });
 
 test('only files and whole texts may be long', async () => {

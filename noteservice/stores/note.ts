@@ -1,10 +1,16 @@
 import type { FolderRight } from '../../protocol/rights';
-import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
+import {
+  type NoteStore,
+  QDRS_ATTRIBUTE_MAP_MAX,
+  TRecipientStatus,
+  TUserSetting,
+  UNSEEN_CHANGE,
+} from '../../protocol/service';
 import { qdmlToPlainText as plainText } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, missing } from '../failures';
+import { conflict, denied, missing, overLimit } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
 import { moveNotebook } from '../moves';
@@ -67,6 +73,13 @@ function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
 type Change = (old: Record<string, string>) => Record<string, string>;
+const withEntry =
+  (key: string, value: string): Change =>
+  (old) => {
+    if (!Object.hasOwn(old, key) && Object.keys(old).length >= QDRS_ATTRIBUTE_MAP_MAX)
+      throw overLimit('applicationData');
+    return { ...old, [key]: value };
+  };
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, 'canUpdateMetadata');
   return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
@@ -129,7 +142,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
   getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),
   setNoteApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeNote(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeNote(desk(), guid, withEntry(key, value)),
   unsetNoteApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeNote(desk(), guid, (old) => without(old, key)),
   getNoteSnippetsV2({ guids, maxLength }, { desk }) {
@@ -192,7 +205,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     entry(desk().resource(guid).appData, guid, key),
   setResourceApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeResource(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeResource(desk(), guid, withEntry(key, value)),
   unsetResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeResource(desk(), guid, (old) => without(old, key)),
 

@@ -133,6 +133,11 @@ allow('NoteAttributes', NoteAttributes, {
   sourceApplication: attribute,
   placeName: attribute,
   lastEditedBy: attribute,
+  conflictSourceNoteGuid: attribute,
+  classifications: {
+    isGood: (all: Record<string, string>) => JSON.stringify(all).length <= limits.QDRS_ATTRIBUTE_LEN_MAX,
+    mend: () => undefined,
+  },
   contentClass: text(limits.QDRS_NOTE_CONTENT_CLASS_LEN_MAX, `${limits.QDRS_NOTE_CONTENT_CLASS_REGEX}|^$`),
 });
 allow('Resource', Resource, {
@@ -149,6 +154,7 @@ allow('ResourceAttributes', ResourceAttributes, {
   sourceURL: attribute,
   cameraMake: attribute,
   cameraModel: attribute,
+  recoType: attribute,
 });
 allow('Notebook', Notebook, {
   name: text(limits.QDRS_NOTEBOOK_NAME_LEN_MAX, limits.QDRS_NOTEBOOK_NAME_REGEX),
@@ -224,6 +230,7 @@ allow('WorkspaceMembership', WorkspaceMembership, { privilege: oneOf(TWorkspaceP
 allow('promotionsShown', UtilityStore.promotionsShown.args, {
   promotionIds: atMost(limits.QDRS_REQUEST_PROMOTIONS_MAX),
 });
+allow('UserSetting', NoteStore.updateUserSetting.args, { value: attribute });
 allow('Preferences', Preferences, { preferences });
 allow('NoteApplicationData', NoteStore.setNoteApplicationDataEntry.args, applicationData);
 allow('ResourceApplicationData', NoteStore.setResourceApplicationDataEntry.args, applicationData);
