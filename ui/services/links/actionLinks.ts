@@ -28,7 +28,7 @@ interface Link {
   rest: string;
 }
 interface Actions extends LinkActions {
-  openPublicNote(address: string): Promise<void>;
+  openPublicPage(address: string): Promise<void>;
 }
 type Act = (actions: Actions, link: Link) => unknown;
 
@@ -82,12 +82,12 @@ const isHelpOrLegal = ({ origin, pathname }: URL): boolean =>
  * Whatever opens within the app looks like a part of it. Strangers write on other sites and in public notes, and other pages
  * of the service do what their address says, such as signing somebody in.
  */
-const openWebView: Act = ({ navigate, openPublicNote }, { rest }) => {
+const openWebView: Act = ({ navigate, openPublicPage }, { rest }) => {
   const url = new URL(host().fromOutside(new URL(rest.slice(1)).href));
   if (!/^https?:$/.test(url.protocol)) return;
   recordClientEvent({ category: 'help', action: 'view', label: 'deep-link>web-view' });
   if (isHelpOrLegal(url)) return navigate('WebBrowserScreen', { url: url.href });
-  if (sharedNoteLinkOf(url.href)) return openPublicNote(url.href);
+  if (sharedNoteLinkOf(url.href)) return openPublicPage(url.href);
   if (isServiceHost(url.hostname)) throw new Error('This page of the service doesn’t open in the app');
   return host().openURL(url.href);
 };

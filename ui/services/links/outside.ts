@@ -27,7 +27,7 @@ export async function followOutsideLink(
     return;
   }
   const question = questionFor(url);
-  if (!question) return routeLink(url, actions, false);
+  if (!question) return routeLink(url, actions);
   showAlert(text(question), text('linkAsksDescription'), [
     { text: text('alertCancelButtonTitle'), style: 'cancel' },
     { text: text('alertOKButtonTitle'), onPress: () => void routeLink(url, actions) },
