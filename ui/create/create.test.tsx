@@ -104,6 +104,17 @@ test('everything that can be created is recorded under its button before it open
   stop();
 });
 
+test('a single action that was chosen for the button can be begun', async () => {
+  const { screen, log, stop } = await showCreation(<CreationButtonComponent />, {
+    [UserPreferenceKeys.CreationButtonSelection]: CreationButton.SplitNote,
+    [UserPreferenceKeys.CreationButtonSelectedButtons]: [ButtonAction.Attachment],
+  });
+  await screen.getByRole('button', { name: 'New note options' }).click();
+  await screen.getByRole('menuitem').click();
+  expect(log.at(-1)).toBe('files');
+  stop();
+});
+
 const names = (actions: readonly ButtonAction[]) =>
   actions.map((action) => Object.keys(ButtonAction)[action]).join(' ');
 test.each([
