@@ -6,6 +6,7 @@ import {
   type ContactSources,
   contactOfAddress,
   contactsOfProfiles,
+  isSameAddress,
   isSameContact,
   MAX_INVITEE_COUNT,
   suggestContacts,
@@ -41,6 +42,17 @@ export function contactsReducer(choice: Choice, action: ContactsAction): Choice 
     case 'DeselectContact':
       return { ...choice, selectedContacts: selectedContacts.filter(({ id }) => id !== action.id) };
   }
+}
+
+/**
+ * Who gets what is sent now. A whole address in the field counts as chosen; anything else there may be somebody who is still
+ * being written down, so that nobody gets it.
+ */
+export function addressedContacts(choice: Choice, offered: readonly Contact[]): readonly Contact[] {
+  const typed = choice.filterValue.trim();
+  const contact = [...choice.selectedContacts, ...offered].find(({ email }) => isSameAddress(email, typed));
+  const now = contact ? contactsReducer(choice, { type: 'SelectContact', contact }) : choice;
+  return now.filterValue.trim() ? [] : now.selectedContacts;
 }
 
 /** Whom a person chooses in a field for names and addresses, and who is offered for what stands there. */

@@ -26,7 +26,7 @@ import {
   useTheme,
   useWork,
 } from '../../kit';
-import { RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { addressedContacts, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection, showError } from '../network';
 
 const logger = createLogger('sharing');
@@ -56,11 +56,12 @@ export const EmailACopy: Screen = () => {
   const [ccSelf, setCcSelf] = useState(false);
   const { selectedContacts, filterValue } = selection;
   const suggestedContacts = selection.suggestedContacts.filter(({ email }) => email);
+  const recipients = addressedContacts(selection, suggestedContacts);
 
   const [send, isSending] = useWork(async () => {
     if (!checkConnection()) return;
     try {
-      const emails = selectedContacts.map(({ email }) => email);
+      const emails = recipients.map(({ email }) => email);
       const letter = { note: id, emails, subject: subject.trim(), message, ccSelf };
       await whileSending(noteSendByEmailMutation.execute(letter));
       forget();
@@ -83,9 +84,7 @@ export const EmailACopy: Screen = () => {
       });
       navigation.pop();
     },
-    buttons: (
-      <SendButton disabled={isSending || !selectedContacts.length || !!filterValue.trim()} onPress={send} />
-    ),
+    buttons: <SendButton disabled={isSending || !recipients.length} onPress={send} />,
   });
 
   const { list } = useTheme();

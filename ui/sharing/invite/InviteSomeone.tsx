@@ -17,7 +17,13 @@ import {
   useTheme,
 } from '../../kit';
 import { type OwnProfile, ownProfileQuery } from '../chat/documents';
-import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import {
+  addressedContacts,
+  type Contact,
+  RecipientScreen,
+  SuggestionList,
+  useContactsSelectionReducer,
+} from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
 import {
@@ -76,10 +82,11 @@ export const InviteSomeone: Screen = () => {
     () => withoutMembers(suggestedContacts, memberships ?? [], me),
     [suggestedContacts, memberships, me],
   );
+  const invited = addressedContacts(selection, contacts);
 
   const send = () => {
     if (!checkConnection()) return;
-    const invitation = { selectedContacts, privilege, message, formKey };
+    const invitation = { selectedContacts: invited, privilege, message, formKey };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
     const sending = sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
@@ -96,7 +103,7 @@ export const InviteSomeone: Screen = () => {
   useBar({
     title: text('inviteSomeoneTitle'),
     leading: 'cancel',
-    buttons: <SendButton disabled={!selectedContacts.length || !!filterValue.trim()} onPress={send} />,
+    buttons: <SendButton disabled={!invited.length} onPress={send} />,
   });
   const choosePrivilege = () =>
     navigation.navigate('ActionSheet', {
