@@ -84,6 +84,8 @@ interface EditorState {
   phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;
+  /** The title has been scrolled away. */
+  isTitlePassed: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
   /** The service has been asked for the note, and has answered. */
@@ -205,6 +207,7 @@ export class Editor {
       head: undefined,
       phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
+      isTitlePassed: false,
       isChecking: options.noteID !== undefined,
       isChecked: false,
       isBodyFocused: false,
@@ -404,6 +407,7 @@ export class Editor {
     this.set({
       phase: phase === 'reading' ? 'opening' : phase,
       isContentLoaded: false,
+      isTitlePassed: false,
       isBodyFocused: false,
     });
   }

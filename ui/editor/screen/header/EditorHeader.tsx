@@ -85,10 +85,12 @@ function RightSide({ editor }: { editor: Editor }) {
   const noteID = editor.use((state) => state.noteID);
   const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
+  const isTitlePassed = editor.use((state) => state.isTitlePassed);
   if (!noteID || isLackingText) return null;
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
+      isTitlePassed={isTitlePassed}
       onFindAndReplaceTap={() => {
         expectTyping();
         void editor.find.open();
