@@ -30,8 +30,9 @@ export const updateNoteContentMutation =
   gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $boxesBefore: String, $nextActiveAttachments: [String], $additions: [String!]) {
   noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, boxesBefore: $boxesBefore, nextActiveAttachments: $nextActiveAttachments, additions: $additions) { result }
 }`);
+/** Without numbers, the note has no place any more. */
 export const updateNoteLocationMutation =
-  gql(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
+  gql(`mutation ($noteID: String!, $latitude: Float, $longitude: Float, $altitude: Float) {
   noteSetLocation(note: $noteID, latitude: $latitude, longitude: $longitude, altitude: $altitude) { success }
 }`);
 /** The content class of notes that hold nothing but a business card. */

@@ -2,4 +2,4 @@ export { type Contact, isSameAddress } from './contact';
 export { PersonRow } from './PersonRow';
 export { RecipientScreen } from './RecipientScreen';
 export { SuggestionList } from './SuggestionList';
-export { addressedContacts, useContactsSelectionReducer } from './useContactsSelectionReducer';
+export { useContactsSelectionReducer } from './useContactsSelectionReducer';
