@@ -126,6 +126,8 @@ test('places for notes stand under what they are in, and the chosen one stays', 
     placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
   expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);
   expect(labels('lant', '3')).toEqual(['Home', '- Garden', 'Lanterns']);
+  const rooms = { ...places, notebooks: [...places.notebooks, open('6', 'Keys', { space: front })] };
+  expect(placeRows(rooms, 'keys', 's').map(({ id }) => id)).toEqual(['s', '6']);
 });
 
 /** An account whose notes are `made`. It outlives the app, as do the additions and what the host has. */
@@ -391,6 +393,23 @@ test('a page comes without the pictures that don’t arrive', async () => {
   await expect.poll(() => clips, { timeout: 8000 }).toHaveLength(1);
   expect(clips[0]).toMatch(/leaves at noon/);
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
+});
+
+test('notes that were exported come back when their file is shared, into the notebook that is chosen', async () => {
+  const { made } = account({
+    noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }),
+  });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const exported = { ...file, path: 'shared/a', name: 'Ferries.qdex' };
+  const words = '<qd-export><note><title>Ferries in May</title></note></qd-export>';
+  await device.host.files.write(exported.path, words);
+  device.arrivals.shared = [thing({ files: [exported] })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByText('Trips').click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Ferries in May', container: 'n' }]);
+  expect(device.arrivals.shared).toEqual([]);
 });
 
 test('somebody who is signed out hears that it waits, and it does', async () => {
