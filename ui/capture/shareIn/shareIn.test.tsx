@@ -395,6 +395,19 @@ test('a page comes without the pictures that don’t arrive', async () => {
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
 });
 
+test('what a note has no room for is told before it is saved', async () => {
+  const accountLimits = { Limits: { resourceSizeMax: 20, noteSizeMax: 25 } };
+  account({ me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' }, accountLimits }) });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const files = [8, 30, 9, 9].map((size) => ({ ...file, size }));
+  device.arrivals.shared = [thing({ files: files.slice(1, 2) }), thing({ id: '2-b', files })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await expect.element(getByText('Only 2 of 4 files fit into one note.')).toBeVisible();
+  await getByRole('button', { name: 'Tap Cancel' }).click();
+  await expect.element(getByText('This file is too large for a note.')).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Tap Save' })).toBeDisabled();
+});
+
 test('notes that were exported come back when their file is shared, into the notebook that is chosen', async () => {
   const { made } = account({
     noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }),
