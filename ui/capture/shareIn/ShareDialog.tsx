@@ -162,13 +162,15 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const owner = useOwner();
   const [stage, setStage] = useState<Stage>('dialog');
   const [content] = useState(() => contentOf(thing));
-  const { pageTitle } = thing;
-  const [title, setTitle] = useState((content.isUntitled && pageTitle) || content.title);
+  const { pageTitle, typedTitle } = thing;
+  const [title, setTitle] = useState(typedTitle ?? ((content.isUntitled && pageTitle) || content.title));
   const isNew = pageTitle === undefined;
-  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && isNew));
+  const [isFetching, setIsFetching] = useState(
+    Boolean(content.isUntitled && isOnline && isNew && typedTitle === undefined),
+  );
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
-  const unfitTags = useUnfitTags(container);
+  const unfitTags = useUnfitTags(container, tags);
   const [place, setPlace] = useState('');
   const [hasChoice, setHasChoice] = useState(false);
   const fitting = useFitting(thing.files);
@@ -337,6 +339,9 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
               onChangeText={(typed) => {
                 setTitle(typed);
                 setIsFetching(false);
+                host()
+                  .sharedIn.mark(thing.id, { typedTitle: typed })
+                  .catch((error) => logger.warn('The title is lost with the app', error));
               }}
               style={[
                 looks.name,

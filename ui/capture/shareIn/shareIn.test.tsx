@@ -395,6 +395,33 @@ test('a page comes without the pictures that don’t arrive', async () => {
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
 });
 
+test('a title outlives the app, and a notebook and a tag that aren’t there yet are made on the way', async () => {
+  const { made } = account({
+    notebookCreate: ({ notebookName }) => ({ result: `new ${notebookName}` }),
+    tagCreate: ({ tagName }) => ({ result: `new ${tagName}` }),
+  });
+  const screen = await show(null);
+  const { getByRole, getByText } = screen;
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByRole('textbox').fill('Tides of May');
+  await screen.redraw(<ShareInProvider key="next start">{null}</ShareInProvider>);
+  await expect.element(getByRole('textbox')).toHaveValue('Tides of May');
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByRole('textbox').fill('Ferries');
+  await getByText('Create “Ferries”').click();
+  await getByRole('button', { name: /Add Tags|sea/ }).click();
+  await getByRole('textbox').fill('may');
+  await getByText('Create “may”').click();
+  await getByRole('button', { name: 'Back' }).click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect
+    .poll(() => made)
+    .toMatchObject([
+      { label: 'Tides of May', container: 'new Ferries', tags: expect.arrayContaining(['new may']) },
+    ]);
+});
+
 test('what a note has no room for is told before it is saved', async () => {
   const accountLimits = { Limits: { resourceSizeMax: 20, noteSizeMax: 25 } };
   account({ me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' }, accountLimits }) });
