@@ -325,6 +325,12 @@ test.each([
     /Low at noon/,
   ],
   [
+    'a text without markup keeps its lines',
+    () => ({ address: 'https://sea.example/a', type: 'text/plain; charset=utf-8', text: 'Low\r\n<b>High\n' }),
+    { label: 'sea.example', source: 'web.clip' },
+    /Low(<\/div><div>|<br\/>)&lt;b&gt;High/,
+  ],
+  [
     'one that can’t be had leaves its address',
     () => {
       throw new Error('Gone');
