@@ -20,8 +20,8 @@ import {
   showAlert,
   space,
   TitleLine,
-  useFontScale,
   useIsTypeLarge,
+  usePlaceRowHeight,
   useTheme,
   useWork,
   VirtualList,
@@ -33,10 +33,7 @@ import { type Container, type PlaceRow, type Places, placeRows, readPlaces } fro
 
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
-const ROW_HEIGHT = 50;
 const icons = { notebook: NotebookIcon, space: SpaceIcon, stack: StackIcon };
-
-const useRowHeight = () => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
 
 function Selector({
   title,
@@ -146,7 +143,7 @@ interface NotebookSelectorProps {
 export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelectorProps) {
   const [query, setQuery] = useState('');
   const [places, setPlaces] = useState<Places>();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   useEffect(() => {
     readPlaces().then(setPlaces, (error) => {
       logger.error('Failed obtaining notebooks', error);
@@ -204,7 +201,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
   const [query, setQuery] = useState('');
   const [tags, setTags] = useState<readonly (Tag & { refsCount: number })[]>();
   const { selectionColor, shareExtension } = useTheme();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const isLarge = useIsTypeLarge();
   useEffect(() => {
     tagsQuery.execute({ order: IndexOrderType.Asc }).then(setTags, (error) => {
