@@ -281,6 +281,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  creation: { flex: 0, minHeight: ROW_HEIGHT, paddingEnd: space.lg },
+  creation: { flex: 0, minHeight: 50, paddingEnd: space.lg },
   nothing: { ...looks.body, textAlign: 'center', marginTop: space.xxl },
 });
