@@ -1172,6 +1172,31 @@ test('the name of whoever is invited to a note is there at once', async () => {
   });
 });
 
+test('a message leaves its box as it is saved, and takes nothing with it that is written there later', async () => {
+  const ann = await deviceOf('Ann');
+  const thread = await ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  ann.host.setOnline(false);
+  const keep = (draft: string) =>
+    ann.ask(`mutation { formDraftKeep(key: "box", draft: "${draft}") { success } }`);
+  const drafts = async () =>
+    ((await ann.ask('{ FormDrafts { draft } }')) as { FormDrafts: object[] }).FormDrafts;
+  const send = () =>
+    ann.make(`messageSendToThread(thread: "${thread}", content: "At one", formDraft: "box")`);
+  await keep('At one');
+  ann.host.sql.isFailing = () => true;
+  await expect(send()).rejects.toThrow();
+  ann.host.sql.isFailing = () => false;
+  expect(await drafts()).toEqual([{ draft: 'At one' }]);
+  await send();
+  expect(await drafts()).toEqual([]);
+
+  await keep('Or two');
+  running.service.switches.next('sendMessageToThread', { drop: 'after' });
+  ann.host.setOnline(true);
+  await until('it has arrived', () => !ann.assembled.accounts.current!.store.loadPending().length);
+  expect(await drafts()).toEqual([{ draft: 'Or two' }]);
+});
+
 test('a copy by mail has the tasks of its note', async () => {
   const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
   const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan', content }).guid;
