@@ -120,6 +120,7 @@ export const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
 // -------------------------------------------------------------------------------------------- one note
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
+export const noteInTrashQuery = gql('query ($id: String!) { Note(id: $id) { inTrash } }');
 export const noteNameQuery = gql('query ($id: String!) { Note(id: $id) { label isUntitled snippet } }');
 /** What a row of a list shows of its note; with searched words the snippet is a passage that has them. */
 export const noteRowQuery =

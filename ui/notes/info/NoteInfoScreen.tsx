@@ -81,7 +81,11 @@ export const NoteInfoScreen: Screen = () => {
         text={text('noteInfoCreated')}
         {...known(note.created && formatDateToRelative(note.created))}
       />
-      <NoteInfoRow id="CreatedBy" text={text('noteInfoCreatedBy')} {...known(Editor?.author)} />
+      <NoteInfoRow
+        id="CreatedBy"
+        text={text('noteInfoCreatedBy')}
+        {...known(Editor?.author || note.creator?.label)}
+      />
       <NoteInfoRow
         id="Updated"
         text={text('noteInfoUpdated')}

@@ -29,6 +29,7 @@ async function open({ inTrash = false, isTextHere = true, isVoiceNote = false } 
     updated: 1,
     inTrash,
     CommandPolicy: { canEditContent: true },
+    creator: { label: 'Sam' },
     Attributes: {},
     content: { size: 1000, content: isTextHere ? text : null },
     tags: [],
@@ -64,6 +65,11 @@ test('a note whose text isn’t here yet is not exported, and the user is told',
   await expect.element(page.getByText(/text isn’t on this device yet/)).toBeVisible();
   expect(exchange.mailed).toEqual([]);
   await page.getByRole('button', { name: 'OK' }).click();
+});
+
+test('a note without an author’s name was created by whoever the service names', async () => {
+  await open();
+  await expect.element(page.getByText('Sam')).toBeVisible();
 });
 
 test('a note without words is called as in the lists', async () => {

@@ -7,12 +7,11 @@ import {
 } from '../../../../data';
 import { UserServiceLevel } from '../../../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { ListSectionHeader, useNavigation } from '../../../../kit';
+import { ListSectionHeader, useNavigation, usePlaceRowHeight } from '../../../../kit';
 import { TitledList } from '../../../TitledList';
 import { CreateButton, createMessage } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { decorateTagListWithParents, type TagRowItem, visibleTags } from '../hierarchy';
-import { useTagRowHeight } from '../TagCell';
 import { tagListRows } from './tagRows';
 
 const text = textsOf('Tags');
@@ -37,7 +36,7 @@ export function TagListFlatList({
   const navigation = useNavigation<'TagList'>();
   const navigate = useTransitionSafeNavigate();
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
-  const rowHeight = useTagRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const listed = useMemo(
     () => tags && (tagName ? decorateTagListWithParents(tags) : visibleTags(tags)),
     [tags, tagName],

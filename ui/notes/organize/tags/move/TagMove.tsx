@@ -10,6 +10,7 @@ import {
   space,
   useExpandedIds,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
   useWork,
   VirtualList,
@@ -18,7 +19,7 @@ import { FailedList } from '../../../lists/RowsToCome';
 import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { tagListItemHierarchy, visibleTags } from '../hierarchy';
-import { TagCell, useTagRowHeight } from '../TagCell';
+import { TagCell } from '../TagCell';
 import { useTagsTooltip } from '../useTagsTooltip';
 import { moveTagToTopLevel, moveTagUnder } from './moveTag';
 
@@ -40,7 +41,7 @@ export const TagMove: Screen = () => {
   useBar({ title: text('tagMove'), leading: 'cancel' });
   const tagID = navigation.getParam('tagID', '');
   const { list } = useTheme();
-  const rowHeight = useTagRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const { data: label, loading: isLabelLoading } = useSubscription(tagLabelQuery, { id: tagID });
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
