@@ -1,14 +1,22 @@
 import type { FolderRight } from '../../protocol/rights';
-import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
-import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
+import {
+  type NoteStore,
+  QDRS_ATTRIBUTE_MAP_MAX,
+  TRecipientStatus,
+  TUserSetting,
+  UNSEEN_CHANGE,
+} from '../../protocol/service';
+import { qdmlToPlainText as plainText } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
+import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, missing } from '../failures';
+import { badData, conflict, denied, isDiskFull, missing, overLimit } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
-import { nameOfNote } from '../noteNames';
+import { nameOfNote, snippetOf } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -37,10 +45,10 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { withTasks } from '../tasksInText';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
-const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
 
 /**
@@ -68,6 +76,13 @@ function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
 type Change = (old: Record<string, string>) => Record<string, string>;
+const withEntry =
+  (key: string, value: string): Change =>
+  (old) => {
+    if (!Object.hasOwn(old, key) && Object.keys(old).length >= QDRS_ATTRIBUTE_MAP_MAX)
+      throw overLimit('applicationData');
+    return { ...old, [key]: value };
+  };
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, 'canUpdateMetadata');
   return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
@@ -83,7 +98,14 @@ const changeResource = (desk: Desk, guid: string, change: Change): number => {
 
 export const noteStore: Handlers<typeof NoteStore> = {
   getSyncState(_args, { desk, service }) {
-    const { library, actor, self, isBusiness, guest } = desk();
+    const { library, actor, self, isOwner, isBusiness, guest } = desk();
+    if (isOwner)
+      try {
+        settleDefault(service, actor);
+      } catch (error) {
+        // Then it is done once there is room.
+        if (!isDiskFull(error)) throw error;
+      }
     const { usn } = library.meta;
     const state = {
       currentTime: service.now(),
@@ -130,7 +152,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
   getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),
   setNoteApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeNote(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeNote(desk(), guid, withEntry(key, value)),
   unsetNoteApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeNote(desk(), guid, (old) => without(old, key)),
   getNoteSnippetsV2({ guids, maxLength }, { desk }) {
@@ -138,7 +160,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const guid of guids.slice(0, MOST_SNIPPETS)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
-      snippets[guid] = qdmlToSnippet(note.content.slice(0, 20_000), Math.min(LONGEST_SNIPPET, maxLength));
+      snippets[guid] = snippetOf(note, maxLength);
     }
     return snippets;
   },
@@ -193,7 +215,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     entry(desk().resource(guid).appData, guid, key),
   setResourceApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeResource(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeResource(desk(), guid, withEntry(key, value)),
   unsetResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeResource(desk(), guid, (old) => without(old, key)),
 
@@ -208,7 +230,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const changed = desk().library.updateNotebook({ guid, name, ...(stack && { stack }) });
     return changed.updateSequenceNum ?? 0;
   },
-  updateNotebookWithResultSpec({ notebook }, { desk }) {
+  updateNotebookWithResultSpec({ notebook }, { desk, service }) {
     const old = desk().notebook(notebook.guid);
     const { workspaceGuid, ...fields } = notebook;
     const { name, published, businessNotebook } = fields;
@@ -229,7 +251,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
       if (isMoved) moveNotebook(desk(), old, to);
-      return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+      const changed = desk().library.updateNotebook({ ...shared, ...arranged });
+      if (arranged.defaultNotebook) settleDefault(service, desk().actor);
+      return desk().showNotebook(changed);
     });
   },
   /**
@@ -241,22 +265,17 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return library.commit(() => {
       if (recipientSettings.recipientStatus !== TRecipientStatus.NOT_IN_MY_LIST)
         joinPublished(desk, notebookGuid);
-      const notebook = desk.notebook(notebookGuid);
+      const key = `${actor.id}/${notebookGuid}`;
       const settings = library.table<typeof recipientSettings>('settings');
-      const own = `${actor.id}/`;
-      const before = settings.get(own + notebookGuid)?.recipientStatus;
-      const isDefault =
-        recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
-      if (isDefault && before !== recipientSettings.recipientStatus)
-        desk.notebook(notebookGuid, 'canMakeDefault');
-      if (isDefault)
-        for (const [key, old] of [...settings])
-          if (key.startsWith(own) && old.recipientStatus === recipientSettings.recipientStatus) {
-            library.put('settings', key, { ...old, recipientStatus: TRecipientStatus.IN_MY_LIST });
-            const former = library.notebook(key.slice(own.length));
-            if (former !== notebook) library.putNotebook(former);
-          }
-      const key = own + notebookGuid;
+      const { recipientStatus } = recipientSettings;
+      const isChosen =
+        recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
+        recipientStatus !== settings.get(key)?.recipientStatus;
+      desk.notebook(notebookGuid, isChosen ? 'canMakeDefault' : undefined);
+      if (isChosen) {
+        desk.endChosenDefault();
+        if (desk.isBusiness) leaveOwnDefault(context.service, actor);
+      }
       library.put('settings', key, { ...settings.get(key), ...recipientSettings });
       return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
@@ -393,7 +412,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   sendNoteByEmail({ parameters }, { desk, service }) {
     const note = desk().note(parameters.guid, 'canEmail');
     const { guid, content } = note;
-    const copy = { title: nameOfNote(note), content };
+    if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
+      throw badData('NoteEmailParameters.toAddresses');
+    const copy = { title: nameOfNote(note), content: withTasks(service, guid, content) };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },

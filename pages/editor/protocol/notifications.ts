@@ -93,6 +93,8 @@ export interface PageNotifications {
   openReminderPicker: { correlationId: string; task: NoteTask };
   /** The key that leads to the tools was pressed. */
   barsWanted: undefined;
+  /** The key for links was pressed. */
+  linkWanted: undefined;
   /** Escape was pressed in the text: closes what lies over the note, or else ends the writing. */
   wayOutWanted: undefined;
   printed: undefined;

@@ -12,7 +12,7 @@ import type { Editor } from './Editor';
 import { insertEarly } from './earlyText';
 import type { FormElement } from './forms/form';
 import { headerNotifications } from './header/headerPressed';
-import { chooseLinkOrAttachment, openAddress } from './links/links';
+import { chooseLinkOrAttachment, editOrInsertLink, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
@@ -57,6 +57,7 @@ const writing: HandlersOf<
   | 'contextChanged'
   | 'undoStack'
   | 'barsWanted'
+  | 'linkWanted'
   | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
@@ -102,6 +103,7 @@ const writing: HandlersOf<
     editor.bars.currentHeadingStyles = styles;
   },
   barsWanted: (editor) => editor.bars.takeFocus(),
+  linkWanted: editOrInsertLink,
   wayOutWanted: (editor) => void (closeNewest() || editor.stopWriting()),
   undoStack: (editor, undo) => editor.set({ undo }),
 };

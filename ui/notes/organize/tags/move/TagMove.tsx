@@ -18,8 +18,7 @@ import {
 import { FailedList } from '../../../lists/RowsToCome';
 import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
-import { decorateTagListWithParents, tagListItemHierarchy } from '../hierarchy';
-import { isVisibleTag } from '../list/tagRows';
+import { tagListItemHierarchy, visibleTags } from '../hierarchy';
 import { TagCell } from '../TagCell';
 import { useTagsTooltip } from '../useTagsTooltip';
 import { moveTagToTopLevel, moveTagUnder } from './moveTag';
@@ -47,7 +46,7 @@ export const TagMove: Screen = () => {
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
-  const listed = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
+  const listed = useMemo(() => tags && visibleTags(tags), [tags]);
   const rows = useMemo(
     () => listed && tagListItemHierarchy(undefined, listed, expanded, true),
     [listed, expanded],
