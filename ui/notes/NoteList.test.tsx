@@ -142,7 +142,7 @@ test.each([0, 1, 2])('what was searched for is marked, in layout %i', async (typ
     <UserPreferencesContext.Provider value={{ userPrefs }}>
       <NoteList
         noteSubscription={{ loading: false, data: [{ id: `marked ${type}`, label: '', updated }] }}
-        searchHighlightTerms={['rom', 'butt']}
+        searchHighlightTerms={['rom*', 'butt*']}
         onOpen={() => {}}
       />
     </UserPreferencesContext.Provider>,

@@ -1,6 +1,6 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
-import { isRTLText, withoutAccents } from '../data/labels';
+import { isRTLText } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
   barFontScale,
@@ -128,7 +128,7 @@ export function FoundText({
       // A line ends with the dot between two paragraphs, and never begins with it.
       textToHighlight={text.replaceAll(' · ', '\u00a0· ')}
       searchWords={terms}
-      sanitize={withoutAccents}
+      isWhole
       highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}
       {...paragraph}
     />

@@ -1,6 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Plugin, PluginKey, type Transaction } from 'prosemirror-state';
 import { Decoration, DecorationSet } from 'prosemirror-view';
+import { placesOfWords } from '../../../../core/words';
 import { qdmlToPlainText } from '../../../../qdml';
 import { N, schema } from '../../core/schema';
 
@@ -14,7 +15,7 @@ interface Match {
 interface FindState {
   words: readonly string[];
   matchCase: boolean;
-  /** True for the words of the search that led to the note, which are only marked. */
+  /** True for the words of the search that led to the note, which are only marked, and only where that has found them. */
   accent: boolean;
   matches: readonly Match[];
   index: number;
@@ -82,7 +83,11 @@ function comparable(text: string, exact: Exactness): { within: string; places?: 
   return { within: all, places: [...places, at] };
 }
 
-function search(text: string, { words, matchCase }: FindState): Match[] {
+function search(text: string, { words, matchCase, accent }: FindState): Match[] {
+  if (accent)
+    return placesOfWords(text, words)
+      .map(({ start, end }) => ({ from: start, to: end }))
+      .sort((a, b) => a.from - b.from);
   const found: Match[] = [];
   for (const word of words) {
     // Who types an accent means it.
