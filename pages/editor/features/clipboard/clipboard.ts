@@ -9,6 +9,7 @@ import {
 } from 'prosemirror-state';
 import { CellSelection, handlePaste } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
+import { isSafeAddress } from '../../../../core/urls';
 import {
   escapeAttribute,
   escapeText,
@@ -17,7 +18,6 @@ import {
   taskGroupBlock,
 } from '../../../../qdml';
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
-import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
 import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';

@@ -24,7 +24,8 @@ interface FindState {
   cache: WeakMap<PMNode, readonly Match[]>;
 }
 
-type Change = { words: readonly string[]; matchCase: boolean; accent?: boolean } | { index: number };
+type Change =
+  { words: readonly string[]; matchCase: boolean; accent?: boolean; index?: number } | { index: number };
 
 export const findKey = new PluginKey<FindState>('find');
 
@@ -141,13 +142,12 @@ export const findPlugin = new Plugin<FindState>({
     apply(tr, state) {
       const change = tr.getMeta(findKey) as Change | undefined;
       if (!change) return tr.docChanged && state.words.length ? withMatches(state, tr.doc) : state;
-      if ('index' in change) return withMarks({ ...state, index: change.index }, tr.doc);
+      if (!('words' in change)) return withMarks({ ...state, index: change.index }, tr.doc);
       const words = change.words.filter(Boolean);
+      const { matchCase, accent = false, index = 0 } = change;
+      const next = withMatches({ ...idle, words, matchCase, accent, index, cache: new WeakMap() }, tr.doc);
+      if (change.index !== undefined) return next;
       // The first match from the caret on is the current one.
-      const next = withMatches(
-        { ...idle, words, matchCase: change.matchCase, accent: change.accent === true, cache: new WeakMap() },
-        tr.doc,
-      );
       const at = next.matches.findIndex((match) => match.from >= tr.selection.from);
       return at > 0 ? withMarks({ ...next, index: at }, tr.doc) : next;
     },
@@ -159,6 +159,12 @@ export const findPlugin = new Plugin<FindState>({
 
 export const setFind = (tr: Transaction, change: Change): Transaction =>
   tr.setMeta(findKey, change).setMeta('addToHistory', false);
+
+/** Goes on in a newer text with what was looked for in the old one. */
+export function findAgain(before: EditorState, { tr }: EditorState): Transaction {
+  const { words, matchCase, accent, index } = findKey.getState(before)!;
+  return setFind(tr, { words, matchCase, accent, index });
+}
 
 export function replaceMatches(state: EditorState, replacement: string, all: boolean): Transaction {
   const { matches, index } = findKey.getState(state)!;
