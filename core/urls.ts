@@ -17,7 +17,7 @@ export function completeAddress(address: string): string {
   const trimmed = address.trim();
   // A name in front of a port is no scheme, and what only a page of its own can lead to is no address.
   const isOther =
-    (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) || /^[#/?]/.test(trimmed);
+    (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) || /^([#/?]|$)/.test(trimmed);
   if (isOther || isSafeAddress(trimmed)) return trimmed;
   return /^[^\s/@]+@[^\s/@]+$/.test(trimmed) ? `mailto:${trimmed}` : `https://${trimmed}`;
 }

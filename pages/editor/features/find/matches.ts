@@ -3,7 +3,9 @@ import { type EditorState, Plugin, PluginKey, type Transaction } from 'prosemirr
 import { Decoration, DecorationSet } from 'prosemirror-view';
 import { placesOfWords } from '../../../../core/words';
 import { qdmlToPlainText } from '../../../../qdml';
-import { N, schema } from '../../core/schema';
+import { M, N, schema } from '../../core/schema';
+import { addressOf } from '../links/addresses';
+import { linkAt } from '../links/commands';
 
 interface Match {
   from: number;
@@ -170,11 +172,22 @@ export function replaceMatches(state: EditorState, replacement: string, all: boo
   const { matches, index } = findKey.getState(state)!;
   const { tr } = state;
   const wanted = (all ? matches : matches.slice(index, index + 1)).filter(({ isLocked }) => !isLocked);
+  const shown = new Map<number, { from: number; to: number }>();
+  for (const { from } of wanted) {
+    const link = linkAt(state.doc.resolve(from));
+    if (link && addressOf(link.text) === link.href) shown.set(link.from, link);
+  }
   for (const { from, to } of [...wanted].reverse()) {
     // Those of its first letter: a link ends with its text, so the marks around the match don't hold it.
     const marks = state.doc.nodeAt(from)?.marks ?? [];
     if (replacement) tr.replaceWith(from, to, schema.text(replacement, marks));
     else tr.delete(from, to);
+  }
+  // A link that shows where it leads doesn't lead elsewhere.
+  for (const link of shown.values()) {
+    const [from, to] = [tr.mapping.map(link.from, -1), tr.mapping.map(link.to)];
+    const href = addressOf(tr.doc.textBetween(from, to));
+    if (href) tr.addMark(from, to, M.link.create({ href }));
   }
   return tr;
 }

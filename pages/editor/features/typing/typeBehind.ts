@@ -5,6 +5,7 @@ import { M, N, schema } from '../../core/schema';
 import type { CommonEditorHeading, TypeBehind } from '../../protocol';
 import { toggleCode } from '../code/commands';
 import { setHeading } from '../format/headings';
+import { addresses } from '../links/addresses';
 import { beginList } from '../lists/commands';
 import { newTable } from '../tables/commands';
 import { addSpareLine } from './writing';
@@ -20,17 +21,6 @@ const smileys: Record<string, string> = {
   ':P': '😛',
   '<3': '❤️',
 };
-
-/** A word, but for telephone numbers: people part their digits by blanks. */
-const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
-  { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
-  {
-    rule: 'url',
-    match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i,
-    href: (text) => (/^http/i.test(text) ? text : `https://${text}`),
-  },
-  { rule: 'phone', match: /^\+(?:[ ().-]*\d){9,15}$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
-];
 
 /** People may go on with it behind a blank. Those of North America have eleven digits. */
 const unfinishedNumber = /^tel:\+(?!1\d{10}$)\d{1,11}$/;
@@ -124,7 +114,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
         /\+\d[\d().-]* [\d ().-]* \d$/,
         ({ doc, tr }, [number], start, end) => {
           const link = M.link.isInSet(doc.nodeAt(start)?.marks ?? []);
-          if (!link || !unfinishedNumber.test(link.attrs.href)) return null;
+          if (!isOn('phone') || !link || !unfinishedNumber.test(link.attrs.href)) return null;
           // A digit that was composed is in the text already.
           return tr.removeMark(start, end, link).insertText(number.slice(end - start), end);
         },
