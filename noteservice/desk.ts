@@ -224,7 +224,7 @@ export class Desk {
     return rightsToNotebook({
       isOwn,
       isBusiness: isColleague,
-      isDefault: (isOwn ? library.meta.defaultNotebook : this.chosenDefault?.guid) === guid,
+      isDefault: isOwn ? notebook.defaultNotebook === true : this.chosenDefault?.guid === guid,
       isUserNotebook: isColleague && this.firstNotebook?.guid === guid,
       isPartial: false,
       isInSpace: Boolean(workspaceGuid),
@@ -333,16 +333,28 @@ export class Desk {
   get homeNotebook(): NotebookRecord {
     if (this.isOwner) return this.library.defaultNotebook;
     if (this.guest) return this.notebook(this.guest.notebook, 'canCreateNote');
-    const chosen = this.chosenDefault;
-    return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : this.userNotebook();
+    return this.chosenDefault ?? this.userNotebook();
   }
-  /** The notebook of a business that the actor has made the default. */
-  private get chosenDefault(): NotebookRecord | undefined {
+  private get marksOfDefault(): [key: string, TNotebookRecipientSettings, NotebookRecord | undefined][] {
     const own = `${this.actor.id}/`;
-    for (const [key, { recipientStatus }] of this.library.table<TNotebookRecipientSettings>('settings'))
-      if (recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK && key.startsWith(own))
-        return this.library.table<NotebookRecord>('notebook').get(key.slice(own.length));
-    return undefined;
+    const notebooks = this.library.table<NotebookRecord>('notebook');
+    return [...this.library.table<TNotebookRecipientSettings>('settings')].flatMap(([key, settings]) =>
+      settings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK && key.startsWith(own)
+        ? [[key, settings, notebooks.get(key.slice(own.length))]]
+        : [],
+    );
+  }
+  /** The notebook of a business that the actor has made the default, as long as they can write in it. */
+  get chosenDefault(): NotebookRecord | undefined {
+    const chosen = this.isColleague ? this.marksOfDefault[0]?.[2] : undefined;
+    return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : undefined;
+  }
+  endChosenDefault(): void {
+    for (const [key, settings, notebook] of this.marksOfDefault) {
+      this.library.put('settings', key, { ...settings, recipientStatus: TRecipientStatus.IN_MY_LIST });
+      // So that all devices hear of it.
+      if (notebook) this.library.putNotebook(notebook);
+    }
   }
   /** Each member of a business has one notebook that is always there. It is made before all others. */
   userNotebook(): NotebookRecord {

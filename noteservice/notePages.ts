@@ -2,9 +2,6 @@
  * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
  * Earlier versions are for the owner, and for colleagues who may change the note.
  */
-import { TaskStatus } from '../protocol/tasks';
-import { ClientVantleTypes } from '../protocol/vantle';
-import { escapeText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
 import { type Desk, publicKeyOf } from './desk';
 import { HttpFailure } from './failures';
@@ -16,6 +13,7 @@ import { sendFile, sendPage } from './pages';
 import { desksOf } from './search/places';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
+import { withTasks } from './tasksInText';
 import { slotOf, tokenOf } from './tokens';
 
 /** More than a thick book has. Everybody waits while a page is made, and a stranger may have written it. */
@@ -25,20 +23,6 @@ const NO_PUBLIC_NOTE = 'There is no such note, or it is no longer public';
 
 /** How the page at this path names others of the service, whatever a server puts before them. */
 const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2) || './';
-
-/** A note's text only says where its tasks stand. */
-const withTasks = ({ entities }: Service, guid: string, content: string): string =>
-  replaceTaskGroups(content, (group) =>
-    entities
-      .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
-      .filter(({ taskGroupNoteLevelID }) => taskGroupNoteLevelID === group)
-      .sort((a, b) => (String(a.sortWeight) < String(b.sortWeight) ? -1 : 1))
-      .map(
-        ({ label, status }) =>
-          `<div><qd-todo checked="${status === TaskStatus.completed}"/>${escapeText(String(label))}</div>`,
-      )
-      .join(''),
-  );
 
 /** Only who sees earlier texts may see what was taken out of them. */
 const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>

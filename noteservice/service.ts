@@ -131,14 +131,14 @@ export class Service {
   }
 
   /** The library of a user. All members of a business share one, which has a negative number. */
-  library(userID: number): Library {
+  library(userID: number, firstNotebook?: string): Library {
     const user = this.accounts.byID(userID);
     const owner = user?.vaultOf && user.business ? -user.business.id : userID;
     let library = this.libraries.get(owner);
     if (!library) {
       const { journal, now } = this;
       const limits = () => this.accounts.byID(owner)?.limits ?? LIMITS;
-      const parts = { journal, now, owner, limits, uploads: this.uploads };
+      const parts = { journal, now, owner, limits, uploads: this.uploads, firstNotebook };
       const made = new Library({ ...parts, isShared: owner < 0 });
       // Creating a library is a change, and a follower may have asked for the library meanwhile.
       library = this.libraries.get(owner) ?? made;

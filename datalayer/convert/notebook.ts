@@ -31,6 +31,7 @@ import type {
   RemoteCommand,
   SyncContextMetadata,
 } from '../contracts/graph';
+import { getNotebookAt, getOwnNotebook, readerOver } from '../model/builders';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
@@ -186,7 +187,8 @@ export async function convertNotebookFromServiceImpl(
   if (known && known.version > node.version) return false;
 
   const isDefault = isShared(metadata)
-    ? notebook.recipientSettings?.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK
+    ? notebook.recipientSettings?.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
+      notebook.restrictions?.noCreateNotes !== true
     : syncContext === PERSONAL_USER_CONTEXT && notebook.defaultNotebook === true;
   const remove: EdgePattern[] = [];
   const create: EdgeEntry[] = [];
@@ -195,6 +197,9 @@ export async function convertNotebookFromServiceImpl(
     remove.push({ srcID: PERSONAL_USER_REF.id, srcType: PERSONAL_USER_REF.type, srcPort });
     create.push(edge(PERSONAL_USER_REF, srcPort, node, dstPort));
   };
+  // What colleagues can read is the default one only as long as the service says so.
+  if (!isDefault && isShared(metadata))
+    remove.push(edge(PERSONAL_USER_REF, 'defaultNotebook', node, 'userForDefaultNotebook'));
   bind(isDefault, 'defaultNotebook', 'userForDefaultNotebook');
   bind(notebook.userNotebook === true, 'userNotebook', 'userForUserNotebook');
 
@@ -209,7 +214,7 @@ export async function convertNotebookFromServiceImpl(
       node.NodeFields.internal_shareCountProfiles = known.NodeFields.internal_shareCountProfiles ?? {};
   }
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
-  if (create.length) await tx.replaceEdges(trc, remove, create);
+  if (remove.length) await tx.replaceEdges(trc, remove, create);
   await followNotebookIntoSpace(trc, params, id, spaceOf(previous), spaceOf(node));
   if (previous && !skipShare) {
     const listed = new Set(notebook.sharedNotebookIds ?? []);
@@ -315,10 +320,12 @@ async function deleteFromService(
         if (missingOnService(error)?.key !== id) throw error;
       },
     );
-    const user = await tx.getNode(trc, null, PERSONAL_USER_REF);
     // Notes of a business can be restored only within it.
-    const port = syncContext === VAULT_USER_CONTEXT ? 'userNotebook' : 'defaultNotebook';
-    const home = firstStashEntry(user?.outputs[port])?.dstID;
+    const reader = readerOver(tx);
+    const isBusiness = syncContext === VAULT_USER_CONTEXT;
+    const home = isBusiness
+      ? (await getNotebookAt(trc, reader, 'userNotebook'))?.id
+      : (await getOwnNotebook(trc, reader, id))?.id;
     if (!node || !home || home === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {

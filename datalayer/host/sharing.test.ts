@@ -566,11 +566,12 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   expect(await ben.list('NotesNotInTrash')).toHaveLength(4);
 });
 
-test('what is no longer shared leaves the other’s lists', async () => {
+test('what is no longer shared leaves the other’s lists, and isn’t offered again', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
   library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: guid! });
   const menu = library.createNote({ seed: 'y', title: 'Menu' }).guid;
+  const recipe = library.createNote({ seed: 'z', title: 'Recipe' }).guid;
   const device = await deviceOf('Ann');
   const ben = await deviceOf('Ben');
   const to = 'emails: ["Ben@example.com"], privilege: EDIT';
@@ -579,16 +580,24 @@ test('what is no longer shared leaves the other’s lists', async () => {
   for (const { id } of await ben.awaitList('InvitationsForMe', 2))
     await ben.ask(`mutation { invitationAccept(invitation: "${id}") { result } }`);
   await ben.awaitList('NotesNotInTrash', 2);
+  await device.ask(`mutation { noteInvite(note: "${recipe}", ${to}) { result } }`);
+  const [open] = await until('the last is offered', async () => {
+    await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
+    const offered = (await ben.list('InvitationsForMe')).filter(({ label }) => label === 'Recipe');
+    return offered.length ? offered : null;
+  });
 
   const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
   const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
   // Nobody tells a device that is away.
   ben.host.setOnline(false);
   await ann.note('manageNotebookShares', { parameters: { notebookGuid: guid, unshares } });
-  const parameters = { noteGuid: menu, membershipsToUnshare: [idOf('Ben')] };
-  await ann.note('manageNoteShares', { parameters });
+  for (const noteGuid of [menu, recipe])
+    await ann.note('manageNoteShares', { parameters: { noteGuid, membershipsToUnshare: [idOf('Ben')] } });
   ben.host.setOnline(true);
   await ben.awaitList('NotesNotInTrash', 0);
+  await expect(ben.make(`invitationAccept(invitation: "${open!.id}")`)).rejects.toThrow();
+  expect(await ben.list('InvitationsForMe')).toEqual([]);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
 
@@ -1135,6 +1144,15 @@ test('the name of whoever is invited to a note is there at once', async () => {
   expect(await ann.ask(`{ Note(id: "${note}") { memberships { recipient { name } } } }`)).toEqual({
     Note: { memberships: [{ recipient: { name: 'Ben' } }] },
   });
+});
+
+test('a copy by mail has the tasks of its note', async () => {
+  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  const note = running.service.library(idOf('Ann')).createNote({ seed: 'n', title: 'Plan', content }).guid;
+  const ann = await deviceOf('Ann');
+  await ann.make(`taskCreate(container: "${note}", label: "Thank Mia", taskGroupNoteLevelID: "g")`);
+  await ann.make(`noteSendByEmail(note: "${note}", emails: ["new@example.com"])`);
+  expect(await (await fetch(`${running.url}/mail`)).text()).toMatch(/new@example.com:.*Thank Mia/);
 });
 
 test('letters and messages go out once, though each answer gets lost', async () => {

@@ -17,10 +17,12 @@ import {
 import type {
   ExecutionResult,
   GraphChangeOp,
+  GraphReader,
   IdTuple,
   MutatorContext,
   NodeRecord,
   NodeRef,
+  Watcher,
 } from '../contracts/graph';
 import { into, limitReached, link, modify, numbersOf, ref, remove, update } from './mutators/common';
 import { commandPolicyOfNote, MutationPermissionContext } from './policies';
@@ -104,7 +106,16 @@ export const getNoteParentID = (note: NodeRecord): string | null =>
   firstStashEntry(note.inputs.parent)?.srcID ?? null;
 
 /** What is needed to find a container. Queries find it in the same way. */
-export type ContainerReader = Pick<MutatorContext, 'fetchEntity' | 'traverseGraph'>;
+export type ContainerReader = Pick<
+  MutatorContext,
+  'fetchEntity' | 'fetchEntities' | 'traverseGraph' | 'queryGraph'
+>;
+export const readerOver = (graph: GraphReader, watcher: Watcher | null = null): ContainerReader => ({
+  fetchEntity: (trc, node) => graph.getNode(trc, watcher, node),
+  fetchEntities: (trc, type, ids) => graph.batchGetNodes(trc, watcher, type, ids),
+  traverseGraph: (trc, start, path) => graph.traverseGraph(trc, watcher, start, path),
+  queryGraph: (trc, type, query, args) => graph.queryGraph(trc, watcher, type, query, args),
+});
 /** The notebook or tag that goes on for one that the service has lost: its seed and id. */
 export function placeAfter({ id, type }: NodeRef, owner: number): [seed: string, id: string] {
   const seed = md5(`after ${id}`);
@@ -133,14 +144,46 @@ export async function getContainerForCreate(
 ): Promise<NodeRecord | null> {
   const wanted = id ? await fetchContainer(trc, ctx, id) : null;
   if (await canWriteNoteToContainer(trc, ctx, wanted)) return wanted;
-  for (const port of ['defaultNotebook', 'userNotebook']) {
-    const path = [{ edge: ['outputs', port] as ['outputs', string], type: CoreEntityTypes.Notebook }];
-    for (const hit of await ctx.traverseGraph(trc, PERSONAL_USER_REF, path)) {
-      const notebook = await ctx.fetchEntity(trc, hit);
-      if (notebook) return notebook;
-    }
-  }
-  return null;
+  return getDefaultNotebook(trc, ctx);
+}
+
+/** The notebook to which the user has an edge of that name. */
+export async function getNotebookAt(
+  trc: Trace,
+  ctx: ContainerReader,
+  port: 'defaultNotebook' | 'userNotebook',
+): Promise<NodeRecord | null> {
+  const path = [{ edge: ['outputs', port] as ['outputs', string], type: CoreEntityTypes.Notebook }];
+  const [hit] = await ctx.traverseGraph(trc, PERSONAL_USER_REF, path);
+  return hit ? ctx.fetchEntity(trc, hit) : null;
+}
+/**
+ * The default notebook. If the chosen one has gone, the oldest of one's own takes over, before the service has said so:
+ * nothing private may go to colleagues.
+ */
+export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Promise<NodeRecord | null> =>
+  (await getNotebookAt(trc, ctx, 'defaultNotebook')) ??
+  (await getOwnNotebook(trc, ctx)) ??
+  (await getNotebookAt(trc, ctx, 'userNotebook'));
+
+/** The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest. */
+export async function getOwnNotebook(
+  trc: Trace,
+  ctx: ContainerReader,
+  except?: string,
+): Promise<NodeRecord | null> {
+  const isOwn = (node: NodeRecord | null): node is NodeRecord =>
+    node !== null &&
+    node.id !== except &&
+    node.syncContexts.includes(PERSONAL_USER_CONTEXT) &&
+    node.NodeFields.isPartialNotebook !== true;
+  const chosen = await getNotebookAt(trc, ctx, 'defaultNotebook');
+  if (isOwn(chosen)) return chosen;
+  const { Notebook } = CoreEntityTypes;
+  const ids = (await ctx.queryGraph(trc, Notebook, 'Notebooks', {})).map(({ id }) => id);
+  const own = (await ctx.fetchEntities(trc, Notebook, ids)).filter(isOwn);
+  const madeAt = ({ NodeFields }: NodeRecord) => Number(NodeFields.created);
+  return own.sort((a, b) => madeAt(a) - madeAt(b))[0] ?? null;
 }
 
 /** Uses an id that was made beforehand, if it was made for the same account. */
@@ -196,7 +239,8 @@ export async function genNoteCreate(
     'Reminder.reminderTime': params.reminderTime,
     'Reminder.reminderDoneTime': params.reminderDoneTime,
     'Reminder.reminderOrder': params.reminderOrder && orderInMilliseconds(params.reminderOrder),
-    'Editor.author': params.author ?? user.NodeFields.name,
+    // Few people give a name when they sign up: the label then has what they go by.
+    'Editor.author': params.author ?? user.label,
     'Source.source': params.source,
     'Source.sourceURL': params.sourceUrl,
     'Source.sourceApplication': params.sourceApplication,

@@ -17,6 +17,7 @@ export class Notebooks extends Notes {
     this.put('notebook', guid, saved);
     return saved;
   }
+  /** The home of an own library, see `noteservice/defaultNotebook.ts`. */
   get defaultNotebook(): NotebookRecord {
     return this.notebook(this.meta.defaultNotebook);
   }
@@ -52,20 +53,30 @@ export class Notebooks extends Notes {
         ...(given.workspaceGuid !== undefined && { workspaceGuid: given.workspaceGuid }),
         ...(typeof given.published === 'boolean' && { published: given.published }),
         ...(given.businessNotebook && { businessNotebook: given.businessNotebook }),
-        defaultNotebook: this.meta.defaultNotebook === old.guid,
+        ...(given.defaultNotebook && { defaultNotebook: true }),
       });
     });
   }
   /** Moves its notes to the trash, and to the notebook `heir`. */
   expungeNotebook(guid: string, heir = this.meta.defaultNotebook): number {
     return this.commit(() => {
-      const { name, backs } = this.notebook(guid);
-      if (guid === heir) throw denied('Notebook.defaultNotebook');
-      for (const note of this.notesIn(guid))
-        this.putNote({ ...note, notebookGuid: heir, deleted: note.deleted ?? this.now() });
+      const { name, backs, defaultNotebook } = this.notebook(guid);
+      if (defaultNotebook) throw denied('Notebook.defaultNotebook');
       if (!backs) this.rename('notebook', guid, name, null);
+      const notebookGuid = guid === heir ? this.homeAfter(guid) : heir;
+      for (const note of this.notesIn(guid))
+        this.putNote({ ...note, notebookGuid, deleted: note.deleted ?? this.now() });
       this.put('notebook', guid, null);
       return this.next('notebook', guid, true);
     });
+  }
+  /** The oldest notebook takes the place of a home that goes, or a new one if there is no other. */
+  private homeAfter(former: string): string {
+    const others = [...this.table<NotebookRecord>('notebook').values()]
+      .filter(({ guid }) => guid !== former)
+      .sort((a, b) => (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0));
+    const home = others[0] ?? this.createNotebook({ name: this.freeName('My notebook') });
+    this.setMeta({ defaultNotebook: home.guid! });
+    return home.guid!;
   }
 }

@@ -69,7 +69,8 @@ export class Records {
       const known = [...entries.map((entry) => entry.usn), ...this.table<number>('runs').values()];
       const usn = known.reduce((newest, one) => Math.max(newest, one), 0);
       const notebooks = [...this.table<NotebookRecord>('notebook').values()];
-      const defaultNotebook = notebooks.find((one) => one.defaultNotebook)?.guid ?? '';
+      const home = notebooks.find((one) => one.defaultNotebook) ?? (owner > 0 ? notebooks[0] : undefined);
+      const defaultNotebook = home?.guid ?? '';
       this.commit(() => this.put('meta', 'meta', { usn, defaultNotebook } satisfies Meta));
     }
   }

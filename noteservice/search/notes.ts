@@ -1,7 +1,8 @@
 /** Finds notes by their contents, and notes that are similar to another. */
 import { randomUUID } from 'node:crypto';
+import { MILLIS_IN_SEVEN_DAYS } from '../../core/time';
 import { foldWords, holdsWords } from '../../protocol/search';
-import { type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
+import { QDRS_PREFERENCE_SHORTCUTS, type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
 import type { Desk } from '../desk';
 import type { NoteRecord } from '../library';
 import type { Service } from '../service';
@@ -27,6 +28,18 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   return Math.round(score * 1000) / 1000;
 }
 
+/** Where nothing was typed, people may want what they are reminded of these days, and what they keep at hand. */
+function scorerOfUse(desks: readonly Desk[]): (found: Found) => number {
+  const own = desks.find(({ isOwner }) => isOwner)?.library;
+  const shortcuts = new Set(own?.preferences()[QDRS_PREFERENCE_SHORTCUTS]);
+  return ({ desk, note: { guid, attributes } }) => {
+    const { reminderTime, reminderDoneTime } = attributes;
+    const isDue =
+      reminderTime && !reminderDoneTime && Math.abs(reminderTime - desk.library.now()) < MILLIS_IN_SEVEN_DAYS;
+    return (isDue ? 2 : 0) + (shortcuts.has(JSON.stringify(['Note', guid])) ? 1 : 0);
+  };
+}
+
 const newestFirst = (a: Hit, b: Hit) => b.note.updated - a.note.updated;
 /** Devices sort by the same words, without punctuation. */
 const titleKey = ({ desk, note }: Hit) => documentOf(desk.library, note).title.trim() || note.title;
@@ -45,13 +58,17 @@ export function findNotes(
   isWanted: (note: NoteRecord, desk: Desk) => boolean = () => true,
 ): Hit[] {
   const matchers = new Map(desks.map((desk) => [desk, matcherOf(service, desk, words ?? '')]));
-  const hits = notesOf(desks, (note, desk) => {
+  const found = notesOf(desks, (note, desk) => {
     const { test, isInTrash } = matchers.get(desk)!;
     if ((note.deleted !== null) !== (inactive === true || isInTrash)) return false;
     if (notebookGuid && note.notebookGuid !== notebookGuid) return false;
     if (tagGuids?.some((tag) => !note.tagGuids.includes(tag))) return false;
     return test(note) && isWanted(note, desk);
-  }).map((found): Hit => ({ ...found, score: scoreOf(found, matchers.get(found.desk)!.words) }));
+  });
+  const score = words
+    ? (found: Found) => scoreOf(found, matchers.get(found.desk)!.words)
+    : scorerOfUse(desks);
+  const hits = found.map((one): Hit => ({ ...one, score: score(one) }));
   hits.sort(orders[order ?? 0] ?? newestFirst);
   // The best match always comes first, even if ascending order is requested.
   return ascending && order !== TNoteSortOrder.RELEVANCE ? hits.reverse() : hits;

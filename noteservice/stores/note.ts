@@ -3,10 +3,12 @@ import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '.
 import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
+import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, missing } from '../failures';
+import { badData, conflict, denied, isDiskFull, missing } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
 import { nameOfNote } from '../noteNames';
 import { sendInName } from '../outgoing';
@@ -37,6 +39,7 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { withTasks } from '../tasksInText';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
@@ -83,7 +86,14 @@ const changeResource = (desk: Desk, guid: string, change: Change): number => {
 
 export const noteStore: Handlers<typeof NoteStore> = {
   getSyncState(_args, { desk, service }) {
-    const { library, actor, self, isBusiness, guest } = desk();
+    const { library, actor, self, isOwner, isBusiness, guest } = desk();
+    if (isOwner)
+      try {
+        settleDefault(service, actor);
+      } catch (error) {
+        // Then it is done once there is room.
+        if (!isDiskFull(error)) throw error;
+      }
     const { usn } = library.meta;
     const state = {
       currentTime: service.now(),
@@ -208,7 +218,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const changed = desk().library.updateNotebook({ guid, name, ...(stack && { stack }) });
     return changed.updateSequenceNum ?? 0;
   },
-  updateNotebookWithResultSpec({ notebook }, { desk }) {
+  updateNotebookWithResultSpec({ notebook }, { desk, service }) {
     const old = desk().notebook(notebook.guid);
     const { workspaceGuid, ...fields } = notebook;
     const { name, published, businessNotebook } = fields;
@@ -229,7 +239,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
       if (isMoved) moveNotebook(desk(), old, to);
-      return desk().showNotebook(desk().library.updateNotebook({ ...shared, ...arranged }));
+      const changed = desk().library.updateNotebook({ ...shared, ...arranged });
+      if (arranged.defaultNotebook) settleDefault(service, desk().actor);
+      return desk().showNotebook(changed);
     });
   },
   /**
@@ -241,22 +253,17 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return library.commit(() => {
       if (recipientSettings.recipientStatus !== TRecipientStatus.NOT_IN_MY_LIST)
         joinPublished(desk, notebookGuid);
-      const notebook = desk.notebook(notebookGuid);
+      const key = `${actor.id}/${notebookGuid}`;
       const settings = library.table<typeof recipientSettings>('settings');
-      const own = `${actor.id}/`;
-      const before = settings.get(own + notebookGuid)?.recipientStatus;
-      const isDefault =
-        recipientSettings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
-      if (isDefault && before !== recipientSettings.recipientStatus)
-        desk.notebook(notebookGuid, 'canMakeDefault');
-      if (isDefault)
-        for (const [key, old] of [...settings])
-          if (key.startsWith(own) && old.recipientStatus === recipientSettings.recipientStatus) {
-            library.put('settings', key, { ...old, recipientStatus: TRecipientStatus.IN_MY_LIST });
-            const former = library.notebook(key.slice(own.length));
-            if (former !== notebook) library.putNotebook(former);
-          }
-      const key = own + notebookGuid;
+      const { recipientStatus } = recipientSettings;
+      const isChosen =
+        recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK &&
+        recipientStatus !== settings.get(key)?.recipientStatus;
+      desk.notebook(notebookGuid, isChosen ? 'canMakeDefault' : undefined);
+      if (isChosen) {
+        desk.endChosenDefault();
+        if (desk.isBusiness) leaveOwnDefault(context.service, actor);
+      }
       library.put('settings', key, { ...settings.get(key), ...recipientSettings });
       return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
@@ -393,7 +400,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   sendNoteByEmail({ parameters }, { desk, service }) {
     const note = desk().note(parameters.guid, 'canEmail');
     const { guid, content } = note;
-    const copy = { title: nameOfNote(note), content };
+    if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
+      throw badData('NoteEmailParameters.toAddresses');
+    const copy = { title: nameOfNote(note), content: withTasks(service, guid, content) };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },

@@ -14,7 +14,7 @@ function clipWhenWhole(): void {
   const { markup, files, source, title } = shown;
   const text = withFiles(markup, files);
   // Words or markup that another app shares come from no page.
-  post({ name: 'clipped', noteContent: source.address ? clipped(text, source.address, title) : text });
+  post({ name: 'clipped', noteContent: source.address ? clipped(text, source.source, title) : text });
 }
 
 const commands = {

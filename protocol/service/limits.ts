@@ -14,7 +14,8 @@ export const QDRS_EMAIL_LEN_MAX = 255;
 export const QDRS_EMAIL_LOCAL_REGEX =
   "^[A-Za-z0-9!#$%&'*+/=?^_`{|}~-]+(\\.[A-Za-z0-9!#$%&'*+/=?^_`{|}~-]+)*$";
 export const QDRS_EMAIL_DOMAIN_REGEX = String.raw`^[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)*\.[A-Za-z]{2,}$`;
-export const QDRS_EMAIL_REGEX = String.raw`^[^@\s]+@[^@\s]+\.[^@\s]+$`;
+/** What stands around addresses in a list is no part of them. */
+export const QDRS_EMAIL_REGEX = String.raw`^[^@\s,;<>]+@[^@\s,;<>]+\.[^@\s,;<>]+$`;
 export const QDRS_TIMEZONE_LEN_MIN = 1;
 export const QDRS_TIMEZONE_LEN_MAX = 32;
 export const QDRS_TIMEZONE_REGEX = String.raw`^([A-Za-z_-]+(/[A-Za-z_-]+)*)$|^(GMT[+-]\d{1,2}(:\d{2})?)$`;

@@ -129,6 +129,7 @@ export const NoteListRow = memo(function NoteListRow({
     <View
       style={isCard && styles.card}
       onTouchStart={() => setIsTouched(true)}
+      onPointerEnter={() => setIsTouched(true)}
       onFocus={() => setIsTouched(true)}
     >
       <SwipeableRow

@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
+import { withDotsAtLineEnds } from '../../qdml';
 import { isRTLText } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -125,8 +126,7 @@ export function FoundText({
   const { notelist } = useTheme();
   return (
     <Highlighter
-      // A line ends with the dot between two paragraphs, and never begins with it.
-      textToHighlight={text.replaceAll(' · ', '\u00a0· ')}
+      textToHighlight={withDotsAtLineEnds(text)}
       searchWords={terms}
       isWhole
       highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}

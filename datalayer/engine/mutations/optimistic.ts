@@ -22,7 +22,7 @@ import { Layer } from '../graph/view';
 import { type ApplyDeps, applyOps } from './apply';
 import { type ContextSources, RunContext } from './context';
 import type { MutationEngineOptions } from './mutationEngine';
-import { clock, type Queue } from './queue';
+import { clock, type Entry, type Queue } from './queue';
 
 const logger = createLogger('vellora:mutations');
 
@@ -175,9 +175,9 @@ export class OptimisticRuns {
     const trc = createTraceContext('replay');
     let sliceStart = start;
     // One that is about to go mustn't change what a later one has put in the place of a note that is gone.
-    const isShown = (mutation: PendingMutation) =>
-      mutation.state !== 'done' && mutation.state !== 'refused' && !this.queue.isAboutToGo(mutation);
-    for (const entry of this.queue.entries.filter(({ mutation }) => isShown(mutation))) {
+    const isShown = (entry: Entry) =>
+      entry.mutation.state !== 'done' && entry.mutation.state !== 'refused' && !this.queue.isAboutToGo(entry);
+    for (const entry of this.queue.entries.filter(isShown)) {
       // A commit that is let in here makes the rest run over a newer state, and another replay corrects that.
       if (this.isQueueLong && clock() - sliceStart > REPLAY_SLICE_MS) {
         await this.store.giveWay();

@@ -73,10 +73,15 @@ export class Queue {
     this.options.store.dependencies.fire([dependencyKey.unsent]);
   }
 
-  /** Whether a change has just been refused because what it was for is gone, and will be dropped with the next answers. */
-  isAboutToGo({ mutationID, state, params }: PendingMutation): boolean {
-    const error = this.answers.mutationResults[mutationID]?.error;
-    return state === 'sending' && error !== undefined && isMoot(error, params);
+  /**
+   * Whether a change has just been refused because what it was for is gone, and will be dropped with the next answers.
+   * What another refused change has made is still there until that one goes, too.
+   */
+  isAboutToGo({ mutation, slots }: Entry): boolean {
+    const errorOf = ({ mutationID }: PendingMutation) => this.answers.mutationResults[mutationID]?.error;
+    const error = errorOf(mutation);
+    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation.params)) return false;
+    return !this.entries.some((other) => errorOf(other.mutation) && intersects(other.made, slots));
   }
 
   definition(name: string): [string, MutatorDefinition] {

@@ -9,7 +9,7 @@ import {
   type NodeRecord,
   type NodeRef,
 } from '../../contracts/graph';
-import { genNoteMoveToTrashOps, getAccountProfileRef } from '../builders';
+import { genNoteMoveToTrashOps, getAccountProfileRef, getNotebookAt, getOwnNotebook } from '../builders';
 import { commandPolicyOfNotebook } from '../policies';
 import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
 import {
@@ -118,15 +118,10 @@ const notebookDelete = mutator({
     const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
     const result = plain();
     // Notes in the trash need a place to which they can be restored, for those of a business one that is in it.
-    const homes: NodeRef[] = [];
     const isBusiness = notebook.syncContexts.includes(VAULT_USER_CONTEXT);
-    for (const port of isBusiness ? ['userNotebook', 'defaultNotebook'] : ['defaultNotebook', 'userNotebook'])
-      homes.push(
-        ...(await ctx.traverseGraph(trc, PERSONAL_USER_REF, [
-          { edge: ['outputs', port], type: CoreEntityTypes.Notebook },
-        ])),
-      );
-    const home = homes.find((hit) => hit.id !== id) ?? null;
+    const home = isBusiness
+      ? await getNotebookAt(trc, ctx, 'userNotebook')
+      : await getOwnNotebook(trc, ctx, id);
     const move = (note: NodeRef, port: string) =>
       result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
 

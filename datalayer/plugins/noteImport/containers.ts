@@ -17,7 +17,9 @@ export interface Target {
 
 const readerOf = (context: ResolverContext): ContainerReader => ({
   fetchEntity: (_trc, ref) => validateDB(context).getNode(context, ref),
+  fetchEntities: (_trc, type, ids) => validateDB(context).batchGetNodes(context, type, ids),
   traverseGraph: (_trc, start, path) => validateDB(context).traverseGraph(context, start, path),
+  queryGraph: (_trc, type, query, args) => validateDB(context).queryGraph(context, type, query, args),
 });
 
 /** The sync context of a note that is created in this container. */

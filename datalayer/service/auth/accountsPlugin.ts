@@ -10,6 +10,7 @@ import { LazyNode } from '../../engine/surface/lazyNode';
 import { GenericMutationResult } from '../../engine/surface/results';
 import type { RequestContext } from '../../engine/surface/schema';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { getDefaultNotebook, readerOver } from '../../model/builders';
 import { urlToNativeCache } from '../resources/cacheUrl';
 
 const UserInfoType = schemaToGraphQLType(
@@ -36,6 +37,15 @@ export const accountsPlugin: Plugin = {
         const { store, watcher } = context as RequestContext;
         const node = store && new LazyNode(store.combined, watcher, PERSONAL_USER_REF);
         return node?.exists ? node : null;
+      },
+    }),
+    'User.defaultNotebook': ({ NodeGraphQLTypes }: TypeRegistry) => ({
+      type: NodeGraphQLTypes.Notebook!,
+      args: {},
+      async resolve(_parent, _args, context: ResolverContext) {
+        const { store, trc, watcher } = context as RequestContext;
+        const node = store && (await getDefaultNotebook(trc, readerOver(store.combined, watcher)));
+        return node && new LazyNode(store.combined, watcher, node);
       },
     }),
     currentUserID: {

@@ -117,11 +117,9 @@ function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: 
 async function loadEntries(): Promise<PickerEntry[]> {
   const notebooks = await notebooksThatCanBeMadeDefaultQuery.execute();
   const defaultID = await defaultNotebookIDQuery.execute();
-  const entries = notebooks
+  return notebooks
     .filter(({ id, CommandPolicy }) => id === defaultID || CommandPolicy?.canMakeDefault)
     .map(({ id, label }) => ({ id, label, isDefault: id === defaultID }));
-  if (!entries.some(({ isDefault }) => isDefault)) throw new Error('The default notebook is not known');
-  return entries;
 }
 
 export const DefaultNotebookPicker: Screen = () => {

@@ -3,6 +3,9 @@ import { press } from '../../base/taps';
 /** A finger that moves further does something else than to tap. */
 const FARTHEST_PX = 10;
 
+/** A slide is over by then. On a device that stalls, the screen still stands on its way, and people press what they see. */
+const LONGEST_SLIDE_MS = 400;
+
 /** What moves the screen while it slides into its place. */
 function moversOf(screen: HTMLElement): HTMLElement[] {
   const movers: HTMLElement[] = [];
@@ -14,12 +17,16 @@ function moversOf(screen: HTMLElement): HTMLElement[] {
 
 /**
  * Who knows a screen taps where a button will be while the screen still slides in, or just as the keyboard comes up and
- * moves the button away. Such a tap would come to another button, or to the screen below. Returns the end of it.
+ * moves the button away. Such a tap would come to another button, or to the screen below. Called as the slide begins; returns
+ * the end of it.
  */
 export function steadyTaps(screen: HTMLElement): () => void {
   let touched:
     | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
     | undefined;
+  const begunAt = performance.now();
+  const isSliding = ({ timeStamp }: Event) =>
+    timeStamp - begunAt < LONGEST_SLIDE_MS && moversOf(screen).length > 0;
   /** The browser draws nothing of it. */
   const inPlace = (act: () => void) => {
     const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
@@ -34,7 +41,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
     touched = undefined;
     if (!finger || second) return;
     let target = event.target as Element | null;
-    if (moversOf(screen).length)
+    if (isSliding(event))
       inPlace(() => {
         target = targetAt(finger);
       });
@@ -58,7 +65,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
   };
   const click = (event: MouseEvent) => {
     // One that a key has made has no place.
-    if (!event.isTrusted || !event.detail || !moversOf(screen).length) return;
+    if (!event.isTrusted || !event.detail || !isSliding(event)) return;
     inPlace(() => {
       const target = targetAt(event);
       if (!target || target === event.target) return;

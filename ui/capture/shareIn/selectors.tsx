@@ -18,8 +18,8 @@ import {
   StackIcon,
   space,
   TitleLine,
-  useFontScale,
   useIsTypeLarge,
+  usePlaceRowHeight,
   useTheme,
   VirtualList,
 } from '../../kit';
@@ -28,10 +28,7 @@ import { type Container, type PlaceRow, type Places, placeRows, readPlaces } fro
 
 const logger = createLogger('share-in');
 const text = textsOf('ShareExtension');
-const ROW_HEIGHT = 50;
 const icons = { notebook: NotebookIcon, space: SpaceIcon, stack: StackIcon };
-
-const useRowHeight = () => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
 
 function Selector({
   title,
@@ -120,7 +117,7 @@ interface NotebookSelectorProps {
 export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelectorProps) {
   const [query, setQuery] = useState('');
   const [places, setPlaces] = useState<Places>();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   useEffect(() => {
     readPlaces().then(setPlaces, (error) => {
       logger.error('Failed obtaining notebooks', error);
@@ -168,7 +165,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
   const [query, setQuery] = useState('');
   const [tags, setTags] = useState<readonly (Tag & { refsCount: number })[]>();
   const { selectionColor, shareExtension } = useTheme();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const isLarge = useIsTypeLarge();
   useEffect(() => {
     tagsQuery.execute({ order: IndexOrderType.Asc }).then(setTags, (error) => {

@@ -358,14 +358,14 @@ test('a text that the page can’t show isn’t taken for an empty note', async 
   await expect.element(getByText('Note unavailable')).toBeVisible();
 });
 
-test('a note whose service says nothing says so in time, and opens at the next try', async () => {
+test('a note whose text takes long is said to be on its way, and opens at the next try', async () => {
   let isSilent = true;
   const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);
   const { getByText, getByRole } = await edit({
     Note: () => whenHeard(noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' })),
     noteCheckForUpdates: () => whenHeard({ didUpdate: true, isOffline: false }),
   });
-  await expect.element(getByText('Note unavailable'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(getByText('Still loading this note'), { timeout: 10_000 }).toBeVisible();
   isSilent = false;
   await getByRole('button', { name: 'Refresh' }).click();
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();

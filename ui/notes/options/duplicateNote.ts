@@ -5,13 +5,14 @@ import {
   gql,
   LimitErrorTypes,
   noteSetReminderMutation,
+  reasonOf,
   recordClientEvent,
   recordLimitErrorEvents,
 } from '../../data';
 import { listedNameQuery } from '../../data/noteNames';
 import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
-import { hideSpinner, showSpinner } from '../../kit';
+import { hideSpinner, showAlert, showSpinner } from '../../kit';
 import { fetchFiles, missingAttachments } from '../attachments';
 import { tellOf } from './tellOf';
 
@@ -52,6 +53,7 @@ export async function duplicateNote(
   } catch (error) {
     logger.error('Unable to duplicate note:', `[${noteID}]`, title, error);
     if (isQuotaLimitError(error as Error)) recordLimitErrorEvents(LimitErrorTypes.quota);
+    showAlert(translate(I18NTable.NoteEditor, 'copyNoteFailed'), reasonOf(error));
     return undefined;
   } finally {
     hideSpinner();

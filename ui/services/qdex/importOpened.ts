@@ -1,7 +1,7 @@
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';
 import { md5 } from '../../../core/md5';
-import { getCurrentUserQuery, gql } from '../../data';
+import { getCurrentUserQuery, noteInTrashQuery } from '../../data';
 import { host } from '../../kit';
 import { importQdex } from './importQdex';
 
@@ -12,9 +12,8 @@ interface Progress {
   ids: string[];
 }
 
-const inTrashQuery = gql('query ($id: String!) { Note(id: $id) { inTrash } }');
 const isInLists = (id: string): Promise<boolean> =>
-  inTrashQuery.execute({ id }).then(
+  noteInTrashQuery.execute({ id }).then(
     (isInTrash) => isInTrash === false,
     () => false,
   );

@@ -44,14 +44,14 @@ async function open() {
       return { success: true };
     },
   });
-  await show(
+  const { device } = await show(
     <NavigatorContext value={new Navigator({ Home: null })}>
       <Framed Content={WorkChatThreadView} />
       <Returned />
     </NavigatorContext>,
     { params: { threadID: 't' } },
   );
-  return { state, discarded, sent, push: layer.push };
+  return { state, discarded, sent, device, push: layer.push };
 }
 
 test('whoever reads older messages stays there, and hears of a new one', async () => {
@@ -165,6 +165,19 @@ test('a second message that comes while the first is on its way goes after it, a
   }
   await expect.poll(() => sent).toEqual(['Rope', 'Tent']);
   await expect.element(box).toHaveValue('');
+});
+
+test.each([
+  ['with a mouse and keys, Enter sends and Shift begins a line', true, ['Rope'], 'Tent\nTea'],
+  ['on a phone, Enter begins a line', false, [], 'Rope\nTent\nTea'],
+])('%s', async (_, hasMouse, expected, left) => {
+  const { sent, device } = await open();
+  device.host.device.hasMouse = hasMouse;
+  const box = page.getByRole('textbox');
+  await box.fill('');
+  await userEvent.keyboard('Rope{Enter}Tent{Shift>}{Enter}{/Shift}Tea');
+  await expect.poll(() => sent).toEqual(expected);
+  await expect.element(box).toHaveValue(left);
 });
 
 const everybody = () => ({ profile: { ...me, rootID: 'me', username: 'me', name: 'Me' } });

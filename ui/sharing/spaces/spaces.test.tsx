@@ -36,7 +36,7 @@ test.each([
     'some of everything',
     ['Tides', 'Ropes'],
     [notebook],
-    [{ label: 'Tides', updated: 1, entity: { id: 'Tides' } }],
+    [{ entity: { id: 'Tides', label: 'Tides', updated: 1 } }],
     ['Yard', "WHAT'S NEW", 'PINNED NOTES', '2 NOTES', '1 NOTEBOOK'],
   ],
 ])(
@@ -107,14 +107,13 @@ test.each([
   await page.getByRole('button', { name: button, exact: true }).click();
 });
 
-test('who wants to leave a space is asked over the space itself, and leaves its screen first', async () => {
+test('who wants to leave a space is asked over the space itself, and leaves its screen first, then its notes', async () => {
   const steps: string[] = [];
+  const step = (name: string) => () => ({ success: steps.push(name) > 0 });
   testDataLayer({
     Workspace: () => ({ label: ' Yard ', memberships: [] }),
-    workspaceLeave() {
-      steps.push('left');
-      return { success: true };
-    },
+    workspaceLeave: step('left'),
+    ForceDownsync: step('synchronized'),
   });
   await show(
     <LeaveSpaceActionSheetRow
@@ -129,7 +128,7 @@ test('who wants to leave a space is asked over the space itself, and leaves its 
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
   expect(steps).toEqual(['menu closed']);
   await page.getByRole('button', { name: 'Leave', exact: true }).click();
-  await expect.poll(() => steps).toEqual(['menu closed', 'screen closed', 'left']);
+  await expect.poll(() => steps).toEqual(['menu closed', 'screen closed', 'left', 'synchronized']);
 });
 
 test('a space keeps its access when only its description changes', async () => {

@@ -1,9 +1,16 @@
 import { useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import {
+  type NativeSyntheticEvent,
+  StyleSheet,
+  type TextInputKeyPressEventData,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { textsOf } from '../../../i18n';
 import {
   HalcyonTextInput,
   HeaderTextButton,
+  host,
   looks,
   space,
   useFontScale,
@@ -44,6 +51,13 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   const [press, isNextDue, forgetNext] = useKeptPress(!sent, () => {
     if (typed.trim() && !isDisabled) void send();
   });
+  /** Who writes on a real keyboard sends with Enter and begins a line with Shift. */
+  const sendByEnter = (event: NativeSyntheticEvent<TextInputKeyPressEventData>) => {
+    const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
+    if (key !== 'Enter' || shiftKey || isComposing || !host().device.hasMouse) return;
+    event.preventDefault();
+    press();
+  };
   return (
     <View
       style={[
@@ -57,6 +71,7 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
         value={shown}
         editable={Boolean(onChangeText)}
         onChangeText={change}
+        onKeyPress={sendByEnter}
         maxLength={500}
         placeholder={text('placeholderTextMessage')}
         accessibilityLabel={text('placeholderTextMessage')}

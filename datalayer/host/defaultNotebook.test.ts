@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { joinBusiness } from '../../noteservice/business';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { TRecipientStatus } from '../../protocol/service';
+import { signedInClient, type testClient } from './testClient';
+
+let running: TestService;
+let devices: Awaited<ReturnType<typeof testClient>>[];
+beforeEach(async () => {
+  running = await testService();
+  devices = [];
+  const { accounts } = running.service;
+  for (const name of ['ann', 'ben']) {
+    const { id } = accounts.create({ email: `${name}@example.com`, password: 'secret1', name });
+    joinBusiness(accounts, id, { id: 7, name: 'Harbour Works' });
+  }
+});
+afterEach(async () => {
+  for (const { assembled } of devices) await assembled.close();
+  await running.end();
+});
+
+async function deviceOf(name: string) {
+  const device = await signedInClient(running.url, `${name}@example.com`);
+  devices.push(device);
+  const ask = (query: string) => device.ask(query) as Promise<Record<string, { result: string }>>;
+  const sync = () => ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  return {
+    ...device,
+    sync,
+    make: async (mutation: string) =>
+      Object.values(await ask(`mutation { ${mutation} { result } }`))[0]!.result,
+    async change(mutation: string) {
+      await ask(`mutation { ${mutation} { success } }`);
+      await sync();
+    },
+    defaultNotebook: async () => {
+      const { me } = await ask('{ me { defaultNotebook { id } } }');
+      return (me as unknown as { defaultNotebook: { id: string } | null }).defaultNotebook?.id;
+    },
+  };
+}
+const libraryOf = (name: string) =>
+  running.service.library(running.service.accounts.find(`${name}@example.com`)!.id);
+
+test('the last choice is the default notebook on all devices, in the business or not', async () => {
+  const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
+  const own = await phone.defaultNotebook();
+  const team = await phone.make('notebookCreate(label: "Team")');
+  for (const chosen of [team, own, team]) {
+    await phone.change(`notebookSetAsDefault(notebook: "${chosen}")`);
+    for (const device of [tablet, await deviceOf('ann')]) {
+      await device.sync();
+      expect(await device.defaultNotebook()).toBe(chosen);
+    }
+  }
+  // Notes of one's own never go to the trash of a business.
+  const draft = libraryOf('ann').createNotebook({ name: 'Drafts' }).guid!;
+  const note = libraryOf('ann').createNote({ title: 'Private', notebookGuid: draft }).guid;
+  await phone.sync();
+  await phone.change(`notebookDelete(notebook: "${draft}")`);
+  expect(libraryOf('ann').note(note)).toMatchObject({ notebookGuid: own, deleted: expect.any(Number) });
+  const { Note } = (await phone.ask(`{ Note(id: "${note}") { parent { id } } }`)) as Record<string, object>;
+  expect(Note).toEqual({ parent: { id: own } });
+});
+
+test.each(['takes it back', 'lets them read it only'])(
+  'one’s own notebook is the default one again when a colleague %s',
+  async (how) => {
+    const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+    const own = await ann.defaultNotebook();
+    const team = await ben.make('notebookCreate(label: "Team")');
+    const invite = (privilege: string) =>
+      ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
+    await invite('EDIT');
+    await ann.sync();
+    await ann.change(`notebookSetAsDefault(notebook: "${team}")`);
+    expect(libraryOf('ann').defaultNotebook.defaultNotebook).toBe(false);
+
+    if (how === 'takes it back') {
+      const { Notebook } = (await ben.ask(
+        `{ Notebook(id: "${team}") { memberships { id recipientIsMe } } }`,
+      )) as Record<string, { memberships: { id: string; recipientIsMe: boolean }[] }>;
+      const share = Notebook!.memberships.find(({ recipientIsMe }) => !recipientIsMe)!;
+      await ben.make(`membershipDelete(membership: "${share.id}")`);
+    } else await invite('READ');
+    await ben.sync();
+    await ann.sync();
+    expect(await ann.defaultNotebook()).toBe(own);
+    expect(libraryOf('ann').defaultNotebook.defaultNotebook).toBe(true);
+  },
+);
+
+test('of two default notebooks, as older versions have left them, one’s own counts', async () => {
+  const phone = await deviceOf('ann');
+  const own = await phone.defaultNotebook();
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.sync();
+  const business = running.service.library(
+    running.service.accounts.find('ben@example.com')!.business!.vaultUserID,
+  );
+  const { id } = running.service.accounts.find('ann@example.com')!;
+  business.commit(() => {
+    const recipientStatus = TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
+    business.put('settings', `${id}/${team}`, { recipientStatus });
+    business.putNotebook(business.notebook(team));
+  });
+  const other = await deviceOf('ann');
+  await other.sync();
+  expect(await other.defaultNotebook()).toBe(own);
+});
+
+test('there is always a home for notes of one’s own, also while the default notebook is elsewhere', async () => {
+  const phone = await deviceOf('ann');
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  const library = libraryOf('ann');
+  const note = library.createNote({ title: 'Mail' }).guid;
+  const [first, second] = [library.defaultNotebook.guid!, library.createNotebook({ name: 'Second' }).guid!];
+  await phone.sync();
+  await phone.change(`notebookDelete(notebook: "${first}")`);
+  expect(library.defaultNotebook.guid).toBe(second);
+  await phone.change(`notebookDelete(notebook: "${second}")`);
+  expect(library.defaultNotebook).toMatchObject({ name: 'My notebook', defaultNotebook: false });
+  expect(library.note(note).notebookGuid).toBe(library.defaultNotebook.guid);
+  expect(await phone.defaultNotebook()).toBe(team);
+});
