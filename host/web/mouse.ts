@@ -71,6 +71,10 @@ export function listenToMouse(): void {
       event.preventDefault();
       event.dataTransfer.dropEffect = 'none';
     });
+  // All is saved already, and nobody wants the page as a file.
+  addEventListener('keydown', (event) => {
+    if ((event.ctrlKey || event.metaKey) && event.key === 's') event.preventDefault();
+  });
   // A button that is only a picture tells its name.
   addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return;

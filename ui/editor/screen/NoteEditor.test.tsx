@@ -135,6 +135,15 @@ test('a panel that was opened on a folded phone leaves the bars to the unfolded 
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
 });
 
+test('Ctrl+K makes a link of the selected words', async () => {
+  const links: unknown[] = [];
+  const navigate = (...[, params]: unknown[]) => void links.push(params);
+  const { isReady } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('tea{Shift>}{Home}{/Shift}{Control>}k{/Control}');
+  await expect.poll(() => links).toMatchObject([{ title: 'tea' }]);
+});
+
 test('the bars and panels can be used with the keyboard alone', async () => {
   const { isReady, getByRole, note } = await edit();
   await isReady();
