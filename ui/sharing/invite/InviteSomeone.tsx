@@ -17,6 +17,7 @@ import {
   useTheme,
 } from '../../kit';
 import { type OwnProfile, ownProfileQuery } from '../chat/documents';
+import { cutMessage } from '../chat/text';
 import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
@@ -27,7 +28,7 @@ import {
   privilegeText,
 } from '../share/privileges';
 import { useMemberships } from '../share/useAccess';
-import { cutMessage, sendShareInvitation } from './sendShareInvitation';
+import { sendShareInvitation } from './sendShareInvitation';
 
 const text = textsOf('InviteSomeone');
 const nothing = { message: '' };
@@ -69,11 +70,11 @@ export const InviteSomeone: Screen = () => {
     draft?.privilege ?? MembershipPrivilege.Manage,
   );
   const [listener] = useState(() => new PrivilegeSelectionListener());
-  const { suggestedContacts: contacts, selectedContacts, filterValue } = selection;
+  const { suggestedContacts: contacts, selectedContacts, addressedContacts, filterValue } = selection;
 
   const send = () => {
     if (!checkConnection()) return;
-    const invitation = { selectedContacts, privilege, message, formKey };
+    const invitation = { selectedContacts: addressedContacts, privilege, message, formKey };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
     const sending = sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
@@ -90,7 +91,7 @@ export const InviteSomeone: Screen = () => {
   useBar({
     title: text('inviteSomeoneTitle'),
     leading: 'cancel',
-    buttons: <SendButton disabled={!selectedContacts.length || !!filterValue.trim()} onPress={send} />,
+    buttons: <SendButton disabled={!addressedContacts.length} onPress={send} />,
   });
   const choosePrivilege = () =>
     navigation.navigate('ActionSheet', {
