@@ -257,12 +257,10 @@ class SearchResolvers {
     return { success: await sendLogRequest(context.trc, context.thriftComm, auth, args) };
   }
 
-  async reset(): Promise<void> {
-    const { device } = this;
-    this.device = null;
+  reset(): void {
     OfflineSearchIndexActivity.setupIndexation(null);
-    device?.processor.stop();
-    await device?.engine.destructor();
+    this.device?.processor.stop();
+    this.device = null;
     forgetShareAcceptMetadata();
   }
 }
@@ -315,7 +313,7 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
       },
     }),
     async defineStorageAccess(access) {
-      await resolvers.reset();
+      resolvers.reset();
       if (provideEngine) {
         const engine = provideEngine(logger);
         logger.debug(`SearchEngine: type:${engine.getEngineType()}; version:${engine.getVersion()}`);
@@ -335,6 +333,6 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
       }
       access.addChangeHandler(new SearchIndexNotificationChangeReceiver(di));
     },
-    destructor: () => resolvers.reset(),
+    destructor: async () => resolvers.reset(),
   };
 }

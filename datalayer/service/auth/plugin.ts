@@ -139,7 +139,7 @@ export async function loginWithCookies(
 ): Promise<LoginResult | null> {
   const none = { state: AuthState.NoAuth, token: null, userID: 0 };
   const result = await loginWithExistingAuth(context.trc, comm, serviceHost, serviceHost, none, userSlot);
-  if (result) await setLoginAuthData(setUp, comm, context, result, deviceIdentifier, { cookieAuth: true });
+  if (result) await setLoginAuthData(setUp, context, result, deviceIdentifier, { cookieAuth: true });
   return result;
 }
 
@@ -264,14 +264,7 @@ const loginEntryOf = (deps: AuthPluginDeps): LoginEntry => {
     checkContext(context);
     if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
       logger.info(`Current account cannot be activated: ${result.state}`);
-    else
-      await setLoginAuthData(
-        deps,
-        context.thriftComm,
-        context,
-        result,
-        context.clientCredentials.deviceIdentifier,
-      );
+    else await setLoginAuthData(deps, context, result, context.clientCredentials.deviceIdentifier);
     return answerOf(result);
   };
   return <A extends Hosts>(run: (args: A, context: ResolverContext) => Promise<LoginResult>) =>
@@ -400,11 +393,11 @@ type SplitTokens = Hosts & { token1: string; token2?: string | null };
 const splitLogins = (deps: AuthPluginDeps) => {
   const splitLogin = async (args: SplitTokens, context: ResolverContext) => {
     checkContext(context);
-    const { trc, thriftComm, multiUserProvider: users, clientCredentials } = context;
+    const { trc, multiUserProvider: users, clientCredentials } = context;
     const first = await loginWithExchangeToken(context, args, args.token1);
     const second = args.token2 ? await loginWithExchangeToken(context, args, args.token2) : null;
     if (!second) {
-      await setLoginAuthData(deps, thriftComm, context, first, clientCredentials.deviceIdentifier);
+      await setLoginAuthData(deps, context, first, clientCredentials.deviceIdentifier);
       return answerOf(first);
     }
     // The first account comes last, so that it is the current one in the end, and the only one that starts to sync.
@@ -415,7 +408,7 @@ const splitLogins = (deps: AuthPluginDeps) => {
     for (const { result, user, userID } of accounts) {
       const { state, token, vaultUser } = result;
       await users.setAuthTokenAndState(trc, { isBusinessAccount: vaultUser !== null, state, token, userID });
-      const activation = activationOf(deps, thriftComm, result, result === second);
+      const activation = activationOf(deps, result, result === second);
       await users.setCurrentUser(trc, userID, false, activation);
       await users.setUserInfo(trc, userInfoOf(user));
     }
@@ -466,7 +459,7 @@ const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | nul
       if (!http) throw new InternalError('No HttpClient');
       const { trc, thriftComm, clientCredentials } = context;
       const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
-      await setLoginAuthData(deps, thriftComm, context, result, clientCredentials.deviceIdentifier);
+      await setLoginAuthData(deps, context, result, clientCredentials.deviceIdentifier);
       return answerOf(result);
     }),
   ),
