@@ -38,6 +38,7 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { thisMonth } from '../uploads';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
@@ -107,7 +108,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return {
       ...state,
       uploaded: service.uploads.of(actor.id),
-      userLastUpdated: service.people.user(self)!.updated,
+      // With each month, a new upload limit begins.
+      userLastUpdated: Math.max(service.people.user(self)!.updated, thisMonth(service.now())),
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
       showChoiceScreen: false,

@@ -7,6 +7,7 @@ import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, setHost, ThemeProvider } from '../kit';
 import { getAuthErrorAlertParams } from './alerts';
 import { useExpiryAlert } from './expiry';
+import { KnownAccounts } from './KnownAccounts';
 
 const TOO_OFTEN = 'User.tooManyFailuresTryAgainLater';
 test.each([
@@ -72,4 +73,39 @@ test.each([
   await push();
   await new Promise((done) => setTimeout(done, 100));
   expect(screen.getByRole('alertdialog').elements()).toHaveLength(0);
+});
+
+test.each([
+  ['has unsent notes', AuthStateEnum.BadAuthToken, 'Cancel', /again on this device: ann/, 1],
+  ['only needs a newer app', AuthStateEnum.ClientNotSupported, 'OK', null, 0],
+] as const)('whose account %s learns just that', async (_, authState, answer, message, signOuts) => {
+  setHost(testHost().host);
+  const clientLogout = vi.fn(() => ({ success: true, hasUnsentChanges: true, unsentAccounts: ['ann'] }));
+  testDataLayer({
+    currentUserID: () => '1',
+    clientAuthState: () => ({ authState }),
+    userInfoList: () => [ann, bob],
+    clientLogout,
+  });
+  const screen = await render(<Root authState={authState} />);
+  await screen.getByRole('button', { name: answer, exact: true }).click();
+  if (message) {
+    await expect.element(screen.getByText(message)).toBeVisible();
+    await screen.getByRole('button', { name: 'OK' }).click();
+  }
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(clientLogout).toHaveBeenCalledTimes(signOuts);
+});
+
+test('while no account is in use, those that are still signed in open with a press', async () => {
+  setHost(testHost().host);
+  const SetCurrentUser = vi.fn(() => ({ success: true }));
+  testDataLayer({ currentUserID: () => null, userInfoList: () => [ann, bob], SetCurrentUser });
+  const screen = await render(
+    <ThemeProvider themeName="Light">
+      <KnownAccounts disabled={false} />
+    </ThemeProvider>,
+  );
+  await screen.getByRole('button', { name: bob.email }).click();
+  await expect.poll(() => SetCurrentUser.mock.calls).toEqual([[expect.objectContaining({ userID: '2' })]]);
 });

@@ -8,7 +8,7 @@ import {
   type KnownAccount,
   useSubscription,
 } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert } from '../kit';
 import { logger } from './logger';
 import { signOut } from './signOut';
@@ -67,6 +67,10 @@ export function useExpiryAlert(authState: AuthStateEnum | null | undefined): voi
       // When another account takes over, its id may arrive while the state is still that of the one before.
       const state = await authStateQuery.execute();
       if (!isCurrent || !ended.has(state)) return;
+      if (state === AuthStateEnum.ClientNotSupported) {
+        const update = textsOf('Alert');
+        return showAlert(update('updateAvailableTitle'), update('updateAvailableMessage'));
+      }
       const accounts = await getUsersQuery.execute();
       if (accounts.length > 1) await showExpiredAlertForMultiAccount(accounts);
       else showExpiredAlertForSingleAccount();
