@@ -2,9 +2,6 @@
  * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
  * Earlier versions are for the owner, and for colleagues who may change the note.
  */
-import { TaskStatus } from '../protocol/tasks';
-import { ClientVantleTypes } from '../protocol/vantle';
-import { escapeText, replaceTaskGroups } from '../qdml';
 import type { UserRecord } from './accounts';
 import { type Desk, publicKeyOf } from './desk';
 import { HttpFailure } from './failures';
@@ -16,6 +13,7 @@ import { sendFile, sendPage } from './pages';
 import { desksOf } from './search/places';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
+import { withTasks } from './tasksInText';
 import { slotOf, tokenOf } from './tokens';
 
 /** More than a thick book has. Everybody waits while a page is made, and a stranger may have written it. */
@@ -26,23 +24,11 @@ const NO_PUBLIC_NOTE = 'There is no such note, or it is no longer public';
 /** How the page at this path names others of the service, whatever a server puts before them. */
 const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2) || './';
 
-/** A note's text only says where its tasks stand. */
-const withTasks = ({ entities }: Service, guid: string, content: string): string =>
-  replaceTaskGroups(content, (group) =>
-    entities
-      .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
-      .filter(({ taskGroupNoteLevelID }) => taskGroupNoteLevelID === group)
-      .sort((a, b) => (String(a.sortWeight) < String(b.sortWeight) ? -1 : 1))
-      .map(
-        ({ label, status }) =>
-          `<div><qd-todo checked="${status === TaskStatus.completed}"/>${escapeText(String(label))}</div>`,
-      )
-      .join(''),
-  );
-
 /** Only who sees earlier texts may see what was taken out of them. */
 const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>
   note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active || seesEarlier);
+
+const NOTE_PATH = /\/(?:nl|sh)\/[\w-]+\/[\w-]+\/?$/;
 
 interface Place {
   /** The path of the page that shows the text. */
@@ -54,7 +40,7 @@ interface Place {
 }
 /** A text of the note as HTML. The present one has tasks, which are those of the note `tasksOf`. */
 function article(
-  service: Service,
+  { service, req }: Visit,
   content: string,
   { path, notePath, files }: Place,
   tasksOf?: string,
@@ -66,8 +52,12 @@ function article(
     resources: files,
     files: up + notePath.slice(1),
     link(address) {
-      if (address.startsWith(own)) return up + address.slice(own.length);
-      return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
+      if (!/^(https?:\/\/|mailto:|tel:)/i.test(address) || !URL.canParse(address)) return null;
+      const { href, host, pathname } = new URL(address);
+      const isOwn = href.startsWith(own);
+      // Other pages of the service do what their address says, such as signing the reader in as somebody else.
+      if ((isOwn || host === req.headers.host) && !NOTE_PATH.test(pathname)) return null;
+      return isOwn ? up + href.slice(own.length) : address;
     },
   });
   return html`<article>${text}</article>${begin.length < content.length && TOO_LONG}`;
@@ -75,12 +65,13 @@ function article(
 
 /** The note, or with `hash` one of its files. */
 function show(
-  { service, res }: Visit,
+  visit: Visit,
   note: NoteRecord,
   { hash, above, ...place }: Place & { hash: string | undefined; above?: Html },
 ): true {
+  const { service, res } = visit;
   if (hash === undefined) {
-    const text = html`${above}${article(service, note.content, place, note.guid)}`;
+    const text = html`${above}${article(visit, note.content, place, note.guid)}`;
     const name = nameOfNote(note);
     // Of a note without a title it is what the reader sees in the text.
     if (name === note.title) sendPage(res, name, text);
@@ -148,7 +139,7 @@ export function notePages(visit: Visit, path: string): boolean {
   if (shown) {
     const back = html`<p><a href="?guid=${note.guid}">All versions</a></p>`;
     const content = library.contentOfVersion(note.guid, shown.usn);
-    const text = article(service, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
+    const text = article(visit, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
     sendPage(res, shown.title, html`<p>As it was on ${when(shown.updated)}</p>${back}${text}`);
     return true;
   }

@@ -646,7 +646,12 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   });
   await expect(invite(`${guid}"><b>`)).rejects.toMatchObject({ parameter: 'MessageAttachment.guid' });
   await invite();
-  await ann.note('sendNoteByEmail', { parameters: { guid, toAddresses: ['old@example.com'] } });
+  const copyTo = (address: string) =>
+    ann.note('sendNoteByEmail', { parameters: { guid, toAddresses: [address] } });
+  await copyTo('old@example.com');
+  await expect(copyTo('old@example.com,')).rejects.toMatchObject({
+    parameter: 'NoteEmailParameters.toAddresses',
+  });
   const mail = await (await service.withToken('').get('/mail')).text();
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
   expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
@@ -709,6 +714,8 @@ test('messages reach everybody of a thread once, and nobody else', async () => {
   expect((await news(ann)).threads).toMatchObject([{ lastReadMessageId: answer.id }]);
   await ben.message('updateBlockStatus', { userId: ann.id, blockStatus: true });
   await expect(
-    ann.message('validateRecipients', { contacts: [contact(ben.email), contact('no address')] }),
-  ).rejects.toMatchObject({ reasons: [2, 0] });
+    ann.message('validateRecipients', {
+      contacts: [contact(ben.email), contact('no address'), contact('cora@example.com,')],
+    }),
+  ).rejects.toMatchObject({ reasons: [2, 0, 0] });
 });

@@ -22,6 +22,7 @@ import { helpPage } from './helpPages';
 import { type Html, html } from './html';
 import { identityOf } from './identities';
 import { mailLink } from './letters';
+import { firstNotebookName } from './library/firstNotebook';
 import { isEmail } from './mailAddress';
 import { notePages } from './notePages';
 import { sendAppPage, sendFile } from './pages';
@@ -81,7 +82,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
         return true;
       }
       case '/CreateUserJSON.action':
-        return json(signUp(service, form()));
+        return json(signUp(service, form(), firstNotebookName(req.headers['accept-language'])));
       case '/utility/upload':
         return json(await upload(service, req, url, body));
     }
@@ -130,7 +131,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
 }
 
 const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });
-function signUp(service: Service, form: URLSearchParams): unknown {
+function signUp(service: Service, form: URLSearchParams, firstNotebook: string): unknown {
   const payload = form.get('openIdPayload');
   if (payload) {
     const identity = identityOf(service, payload);
@@ -138,7 +139,7 @@ function signUp(service: Service, form: URLSearchParams): unknown {
     const { name, email } = identity;
     if (service.accounts.byIdentity(name)) return refused('openid.already.associated');
     if (service.accounts.find(email)) return refused('openid.associate');
-    return begin(service, { email, password: null, identities: [name] });
+    return begin(service, { email, password: null, identities: [name] }, firstNotebook);
   }
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
@@ -147,14 +148,19 @@ function signUp(service: Service, form: URLSearchParams): unknown {
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
-  return begin(service, { email, password });
+  return begin(service, { email, password }, firstNotebook);
 }
-function begin(service: Service, given: Parameters<Service['accounts']['create']>[0]): unknown {
+function begin(
+  service: Service,
+  given: Parameters<Service['accounts']['create']>[0],
+  firstNotebook: string,
+): unknown {
   const user = service.accounts.create({
     ...given,
     isUnconfirmed: true,
     firstRun: nextFirstRun(service),
   });
+  service.library(user.id, firstNotebook);
   mailLink(service, 'address', user);
   return { success: true };
 }

@@ -23,7 +23,14 @@ export {
   showAllMedia,
 } from './media';
 export { type NamedNote, nameByText, nameOf } from './noteName';
-export { countText, linesOf, qdmlToOutline, qdmlToPlainText, qdmlToSnippet } from './plainText';
+export {
+  countText,
+  linesOf,
+  qdmlToOutline,
+  qdmlToPlainText,
+  qdmlToSnippet,
+  withDotsAtLineEnds,
+} from './plainText';
 export {
   DEFAULT_NOTE_CONTENT,
   QDML_DOCTYPE,

@@ -11,15 +11,15 @@ const LONGEST_NAME = 60;
 const NAME_SNIPPET = 160;
 
 /**
- * What people call a note: its title, or else its first line, which then isn't shown again below the name. Nothing of this
- * is stored.
+ * What people call a note: its title, or else its first line. The text below the name then goes on where that ends. Nothing
+ * of this is stored.
  */
 export function nameOf({ label, isUntitled, snippet }: NamedNote): { title: string; snippet: string } {
   if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };
   const [first = '', ...others] = snippet.split(' · ');
-  return first.length > LONGEST_NAME
-    ? { title: `${first.slice(0, LONGEST_NAME).replace(/\s+\S*$/, '')} …`, snippet }
-    : { title: first, snippet: others.join(' · ') };
+  if (first.length <= LONGEST_NAME) return { title: first, snippet: others.join(' · ') };
+  const start = first.slice(0, LONGEST_NAME).replace(/\s+\S*$/, '');
+  return { title: `${start} …`, snippet: snippet.slice(start.length).trimStart() };
 }
 
 /** The same for those who have the whole text. */

@@ -41,6 +41,9 @@ export function qdmlToOutline(qdml: string, length: number): string {
   return lines.length > length ? `${lines.slice(0, length).replace(/[\s.,:;·]*\s\S*$/, '')}…` : lines;
 }
 
+/** For drawing: a line ends with the dot between two paragraphs, and never begins with it. */
+export const withDotsAtLineEnds = (text: string): string => text.replaceAll(' · ', '\u00a0· ');
+
 /** A sign that is a word of its own counts as one. */
 const words = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
 export function countText(qdml: string): { words: number; charsWithSpaces: number } {

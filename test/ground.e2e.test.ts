@@ -1,8 +1,11 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { openApp, signedIn } from './app';
+import { Device, openApp, signedIn, startApp } from './app';
 
 test('what was acknowledged outlives the browser, ten times in a row', async () => {
   const { device } = await signedIn();
@@ -105,25 +108,36 @@ test('the toolbar is back when the note that is written beside its list is close
   await newNoteButton.waitFor();
 });
 
-test('an open page keeps its build until a reload shows the new one, which starts without a network', async () => {
+/** A build that a newer one takes the place of during the test. */
+function ownBuild() {
   const folder = mkdtempSync(join(tmpdir(), 'build-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   cpSync('dist/app', folder, { recursive: true });
-  const { app, device } = await openApp({ folder, isKept: true });
-  const { page } = device;
-  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
-
   const replace = (file: string, old: string | RegExp, text: string) =>
     writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replace(old, text));
-  replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
-  replace('sw.js', /app-\w+/, 'app-next');
-  // The new build has other names for these.
-  for (const name of ['index', 'ThemeSettingsScreen', 'NotesSettings']) {
-    const file = readdirSync(join(folder, 'assets')).find((file) => file.startsWith(`${name}-`))!;
-    renameSync(join(folder, 'assets', file), join(folder, 'assets', `next-${file}`));
-    for (const user of ['index.html', 'sw.js']) replace(user, `/${file}`, `/next-${file}`);
-  }
+  const replaceBuild = () => {
+    replace('index.html', '<title>Quilldex', '<title>Next Quilldex');
+    replace('sw.js', /app-\w+/, 'app-next');
+    // The new build has other names for these.
+    for (const name of ['index', 'ThemeSettingsScreen', 'NotesSettings']) {
+      const file = readdirSync(join(folder, 'assets')).find((file) => file.startsWith(`${name}-`))!;
+      renameSync(join(folder, 'assets', file), join(folder, 'assets', `next-${file}`));
+      for (const user of ['index.html', 'sw.js']) replace(user, `/${file}`, `/next-${file}`);
+    }
+  };
+  return { folder, replaceBuild };
+}
+async function isKept(page: Page): Promise<void> {
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller !== null)).toBe(true);
+}
+
+test('an open page keeps its build until a reload shows the new one, which starts without a network', async () => {
+  const { folder, replaceBuild } = ownBuild();
+  const { app, device } = await openApp({ folder, isKept: true });
+  const { page } = device;
+  await isKept(page);
+  replaceBuild();
   const hasChanged = () =>
     page.evaluate(async () => {
       const { installing, waiting, active } = await navigator.serviceWorker.ready;
@@ -157,4 +171,41 @@ test('an open page keeps its build until a reload shows the new one, which start
   await page.goto(`${app.url}/legal.html`);
   expect(await page.title()).toBe('Attributions');
   await app.resume();
+});
+
+test('on a slow line the kept build starts, and the new one with the next start', async () => {
+  const { folder, replaceBuild } = ownBuild();
+  const app = await startApp({ folder, isKept: true });
+  onTestFinished(app.close);
+  // One of the new build's files is still on its way.
+  let arrive = () => {};
+  const arrival = new Promise<void>((done) => {
+    arrive = done;
+  });
+  const line = createServer(async (asked, answer) => {
+    const { url = '', method, headers } = asked;
+    if (url.includes('/next-index')) await arrival;
+    const passedOn = request(app.url + url, { method: method!, headers }, (found) => {
+      answer.writeHead(found.statusCode!, found.headers);
+      found.pipe(answer);
+    });
+    asked.pipe(passedOn);
+  });
+  await new Promise<void>((done) => line.listen(0, done));
+  onTestFinished(() => void line.close());
+  const device = new Device(`http://localhost:${(line.address() as AddressInfo).port}`);
+  onTestFinished(() => device.close());
+  await device.open();
+  const { page } = device;
+  await isKept(page);
+  replaceBuild();
+
+  const start = async () => {
+    await page.reload();
+    await page.getByPlaceholder('Email').waitFor({ timeout: 10_000 });
+    return page.title();
+  };
+  expect(await start()).toBe('Quilldex');
+  arrive();
+  await expect.poll(start, { timeout: 40_000 }).toBe('Next Quilldex');
 });

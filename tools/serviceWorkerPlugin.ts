@@ -25,7 +25,8 @@ function isForLater(file: Output): boolean {
 
 /**
  * Writes the program that keeps the app's own files on the device. The page itself comes from the network whenever there
- * is one, so that one reload shows a new build; everything else has a name that changes with its content.
+ * is one, so that one reload shows a new build if its files come soon; everything else has a name that changes with its
+ * content.
  */
 export function serviceWorker(): Plugin {
   return {
@@ -112,18 +113,34 @@ self.addEventListener('notificationclick', (event) => {
     await page.focus();
   })());
 });
+// Whether a new build is on the device within three seconds. On a slow line, people would else look at the logo until it is.
+async function comesSoon() {
+  const { registration } = self;
+  const late = new Promise((done) => setTimeout(done, 3000, false));
+  const coming = (async () => {
+    if (!registration.installing) await registration.update();
+    const next = registration.installing;
+    return !next || new Promise((done) => next.addEventListener('statechange', () => done(next.state !== 'redundant')));
+  })();
+  return Promise.race([late, coming]);
+}
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const url = new URL(request.url);
   if (request.method !== 'GET' || url.origin !== location.origin || url.pathname.startsWith('/service')) return;
   if (request.mode === 'navigate') {
     event.respondWith((async () => {
+      const page = FILES.includes(url.pathname) ? url.pathname : '/';
+      const kept = await caches.match(page, { cacheName: CACHE });
       try {
         const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
-        if (answer.ok) return answer;
+        if (answer.ok) {
+          if (!kept || (await answer.clone().text()) === (await kept.clone().text()) || (await comesSoon())) return answer;
+          // The new build waits for this, and doesn't clear away the files of a page that has yet to take its lock.
+          event.waitUntil(new Promise((done) => setTimeout(done, 10_000)));
+        }
       } catch {}
-      const page = FILES.includes(url.pathname) ? url.pathname : '/';
-      return (await caches.match(page, { cacheName: CACHE })) ?? Response.error();
+      return kept ?? Response.error();
     })());
     return;
   }

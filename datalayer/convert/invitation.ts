@@ -8,7 +8,7 @@ import {
 import { type Trace, traceAsync } from '../../core/trace';
 import type { TLinkedNotebook } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { NodeRecord, RemoteCommand } from '../contracts/graph';
+import type { GraphTransaction, NodeRecord, RemoteCommand } from '../contracts/graph';
 import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
 import { connectAsUser } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
@@ -59,6 +59,10 @@ export interface SharedNoteState {
   ownerId: number | null;
 }
 
+/** Takes an offer from the lists: it ends with its share. `guid` is that of the share, or of what is shared. */
+export const forgetInvitation = (trc: Trace, tx: GraphTransaction, guid: string | null): Promise<unknown> =>
+  tx.deleteNode(trc, PERSONAL_USER_CONTEXT, { id: `${PREFIX}${guid}`, type: CoreEntityTypes.Invitation });
+
 const asUser = (params: ConverterParams) => {
   if (!params.personalAuth) throw new Error('missing auth');
   return connectAsUser(params);
@@ -75,11 +79,7 @@ export async function acceptSharedNotebook(
   const { shareKey, noteStoreUrl, shardId, invitationNodeID } = request;
   const share = await authenticateToSharedNotebook(trc, params.thriftComm!, auth, shareKey, noteStoreUrl);
   if (!share) {
-    if (invitationNodeID)
-      await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, {
-        id: invitationNodeID,
-        type: CoreEntityTypes.Invitation,
-      });
+    if (invitationNodeID) await forgetInvitation(trc, tx, shareKey);
     else await removePartialNotebook(trc, params, syncContext, shareKey, true);
     throw new ErrorWithCleanup(new NoAccessError(shareKey));
   }
@@ -137,7 +137,10 @@ export async function acceptSharedNote(
     noteStoreUrl ?? '',
     shardId ?? '',
   );
-  if (!share) throw new NoAccessError(invitation.id);
+  if (!share) {
+    await forgetInvitation(trc, tx, guid ?? null);
+    throw new ErrorWithCleanup(new NoAccessError(invitation.id));
+  }
   const path = [...SHARED_NOTES, share.guid];
   let shareState = await tx.getSyncState<SharedNoteState>(trc, null, path);
   if (!shareState) {

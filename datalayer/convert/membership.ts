@@ -186,7 +186,7 @@ async function invitedTime(
   if (!isMe || !guid || !sharerID || sharerID === params.personalUserId) return null;
   const ref = { id: `Invitation:${guid}`, type: CoreEntityTypes.Invitation };
   const invitation = await params.graphTransaction.getNode(trc, null, ref);
-  if (!invitation) logger.warn('can not find invitation for memberhip');
+  if (!invitation) logger.debug('can not find invitation for memberhip');
   return (invitation?.NodeFields.created as number | undefined) ?? null;
 }
 

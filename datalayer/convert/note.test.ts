@@ -124,6 +124,18 @@ test('a note that has arrived in a space isn’t taken for deleted when it is se
   expect(await a.get('Note', made)).not.toBeNull();
 });
 
+test('a place that was taken off a note is gone for others, with its name', async () => {
+  const { a, note, notes } = await pair();
+  await a.run('noteSetLocation', { note, latitude: 50, longitude: 10, altitude: 0 });
+  await a.run('noteSetPlaceName', { note, placeName: 'Home' });
+  await a.push();
+  expect(notes()[0]!.attributes).toMatchObject({ latitude: 50, placeName: 'Home' });
+  await a.run('noteSetLocation', { note });
+  await a.push();
+  for (const field of ['latitude', 'longitude', 'altitude', 'placeName'])
+    expect(notes()[0]!.attributes).not.toHaveProperty(field, expect.anything());
+});
+
 test('typing on after a lost answer is no conflict', async () => {
   const { a, note, notes } = await pair();
   service.service.switches.next('updateNoteIfUsnMatches', { drop: 'after' });

@@ -62,13 +62,22 @@ test('a name that is taken elsewhere gets a suffix, on creation and on renaming'
 });
 
 test.each([
-  ['updateTag', 'tagCreate', 'name', 'tagSetName', 'tag'],
-  ['renameNotebook', 'notebookCreate', 'label', 'notebookRename', 'notebook'],
-])(
+  ['updateTag', 'tagCreate', 'name', 'tagSetName', 'tag', 'Tag', {}],
+  ['renameNotebook', 'notebookCreate', 'label', 'notebookRename', 'notebook', 'Notebook', {}],
+  [
+    'updateSearch',
+    'savedSearchCreate',
+    'label',
+    'savedSearchSetLabel',
+    'search',
+    'SavedSearch',
+    { query: 'x' },
+  ],
+] as const)(
   'the device knows the suffix that a taken name got, though the answer to %s got lost',
-  async (method, create, name, rename, id) => {
-    await device.run(create, { [name]: 'Work' });
-    const thing = await device.run(create, { [name]: 'Other' });
+  async (method, create, name, rename, id, type, more) => {
+    await device.run(create, { [name]: 'Work', ...more });
+    const thing = await device.run(create, { [name]: 'Other', ...more });
     await device.push();
     const { switches } = service.service;
     switches.next(method, {});
@@ -81,7 +90,7 @@ test.each([
     await device.pull();
     const { name: given } = service.service.library(user).table<{ name: string }>(id).get(thing)!;
     expect(given).toMatch(/^Work \(\d{6}\)$/);
-    expect(await device.get(id === 'tag' ? 'Tag' : 'Notebook', thing)).toMatchObject({ label: given });
+    expect(await device.get(type, thing)).toMatchObject({ label: given });
   },
 );
 

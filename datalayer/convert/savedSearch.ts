@@ -5,7 +5,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
 import { settlePlaceFirst } from './heldAlone';
-import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate } from './shared';
+import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const searchRef = (id: string) => ({ id, type: CoreEntityTypes.SavedSearch });
@@ -80,4 +80,7 @@ export const SavedSearchConverter = {
     },
   ),
   applyEdgeChangesToService: async () => false,
+  async handleErrorToService(_trc, error, _params, op) {
+    return withFreeName(error, SavedSearch, op);
+  },
 } satisfies NodeConverter;

@@ -241,7 +241,8 @@ test('a space shows its pins, with what is still there of them', async () => {
   const space = await make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
   const note = await make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
   const notebook = await make(`notebookCreate(label: "Boats", container: "${space}")`);
-  expect(await ann.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  const { store, work } = ann.assembled.accounts.current!;
+  expect(await work.flush(5000)).toBe(false);
   const pins = () =>
     ann.get(
       `{ Workspace(id: "${space}") { pinnedContents { label entity { id ... on Note { inTrash } } } } }`,
@@ -255,8 +256,12 @@ test('a space shows its pins, with what is still there of them', async () => {
       { label: 'Boats', entity: { id: notebook } },
     ],
   });
+  await ann.ask(`mutation { noteDelete(note: "${note}") { success } }`);
+  await expect(pins()).resolves.toMatchObject({ pinnedContents: [{ entity: null }, { label: 'Boats' }] });
+  await ann.ask(`mutation { noteRestore(note: "${note}") { result } }`);
+  await expect(pins()).resolves.toMatchObject({ pinnedContents: [{ entity: { id: note } }, {}] });
+  expect(await work.flush(5000)).toBe(false);
   // Another user has deleted it for good.
-  const { store } = ann.assembled.accounts.current!;
   const trc = createTraceContext('test');
   const ref = { id: note, type: 'Note' };
   await store.transact(trc, 'sync', async (tx) => {

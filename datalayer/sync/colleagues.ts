@@ -3,6 +3,7 @@ import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
+import { ErrorWithCleanup } from '../convert/errorWithCleanup';
 import { acceptSharedNote, InvitationConverter } from '../convert/invitation';
 import { sharedNoteSyncContext } from '../convert/shareContexts';
 import { getConverterParamsFromSyncParams } from './state';
@@ -28,7 +29,10 @@ export async function joinNotesOfColleagues(trc: Trace, params: SyncParams): Pro
     try {
       await syncEngine.transact(trc, 'joinNoteOfColleague', async (tx) => {
         const own = await getConverterParamsFromSyncParams(trc, tx, params);
-        await acceptSharedNote(trc, { ...own, personalAuth, thriftComm }, invitation);
+        await acceptSharedNote(trc, { ...own, personalAuth, thriftComm }, invitation).catch((error) => {
+          // The share has ended, and the invitation goes with it.
+          if (!(error instanceof ErrorWithCleanup)) throw error;
+        });
       });
     } catch (error) {
       if (error instanceof AuthError) throw error;

@@ -118,6 +118,11 @@ export async function updateOfflineSyncState(
 }
 
 /**
+ * A browser has six connections to a service. What is wanted at once, such as the text of a note that is being opened,
+ * must always find a free one beside the stream and the pictures on the screen.
+ */
+const MOST_DOWNLOADS = 2;
+/**
  * The files being downloaded, one in each slot. All activities share the slots, which limit how many run at the same
  * time.
  */
@@ -265,7 +270,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     const args = this.options.immediateSyncArgs as ContentFetchArgs | null;
     const config = this.di.backgroundNoteContentSyncConfig ?? {};
     const time = (args ? args.maxTime : config.maxTimePerPollMilliseconds) ?? 1000;
-    const slots = (args ? args.maxResources : config.maxAttachmentFetchParallelization) ?? 6;
+    const slots = (args ? args.maxResources : config.maxAttachmentFetchParallelization) ?? MOST_DOWNLOADS;
     const params = this.initParams('best', 'offlineNbs', time);
     if (params.offlineContentStrategy === OfflineContentStrategy.NONE) {
       logger.info('ContentFetchSyncActivity finished as offlineContentStrategy is None');

@@ -269,7 +269,8 @@ test('texts and files are kept for use without a connection, few at a time', asy
   await one.start();
   const node = () => one.store.getNode(one.trc(), null, { id: note!.guid, type: 'Note' });
   await until('all is kept', async () => (await node())?.NodeFields.contentDownloaded === true);
-  expect(most).toBeLessThanOrEqual(6);
+  // More of them would take all of a browser’s connections.
+  expect(most).toBeLessThanOrEqual(2);
   expect(new Set(asked).size).toBe(8);
   expect(asked).toHaveLength(10);
   const text = await one.store.getNodeCachedField(

@@ -30,7 +30,12 @@ import type {
 import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { holdGuestsNotes } from '../convert/heldAlone';
-import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
+import {
+  forgetInvitation,
+  SHARED_NOTES,
+  type SharedNotebookState,
+  type SharedNoteState,
+} from '../convert/invitation';
 import { initAccountLimitsNode } from '../convert/limits';
 import {
   expungeLinkedNotebooksOnService,
@@ -364,11 +369,7 @@ export class SyncEngine {
       await tx.deleteSyncState(trc, path);
       if (linked) await deleteLinkedNotebookContext(trc, tx, linked);
       // An invitation names the share or the notebook itself.
-      for (const guid of [share.guid, share.notebookGuid])
-        await tx.deleteNode(trc, PERSONAL_USER_CONTEXT, {
-          id: `Invitation:${guid}`,
-          type: CoreEntityTypes.Invitation,
-        });
+      for (const guid of [share.guid, share.notebookGuid]) await forgetInvitation(trc, tx, guid);
       await expungeLinkedNotebooksOnService(trc, tx, thriftComm, auth, share.guid);
       return false;
     };
@@ -395,6 +396,7 @@ export class SyncEngine {
       }
       await tx.deleteSyncState(trc, path);
       await deleteSharedNoteContext(trc, tx, noteGuid);
+      await forgetInvitation(trc, tx, noteGuid);
       return false;
     };
     return this.transact(trc, 'refreshSharedNoteAuth', run, outer);

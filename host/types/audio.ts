@@ -4,6 +4,8 @@ export interface AudioEvents {
   AudioManagerRecorderEventDidStart: { identifier: string };
   AudioManagerRecorderEventDidStop: { identifier: string; filename: string; mime: string; path: string };
   AudioManagerRecorderEventDidErrorOccur: { identifier: string };
+  /** The disk is full. What is recorded is kept in memory, and written as soon as there is room. */
+  AudioManagerRecorderEventDidFindNoRoom: { identifier: string; isOver: boolean };
   AudioManagerPlayerEventDidStart: undefined;
   AudioManagerPlayerEventDidFinish: undefined;
   AudioManagerPlayerEventDidPause: undefined;

@@ -51,7 +51,13 @@ export interface CameraHandle {
   /** The device can light what it sees. */
   readonly hasFlash: boolean;
 }
+/** What a camera remembers while other screens hide it. Begin each visit with an empty one. */
+export interface CameraVisit {
+  /** The page that was taken last still lies there. */
+  isTakenThere?: boolean;
+}
 export interface CameraViewProps {
+  visit: CameraVisit;
   facing: 'back' | 'front';
   mode: PageCameraMode;
   isFlashOn?: boolean;

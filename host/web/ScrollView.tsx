@@ -6,6 +6,7 @@ import type {
   ScrollViewProps,
 } from 'react-native';
 import { Keyboard, ScrollView as Scrolling } from 'react-native-web';
+import { moveByWheel } from './mouse';
 
 const hideKeyboard: ScrollViewProps['onTouchMove'] = ({ target }) => {
   if ((target as unknown) !== document.activeElement) Keyboard.dismiss();
@@ -28,8 +29,7 @@ function fromStart(event: ScrollEvent): ScrollEvent {
     } as NativeScrollEvent,
   };
 }
-function scrollFromStart(node: Scroller | null): void {
-  if (!node) return;
+function scrollFromStart(node: Scroller): void {
   const scrollTo = node.scrollTo.bind(node);
   node.scrollTo = (to) => scrollTo(typeof to === 'object' ? { ...to, x: -(to.x ?? 0) } : to);
   node.scrollToEnd = (options) => node.scrollTo({ ...options, x: (node as unknown as Element).scrollWidth });
@@ -46,19 +46,26 @@ export function ScrollView({
 }: ScrollViewProps & { ref?: Ref<Scroller> }) {
   const { horizontal, onScroll } = props;
   const isTurned = !!horizontal && document.dir === 'rtl';
-  const turnedRef = useMemo(
+  const sidewaysRef = useMemo(
     () => (node: Scroller | null) => {
-      scrollFromStart(node);
-      if (typeof ref === 'function') return ref(node);
-      if (ref) ref.current = node;
+      if (node && isTurned) scrollFromStart(node);
+      const stop = node && moveByWheel(node as unknown as HTMLElement);
+      const release = typeof ref === 'function' ? ref(node) : undefined;
+      if (ref && typeof ref !== 'function') ref.current = node;
+      return () => {
+        stop?.();
+        if (release) release();
+        else if (typeof ref === 'function') ref(null);
+        else if (ref) ref.current = null;
+      };
     },
-    [ref],
+    [ref, isTurned],
   );
   return (
     <Scrolling
       onTouchMove={keyboardDismissMode === 'on-drag' ? hideKeyboard : undefined}
       {...props}
-      ref={isTurned ? turnedRef : ref}
+      ref={horizontal ? sidewaysRef : ref}
       {...(isTurned && onScroll && { onScroll: (event: ScrollEvent) => onScroll(fromStart(event)) })}
     />
   );

@@ -92,6 +92,7 @@ test('the camera gives what it sees, and is off when its view has gone', async (
   const nothing = () => {};
   root.render(
     <Camera
+      visit={{}}
       facing="back"
       mode="photo"
       onCamera={onCamera}

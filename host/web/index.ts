@@ -15,6 +15,7 @@ import { clipboard } from './clipboard';
 import { contentCover } from './contentCover';
 import { keyboard } from './keyboard';
 import { keyValue } from './keyValue';
+import { listenToMouse } from './mouse';
 import { lockToPortrait } from './orientation';
 import { pickDocuments } from './pickDocuments';
 import { cachedResources } from './resources';
@@ -108,6 +109,8 @@ export function browserStartHost(): StartHost {
     hasTouch: navigator.maxTouchPoints > 0,
     isHighPerforming: (navigator.hardwareConcurrency ?? 4) >= 4,
   };
+
+  if (device.hasMouse) listenToMouse();
 
   return {
     os: 'android',

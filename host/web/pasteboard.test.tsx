@@ -42,10 +42,15 @@ test('attachments travel with a copied text until another one is copied', async 
   system.read.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   expect(await helper.pasteboardContent()).toEqual(withCat);
 
+  // The app was loaded anew meanwhile.
+  expect(await editorHelper(files).pasteboardContent()).toEqual(withCat);
+
   await helper.copyToPasteboard({ resources: [cat] });
   expect(await helper.pasteboardContent()).toEqual({ resources: [cat], paths: [cachePath(url)] });
   system.copy({ 'text/plain': 'other' });
   expect(await helper.pasteboardContent()).toEqual({ plain: 'other' });
+  await helper.copyToPasteboard({ plain: 'a\nb' });
+  expect(await editorHelper(files).pasteboardContent()).toEqual({ plain: 'a\nb' });
 });
 
 test('a link to a note leaves as one that any browser opens, and is the app’s own when it comes back', async () => {

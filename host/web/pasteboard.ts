@@ -1,4 +1,6 @@
 import { uuid } from '../../core/ids';
+import { safeParse } from '../../core/json';
+import { createLogger } from '../../core/logger';
 import { cachePath } from '../browser/resourceCache';
 import type {
   CopyResult,
@@ -10,6 +12,8 @@ import type {
 } from '../types';
 import { insideText, outsideText } from './addresses';
 import { takeOutPictures } from './pastedPictures';
+
+const logger = createLogger('host.pasteboard');
 
 /** Systems change the ends of lines on the way. */
 const normalized = (text: string): string => text.replace(/\r\n?/g, '\n').trim();
@@ -30,12 +34,40 @@ async function readSystem(): Promise<PastedContent> {
   };
 }
 
+interface Copied {
+  content: CopyResult;
+  text: string;
+}
+/** On the disk it lies among the account’s attachments, and goes with them when its user signs out. */
+function copiedFiles(files: Files) {
+  const paths = async () => {
+    const found: string[] = [];
+    for (const user of await files.list('resources').catch(() => [])) {
+      const path = `resources/${user}/copied`;
+      if (await files.exists(path)) found.push(path);
+    }
+    return found;
+  };
+  return {
+    async keep(copied: Copied): Promise<void> {
+      for (const path of await paths()) await files.unlink(path);
+      const url = copied.content.resources?.[0]?.url;
+      if (url) await files.write(cachePath(url).replace(/[^/]*$/, 'copied'), JSON.stringify(copied));
+    },
+    async read(): Promise<Copied | null> {
+      const [path] = await paths();
+      return path ? safeParse<Copied>(await files.readText(path)) : null;
+    },
+  };
+}
+
 /**
  * Attachments travel with a copied text inside the app only: they are remembered here, and count for as long as the
  * system still has that text.
  */
 export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' | 'pasteboardContent'> {
-  let own: { content: CopyResult; text: string } | null = null;
+  let own: Copied | null = null;
+  const left = copiedFiles(files);
   /** Something else may have been copied since. */
   let hasLeft = false;
   addEventListener('blur', () => {
@@ -91,6 +123,7 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
       }
       own = { content, text: normalized(insideText(text)) };
       hasLeft = false;
+      await left.keep(own).catch((error) => logger.warn('Copied files are known to this run alone', error));
     },
     async pasteboardContent(pasted) {
       let found = pasted;
@@ -99,6 +132,10 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
       } catch (error) {
         if (own && !hasLeft) return ownContent(own.content);
         throw error;
+      }
+      if (!own) {
+        own = await left.read();
+        hasLeft = true;
       }
       if (own && isOwn(found)) return ownContent(own.content);
       const { files: images = [] } = found;

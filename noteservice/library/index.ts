@@ -8,6 +8,7 @@
 import { fromHex } from '../../core/sha256';
 import { serviceGuid } from '../../protocol/ids';
 import type { TNote, TResource } from '../../protocol/service';
+import { firstNotebookName } from './firstNotebook';
 import { OwnThings } from './ownThings';
 import type { LibraryParts, NoteRecord, ResourceRecord } from './types';
 
@@ -19,7 +20,12 @@ export class Library extends OwnThings {
     if (this.meta.defaultNotebook || parts.isShared) return;
     this.commit(() => {
       const guid = serviceGuid('first', this.owner, 'Notebook');
-      this.putNotebook({ guid, name: 'My notebook', defaultNotebook: true, serviceCreated: this.now() });
+      this.putNotebook({
+        guid,
+        name: parts.firstNotebook ?? firstNotebookName(),
+        defaultNotebook: true,
+        serviceCreated: this.now(),
+      });
       this.setMeta({ defaultNotebook: guid });
     });
   }

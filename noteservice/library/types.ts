@@ -67,6 +67,8 @@ export interface LibraryParts {
   uploads: Uploads;
   /** The user id from which clients derive the ids of what they create. */
   owner: number;
+  /** The name of its notebook, if the library is new. */
+  firstNotebook?: string | undefined;
   /** The library of a business, where each member has their own notebook. */
   isShared?: boolean;
 }

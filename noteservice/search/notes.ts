@@ -1,7 +1,14 @@
 /** Finds notes by their contents, and notes that are similar to another. */
 import { randomUUID } from 'node:crypto';
+import { MILLIS_IN_SEVEN_DAYS } from '../../core/time';
 import { foldWords, holdsWords } from '../../protocol/search';
-import { type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
+import {
+  cut,
+  QDRS_PREFERENCE_SHORTCUTS,
+  QDRS_RELATED_PLAINTEXT_LEN_MAX,
+  type TNoteFilter,
+  TNoteSortOrder,
+} from '../../protocol/service';
 import type { Desk } from '../desk';
 import type { NoteRecord } from '../library';
 import type { Service } from '../service';
@@ -13,6 +20,14 @@ export interface Hit extends Found {
   score: number;
 }
 
+const MOST_TIMES = 10;
+/** Counts no further, since the longest note may consist of one word. */
+function timesIn(text: string, word: string): number {
+  let times = 0;
+  for (let at = text.indexOf(word); at >= 0 && times < MOST_TIMES; at = text.indexOf(word, at + word.length))
+    times++;
+  return times;
+}
 /** A word in the title counts most, then a whole word. Repetitions count a little more. */
 function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   const { title, text } = documentOf(desk.library, note);
@@ -21,10 +36,21 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
     if (holdsWords(title, word)) score += 3;
     const plain = word.replace(/\*$/, '');
     if (holdsWords(text, plain)) score += 1;
-    const times = text.split(foldWords(plain).trimEnd()).length - 1;
-    score += Math.min(times, 10) / 10;
+    score += timesIn(text, foldWords(plain).trimEnd()) / MOST_TIMES;
   }
   return Math.round(score * 1000) / 1000;
+}
+
+/** Where nothing was typed, people may want what they are reminded of these days, and what they keep at hand. */
+function scorerOfUse(desks: readonly Desk[]): (found: Found) => number {
+  const own = desks.find(({ isOwner }) => isOwner)?.library;
+  const shortcuts = new Set(own?.preferences()[QDRS_PREFERENCE_SHORTCUTS]);
+  return ({ desk, note: { guid, attributes } }) => {
+    const { reminderTime, reminderDoneTime } = attributes;
+    const isDue =
+      reminderTime && !reminderDoneTime && Math.abs(reminderTime - desk.library.now()) < MILLIS_IN_SEVEN_DAYS;
+    return (isDue ? 2 : 0) + (shortcuts.has(JSON.stringify(['Note', guid])) ? 1 : 0);
+  };
 }
 
 const newestFirst = (a: Hit, b: Hit) => b.note.updated - a.note.updated;
@@ -45,13 +71,17 @@ export function findNotes(
   isWanted: (note: NoteRecord, desk: Desk) => boolean = () => true,
 ): Hit[] {
   const matchers = new Map(desks.map((desk) => [desk, matcherOf(service, desk, words ?? '')]));
-  const hits = notesOf(desks, (note, desk) => {
+  const found = notesOf(desks, (note, desk) => {
     const { test, isInTrash } = matchers.get(desk)!;
     if ((note.deleted !== null) !== (inactive === true || isInTrash)) return false;
     if (notebookGuid && note.notebookGuid !== notebookGuid) return false;
     if (tagGuids?.some((tag) => !note.tagGuids.includes(tag))) return false;
     return test(note) && isWanted(note, desk);
-  }).map((found): Hit => ({ ...found, score: scoreOf(found, matchers.get(found.desk)!.words) }));
+  });
+  const score = words
+    ? (found: Found) => scoreOf(found, matchers.get(found.desk)!.words)
+    : scorerOfUse(desks);
+  const hits = found.map((one): Hit => ({ ...one, score: score(one) }));
   hits.sort(orders[order ?? 0] ?? newestFirst);
   // The best match always comes first, even if ascending order is requested.
   return ascending && order !== TNoteSortOrder.RELEVANCE ? hits.reverse() : hits;
@@ -65,7 +95,7 @@ export function findRelatedNotes(desks: readonly Desk[], text: string, except?: 
     .sort((a, b) => b.note.updated - a.note.updated)
     .slice(0, MOST_COMPARED);
   const texts = notes.map(({ desk, note }) => documentOf(desk.library, note).text);
-  const weighted = [...new Set(foldWords(text).trim().split(' '))]
+  const weighted = [...new Set(foldWords(cut(text, QDRS_RELATED_PLAINTEXT_LEN_MAX)).trim().split(' '))]
     .filter((word) => word.length > 3)
     .slice(0, 500)
     .map((word) => {

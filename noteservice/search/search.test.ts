@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../business';
 import { type TestPerson, type TestService, testService } from '../testClient';
 
@@ -168,4 +168,24 @@ test('a note without a title is found and offered by its first line', async () =
   const request = { query: JSON.stringify({ query: 'lisb' }) };
   const { suggestions } = await ann.note('findSearchSuggestionsV2', { request });
   expect(suggestions).toMatchObject([{ objectGuid: guid, displayValue: 'Lisbon in spring' }]);
+});
+
+test('where nothing is typed, what is due and what is a shortcut comes before the newest', async () => {
+  const running = await testService({ now: () => now });
+  onTestFinished(() => running.end());
+  const dora = await running.signIn('dora@example.com');
+  const library = running.service.library(dora.id);
+  const add = (title: string, days: number, attributes = {}) =>
+    library.createNote({ title, updated: now - days * DAY, attributes }).guid;
+  add('Newest', 0);
+  add('Long over', 5, { reminderTime: now - 90 * DAY });
+  add('Done', 6, { reminderTime: now + DAY, reminderDoneTime: now });
+  add('Tomorrow', 9, { reminderTime: now + DAY });
+  const shortcut = add('Kept at hand', 8);
+  library.updatePreferences({ 'quilldex.shortcuts': [JSON.stringify(['Note', shortcut])] });
+  const resultSpec = [{ type: 'NOTE', textSearchField: 1, sort: 3, maxResults: 4 }];
+  const customAttributes = [{ name: 'SearchExQuery', value: JSON.stringify({ param: { resultSpec } }) }];
+  const { suggestions } = await dora.note('findSearchSuggestionsV2', { request: { customAttributes } });
+  const names = suggestions!.map(({ displayValue }) => displayValue);
+  expect(names).toEqual(['Tomorrow', 'Kept at hand', 'Newest', 'Long over']);
 });

@@ -1,15 +1,23 @@
 import type { FolderRight } from '../../protocol/rights';
-import { type NoteStore, TRecipientStatus, TUserSetting, UNSEEN_CHANGE } from '../../protocol/service';
-import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
+import {
+  type NoteStore,
+  QDRS_ATTRIBUTE_MAP_MAX,
+  type TLinkedNotebook,
+  TRecipientStatus,
+  TUserSetting,
+  UNSEEN_CHANGE,
+} from '../../protocol/service';
+import { qdmlToPlainText as plainText } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { conflict, denied, isDiskFull, missing } from '../failures';
+import { badData, conflict, denied, isDiskFull, missing, overLimit } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
+import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
-import { nameOfNote } from '../noteNames';
+import { nameOfNote, snippetOf } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -20,6 +28,7 @@ import {
   linkNotebook,
   manageNotebookShares,
   manageNoteShares,
+  notebookOfShare,
   openSharedNote,
   openSharedNotebook,
   shareNote,
@@ -38,11 +47,11 @@ import {
   updateSpace,
   visibleSpace,
 } from '../spaces';
+import { withTasks } from '../tasksInText';
 import { thisMonth } from '../uploads';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
-const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
 
 /**
@@ -70,6 +79,13 @@ function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
 type Change = (old: Record<string, string>) => Record<string, string>;
+const withEntry =
+  (key: string, value: string): Change =>
+  (old) => {
+    if (!Object.hasOwn(old, key) && Object.keys(old).length >= QDRS_ATTRIBUTE_MAP_MAX)
+      throw overLimit('applicationData');
+    return { ...old, [key]: value };
+  };
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, 'canUpdateMetadata');
   return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
@@ -140,7 +156,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
   getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),
   setNoteApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeNote(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeNote(desk(), guid, withEntry(key, value)),
   unsetNoteApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeNote(desk(), guid, (old) => without(old, key)),
   getNoteSnippetsV2({ guids, maxLength }, { desk }) {
@@ -148,7 +164,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const guid of guids.slice(0, MOST_SNIPPETS)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
-      snippets[guid] = qdmlToSnippet(note.content.slice(0, 20_000), Math.min(LONGEST_SNIPPET, maxLength));
+      snippets[guid] = snippetOf(note, maxLength);
     }
     return snippets;
   },
@@ -203,7 +219,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     entry(desk().resource(guid).appData, guid, key),
   setResourceApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeResource(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeResource(desk(), guid, withEntry(key, value)),
   unsetResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeResource(desk(), guid, (old) => without(old, key)),
 
@@ -265,6 +281,12 @@ export const noteStore: Handlers<typeof NoteStore> = {
         if (desk.isBusiness) leaveOwnDefault(context.service, actor);
       }
       library.put('settings', key, { ...settings.get(key), ...recipientSettings });
+      // A device that hasn't joined the notebook yet knows it only by its link.
+      const { stack } = recipientSettings;
+      const reader = context.service.library(actor.id);
+      for (const linked of reader.table<TLinkedNotebook>('linked').values())
+        if (linked.sharedNotebookGlobalId?.startsWith(notebookGuid) && typeof stack === 'string')
+          reader.putLinkedNotebook({ ...linked, stack });
       return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
   },
@@ -303,13 +325,17 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return desk().showShare(share);
   },
   getOrCreateLinkedNotebook: ({ request }, { desk, service }) => linkNotebook(service, desk(), request),
-  updateLinkedNotebook({ linkedNotebook }, { library }) {
-    const { shareName, stack } = linkedNotebook;
-    return library().putLinkedNotebook({
-      ...library().linkedNotebook(linkedNotebook.guid),
-      ...(shareName && { shareName }),
-      ...(typeof stack === 'string' && { stack }),
-    }).updateSequenceNum!;
+  updateLinkedNotebook({ linkedNotebook: { guid, shareName, stack } }, context) {
+    const own = context.library();
+    const linked = own.linkedNotebook(guid);
+    if (shareName) own.putLinkedNotebook({ ...linked, shareName });
+    const notebookGuid = notebookOfShare(linked.sharedNotebookGlobalId!);
+    if (typeof stack === 'string')
+      noteStore.setNotebookRecipientSettings!(
+        { authenticationToken: context.token, notebookGuid, recipientSettings: { stack } },
+        context,
+      );
+    return own.linkedNotebook(guid).updateSequenceNum!;
   },
   expungeLinkedNotebook: ({ guid }, { library }) => library().expungeLinkedNotebook(guid),
 
@@ -400,7 +426,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
   sendNoteByEmail({ parameters }, { desk, service }) {
     const note = desk().note(parameters.guid, 'canEmail');
     const { guid, content } = note;
-    const copy = { title: nameOfNote(note), content };
+    if (![...(parameters.toAddresses ?? []), ...(parameters.ccAddresses ?? [])].every(isEmail))
+      throw badData('NoteEmailParameters.toAddresses');
+    const copy = { title: nameOfNote(note), content: withTasks(service, guid, content) };
     sendInName(service, desk().actor, { kind: 'copy', guid, parameters, note: copy });
     return undefined;
   },

@@ -72,7 +72,7 @@ export interface Clip {
 }
 
 /** What there is to read on a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
-export function clipOf({ html, address, title }: ClipSource): Clip {
+export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Clip {
   checkSize(html);
   const page = parsePage(html, address);
   const { baseURI } = page;

@@ -41,6 +41,12 @@ test.each([
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}{Backspace}', '<ul><li>ab</li></ul>'],
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Tab}', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  // Within a list, too, Tab leads to the next cell.
+  [
+    '<ul><li>a<table><tbody><tr><td>b</td><td>c</td></tr></tbody></table></li></ul>',
+    '{ArrowDown}{Tab}{End}x',
+    '<ul><li>a<table><tbody><tr><td>b</td><td>cx</td></tr></tbody></table></li></ul>',
+  ],
   ['<ul><li>a</li></ul>', '{End}{Enter}{Enter}x', '<ul><li>a</li></ul><div>x</div>'],
   ['<ul><li>a</li></ul><div>b</div>', '{End}{Delete}', '<ul><li>ab</li></ul>'],
   [

@@ -209,3 +209,10 @@ test('words are copied together with a picture, whose file the app is told of', 
   await page.call('performPaste', [...items], [picture]);
   expect(await page.body()).toContain('qd-media');
 });
+
+test('a text that is dragged into the note stands where it was dropped', async () => {
+  page = await TestPage.edit('<div>one</div><div>two</div>');
+  await userEvent.keyboard('{ArrowDown}');
+  await page.drop(300, 60, '!');
+  expect(await page.body()).toBe('<div>one!</div><div>two</div>');
+});

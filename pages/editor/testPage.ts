@@ -156,14 +156,25 @@ export class TestPage {
 
   /** A real tap or click at a point of the page. */
   async tap(x: number, y: number, clickCount = 1): Promise<void> {
-    // Taps find a new frame only once it was drawn.
+    const types = ['mousePressed', 'mouseReleased'];
+    await this.pointAt(x, y, 'Input.dispatchMouseEvent', types, { button: 'left', clickCount });
+  }
+
+  /** A text that comes from another program. */
+  async drop(x: number, y: number, data: string): Promise<void> {
+    const dragged = { items: [{ mimeType: 'text/plain', data }], dragOperationsMask: 1 };
+    const types = ['dragEnter', 'dragOver', 'drop'];
+    await this.pointAt(x, y, 'Input.dispatchDragEvent', types, { data: dragged });
+  }
+
+  private async pointAt(x: number, y: number, method: string, types: string[], event: object) {
+    // The pointer finds a new frame only once it was drawn.
     await new Promise((resolve) => setTimeout(resolve, 100));
     const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
     const scale = outer.width / innerWidth;
-    const at = { x: outer.x + x * scale, y: outer.y + y * scale, button: 'left', clickCount };
+    const at = { x: outer.x + x * scale, y: outer.y + y * scale };
     const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
-    for (const type of ['mousePressed', 'mouseReleased'])
-      await devtools.send('Input.dispatchMouseEvent', { type, ...at });
+    for (const type of types) await devtools.send(method, { type, ...at, ...event });
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
 

@@ -14,7 +14,8 @@ export const QDRS_EMAIL_LEN_MAX = 255;
 export const QDRS_EMAIL_LOCAL_REGEX =
   "^[A-Za-z0-9!#$%&'*+/=?^_`{|}~-]+(\\.[A-Za-z0-9!#$%&'*+/=?^_`{|}~-]+)*$";
 export const QDRS_EMAIL_DOMAIN_REGEX = String.raw`^[A-Za-z0-9-]+(\.[A-Za-z0-9-]+)*\.[A-Za-z]{2,}$`;
-export const QDRS_EMAIL_REGEX = String.raw`^[^@\s]+@[^@\s]+\.[^@\s]+$`;
+/** What stands around addresses in a list is no part of them. */
+export const QDRS_EMAIL_REGEX = String.raw`^[^@\s,;<>]+@[^@\s,;<>]+\.[^@\s,;<>]+$`;
 export const QDRS_TIMEZONE_LEN_MIN = 1;
 export const QDRS_TIMEZONE_LEN_MAX = 32;
 export const QDRS_TIMEZONE_REGEX = String.raw`^([A-Za-z_-]+(/[A-Za-z_-]+)*)$|^(GMT[+-]\d{1,2}(:\d{2})?)$`;
@@ -87,6 +88,9 @@ export const QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX = 255;
 export const QDRS_MESSAGE_ATTACHMENT_TITLE_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,255}$`;
 export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX = 2048;
 export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,2048}$`;
+/** For one call, and for an account. */
+export const QDRS_REQUEST_PROMOTIONS_MAX = 100;
+export const QDRS_USER_PROMOTIONS_MAX = 1000;
 export const QDRS_PROMOTION_ID_LEN_MAX = 32;
 export const QDRS_PROMOTION_ID_REGEX = '^[A-Za-z0-9_.-]{1,32}$';
 export const QDRS_OPEN_ID_ACCESS_TOKEN_MAX = 1000;

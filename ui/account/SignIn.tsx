@@ -6,6 +6,7 @@ import { AuthStateEnum } from '../data';
 import {
   fonts,
   HalcyonText,
+  host,
   looks,
   showAlert,
   showNoConnection,
@@ -233,7 +234,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
             }
             setSSO={() => setStep({ name: 'sso' })}
             zirSignIn={zir.start}
-            landing={!isCorrecting}
+            landing={!isCorrecting && !host().device.hasMouse}
             isBusy={zir.isBusy || isBusy}
             run={run}
           />

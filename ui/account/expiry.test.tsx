@@ -100,12 +100,17 @@ test.each([
 test('while no account is in use, those that are still signed in open with a press', async () => {
   setHost(testHost().host);
   const SetCurrentUser = vi.fn(() => ({ success: true }));
-  testDataLayer({ currentUserID: () => null, userInfoList: () => [ann, bob], SetCurrentUser });
+  const { push } = testDataLayer({
+    currentUserID: () => null,
+    userInfoList: () => [ann, bob],
+    SetCurrentUser,
+  });
   const screen = await render(
     <ThemeProvider themeName="Light">
       <KnownAccounts disabled={false} />
     </ThemeProvider>,
   );
+  await push();
   await screen.getByRole('button', { name: bob.email }).click();
   await expect.poll(() => SetCurrentUser.mock.calls).toEqual([[expect.objectContaining({ userID: '2' })]]);
 });

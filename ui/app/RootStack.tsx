@@ -21,6 +21,7 @@ import {
   OrbletContainer,
   OrbletContext,
   RootViewFirstResponderCaptureListener,
+  ToastOverScreens,
   TooltipContainer,
   TooltipContext,
   useTheme,
@@ -98,6 +99,7 @@ export function RootStack() {
       <TooltipContainer />
       <OverlayScreenContainer />
       <ModalContainer />
+      <ToastOverScreens />
       <OrbletContainer />
       {areToursDue && <FlowManager />}
     </>

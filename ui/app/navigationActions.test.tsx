@@ -194,4 +194,8 @@ test.each([
     performSearch: true,
     savedSearch: { id: text, label: 'Mine', query: undefined },
   });
+  // As a touch of the field does.
+  navigator.root.setParams({ performSearch: false });
+  actions.showSavedSearchResults(text, 'Mine');
+  await expect.poll(() => paramsOf(getNavigationData(navigator.state).currentRoute).performSearch).toBe(true);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { createLogger } from '../../core/logger';
 import { I18NTable, translate } from '../i18n';
 import { host, isAndroid } from './host';
@@ -22,12 +22,14 @@ export const setForceDownload = (next: () => Promise<unknown>) => {
 const betweenDownloadsMs = 5000;
 const longestSpinnerMs = 2000;
 
+const followNetwork = (listener: () => void) => host().network.onChange(listener);
+
 /** A pull fetches from the service; pulls in a row fetch once more when they are over. */
 export function usePullToRefresh(): PullToRefresh {
   const [refreshing, setRefreshing] = useState(false);
-  const [reachable, setReachable] = useState(host().network.isInternetReachable);
+  // The last call may have failed on the way through a tunnel, so only the device itself can tell that asking is in vain.
+  const hasNetwork = useSyncExternalStore(followNetwork, () => host().network.type !== 'none');
 
-  useEffect(() => host().network.onChange(setReachable), []);
   useEffect(() => {
     if (!refreshing) return;
     const timer = setTimeout(() => setRefreshing(false), longestSpinnerMs);
@@ -45,7 +47,7 @@ export function usePullToRefresh(): PullToRefresh {
     { leading: true },
   );
 
-  const title = isAndroid() ? undefined : reachable ? '' : translate(I18NTable.Errors, 'errorOffline');
-  const enabled = isAndroid() ? (reachable ?? undefined) : undefined;
+  const title = isAndroid() ? undefined : hasNetwork ? '' : translate(I18NTable.Errors, 'errorOffline');
+  const enabled = isAndroid() ? hasNetwork : undefined;
   return useMemo(() => ({ refreshing, onRefresh, title, enabled }), [refreshing, onRefresh, title, enabled]);
 }

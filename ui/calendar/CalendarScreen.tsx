@@ -15,9 +15,10 @@ import {
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from './day/CalendarEventsGrid';
 import { CalendarNavigation } from './day/CalendarNavigation';
-import { firstRowOf, hourOffsetOf } from './day/scrolling';
-import { CalendarEventsLoading, CalendarNavigationLoading, EventsFailed } from './day/waiting';
+import { beginningOf, firstRowOf, hourOffsetOf } from './day/scrolling';
+import { CalendarEventsLoading, EventsFailed } from './day/waiting';
 import { CalendarListView, useRowHeight } from './list/CalendarListView';
+import { dayKeyOf } from './store/CalendarStore';
 import { sortListViewEvents } from './store/order';
 import { useCalendarStore, useDayEvents } from './store/useCalendar';
 import { CalendarWidgetUnconnected } from './widget/CalendarWidgetUnconnected';
@@ -43,7 +44,7 @@ export function CalendarScreen() {
     ),
   });
   const { rootBackgroundColor } = useTheme();
-  const { date, setDate, eventsLoading } = useContext(CalendarContext);
+  const { date, setDate } = useContext(CalendarContext);
   const scrollTo = navigation.getParam('scrollTo');
   // What the screen was opened for may be on another day than the one that was shown last.
   const isMoved = useRef<number>(undefined);
@@ -61,16 +62,16 @@ export function CalendarScreen() {
         <CalendarWidgetUnconnected />
       </ScrollView>
     );
-  const isWaiting = eventsLoading || (!events && !hasFailed);
   return (
     <View style={[styles.screen, { backgroundColor: rootBackgroundColor }]}>
-      {isWaiting ? <CalendarNavigationLoading /> : <CalendarNavigation />}
-      {isWaiting ? (
-        <CalendarEventsLoading />
-      ) : hasFailed ? (
+      <CalendarNavigation />
+      {hasFailed ? (
         <EventsFailed onTryAgain={() => void readAgain()} />
+      ) : events ? (
+        // Each day begins at its own hour.
+        <DayEvents key={dayKeyOf(date)} scrollTo={scrollTo} />
       ) : (
-        <DayEvents scrollTo={scrollTo} />
+        <CalendarEventsLoading />
       )}
     </View>
   );
@@ -95,7 +96,7 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
   const isSameDay =
     scrollTo !== undefined &&
     getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
-  const target = isSameDay ? new Date(scrollTo) : date;
+  const target = isSameDay ? new Date(scrollTo) : beginningOf(date, events);
   const rowHeight = useRowHeight();
   const dayScale = useBarScale();
   const offset = isTimeline
@@ -135,7 +136,7 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
             <CalendarEventsGrid
               events={events}
               calendars={calendars}
-              startFrom12AM
+              from={getDayStartDate(date).getTime()}
               visibleHoursCount={24}
               showCurrentTimeIndicator
             />

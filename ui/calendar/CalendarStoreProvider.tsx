@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useEffect, useMemo } from 'react';
-import { useNavigator } from '../app/navigation/controller';
+import { useNavigationState, useNavigator } from '../app/navigation/controller';
 import { CalendarConnectionContext } from '../app/shell/later';
 import { isFirstScreenShown } from '../base/firstScreen';
 import { lateComponent } from '../base/lateComponent';
@@ -23,6 +23,13 @@ function Provider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const store = useMemo(() => new CalendarStore(preferences), [preferences]);
   useEffect(() => onLastCall(async () => store.forgetKept()), [store]);
+  // A note may have been thrown away, or brought back, on the screen from which people come.
+  const isInSight = useNavigationState((tree) =>
+    focusedPath(tree).some(({ name }) => name === 'Home' || name === 'CalendarStack'),
+  );
+  useEffect(() => {
+    if (isInSight) void store.lookForNotes();
+  }, [isInSight, store]);
   const { date, setDate } = useContext(CalendarContext);
   // Home is about today. On the calendar's own screen, people come back to the day that they had left.
   useAppDidBecomeActive(() => {

@@ -2,13 +2,15 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { NotFoundError } from '../../core/errors';
-import { noteLabelQuery, UserPreferenceKeys, UserPreferences } from '../data';
-import { show } from '../kit/testScreen';
+import { Navigator, NavigatorContext } from '../app/navigation/controller';
+import { noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
+import { show, wait } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarScreen } from './CalendarScreen';
+import { CalendarBottomSheet } from './event/CalendarBottomSheet';
 import { CalendarStore, dayKeyOf } from './store/CalendarStore';
-import { calendarEventsQuery } from './store/events';
+import { type CalendarEvent, calendarEventsQuery } from './store/events';
 import { testEvent } from './store/testEvent';
 import { CalendarStoreContext } from './store/useCalendar';
 import { CalendarWidget } from './widget/CalendarWidget';
@@ -20,20 +22,19 @@ const calendarOn = (date: Date) => ({
   setSelectedView() {},
   calendarEventsCanvasWidth: 300,
   calendarContainerWidth: 358,
-  eventsLoading: false,
-  setEventsLoading() {},
 });
-function storeWith(date: Date): CalendarStore {
+function storeWith(date: Date, events: readonly CalendarEvent[] = []): CalendarStore {
   const preferences = new UserPreferences();
-  preferences.setValue({ calendars: [], days: { [dayKeyOf(date)]: [] } }, UserPreferenceKeys.CalendarKept);
+  const days = { [dayKeyOf(date)]: events };
+  preferences.setValue({ calendars: [], days }, UserPreferenceKeys.CalendarKept);
   return new CalendarStore(preferences);
 }
 
-test('a day that was drawn below another screen begins at its hour once it is seen', async () => {
-  vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([]);
-  const date = new Date(2026, 11, 23, 15);
+test('a day that was drawn below another screen begins with its first event once it is seen', async () => {
+  vi.spyOn(calendarEventsQuery, 'execute').mockRejectedValue(new Error('No network'));
+  const date = new Date(2026, 11, 23);
   const calendar = calendarOn(date);
-  const store = storeWith(date);
+  const store = storeWith(date, [testEvent('Tea', '15:00', '16:00'), testEvent('Choir', '19:00', '20:00')]);
   const day = (display: 'none' | 'flex'): ReactNode => (
     <CalendarStoreContext value={store}>
       <CalendarContext value={calendar}>
@@ -53,7 +54,7 @@ test('an event leads to its note from the moment that the note is on the device'
   const date = new Date(2026, 11, 23, 15);
   const sent = { id: 'choir', summary: 'Choir', start: date.getTime(), end: date.getTime() + 3_600_000 };
   vi.spyOn(calendarEventsQuery, 'execute').mockResolvedValue([sent] as never);
-  const label = vi.spyOn(noteLabelQuery, 'execute').mockRejectedValue(new NotFoundError('songs', 'Note'));
+  const inTrash = vi.spyOn(noteInTrashQuery, 'execute').mockRejectedValue(new NotFoundError('songs', 'Note'));
   const store = storeWith(date);
   store.attachNoteToEvent(testEvent('choir', '15:00', '16:00'), 'songs', false);
   const { getByRole } = await show(
@@ -64,7 +65,7 @@ test('an event leads to its note from the moment that the note is on the device'
     </CalendarStoreContext>,
   );
   await expect.element(getByRole('button', { name: 'Create note: Choir' })).toBeInTheDocument();
-  label.mockResolvedValue('Songs');
+  inTrash.mockResolvedValue(false);
   await store.readDay(date, true);
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
 });
@@ -105,4 +106,34 @@ test.each([
   const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() + daysAhead, 12);
   const { getByText } = await show(widgetWith(calendarOn(date)));
   await expect.element(getByText(/^No .*events/)).toHaveTextContent(said);
+});
+
+test('the date and its arrows stay while another day is read', async () => {
+  vi.spyOn(calendarEventsQuery, 'execute').mockReturnValue(new Promise(() => {}));
+  const known = new Date(2026, 11, 23);
+  const { getByRole } = await show(
+    <CalendarStoreContext value={storeWith(known)}>
+      <CalendarContext value={calendarOn(new Date(2026, 11, 24))}>
+        <Framed Content={CalendarScreen} />
+      </CalendarContext>
+    </CalendarStoreContext>,
+  );
+  await expect.element(getByRole('button', { name: 'Next day' })).toBeVisible();
+});
+
+test.each([
+  ['Key at the desk.', false],
+  ['入口で名札を受け取ってください。'.repeat(30), true],
+  ['One\nTwo\nThree\nFour', true],
+])('the rest of “%s” is offered: %s', async (description, isLong) => {
+  const event = testEvent('Meeting', '15:00', '16:00', { description });
+  const { getByText } = await show(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <CalendarBottomSheet />
+    </NavigatorContext>,
+    { params: { event } },
+  );
+  await expect.element(getByText(/Key|入口|One/)).toBeVisible();
+  await wait(100);
+  expect(getByText('See more').query() !== null).toBe(isLong);
 });

@@ -194,13 +194,20 @@ test('pulls in a row download at once and once more when they are over', async (
 test.each([
   ['android', true, { title: undefined, enabled: true }],
   ['android', false, { title: undefined, enabled: false }],
-  ['android', null, { title: undefined, enabled: undefined }],
+  ['android', null, { title: undefined, enabled: true }],
   ['ios', true, { title: '', enabled: undefined }],
   ['ios', false, { title: 'You are offline', enabled: undefined }],
 ] as const)('pulling on %s, reachable: %s', async (os, reachable, expected) => {
   Object.assign(phone.state, { os, reachable });
   const { result } = await renderHook(() => usePullToRefreshControl());
   expect(result.current).toMatchObject(expected);
+});
+
+test('a list can be pulled after a call has failed, as long as the device has a network', async () => {
+  Object.assign(phone.state, { os: 'android', reachable: false });
+  vi.spyOn(phone.host.network, 'type', 'get').mockReturnValue('wifi');
+  const { result } = await renderHook(() => usePullToRefreshControl());
+  expect(result.current.enabled).toBe(true);
 });
 
 test('a moment counts as shown at once, even if the data layer refuses the mark', async () => {

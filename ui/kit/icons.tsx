@@ -111,7 +111,6 @@ import {
   Underline as UnderlineDrawing,
   Undo2 as Undo2Drawing,
   UserRound as UserRoundDrawing,
-  UserRoundPlus as UserRoundPlusDrawing,
   UsersRound as UsersRoundDrawing,
   WifiOff as WifiOffDrawing,
   X as XDrawing,
@@ -241,7 +240,6 @@ export const PinIcon = icon(PinDrawing);
 export const TrashIcon = icon(Trash2Drawing);
 export const SettingsIcon = icon(SettingsDrawing);
 export const PersonIcon = icon(UserRoundDrawing);
-export const AddPersonIcon = icon(UserRoundPlusDrawing);
 export const PeopleIcon = icon(UsersRoundDrawing);
 export const BusinessIcon = icon(Building2Drawing);
 export const ReminderIcon = icon(AlarmClockDrawing);

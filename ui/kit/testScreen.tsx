@@ -10,6 +10,7 @@ import {
   setHost,
   type ThemeName,
   ThemeProvider,
+  ToastOverScreens,
   ToastPresenter,
   ToastProvider,
   TooltipContainer,
@@ -44,6 +45,7 @@ export async function show(
                 </ToastPresenter>
                 <TooltipContainer />
                 <OrbletContainer />
+                <ToastOverScreens />
                 <AlertContainer />
               </View>
             </FakeScreen>

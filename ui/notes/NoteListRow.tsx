@@ -66,7 +66,9 @@ export const NoteListRow = memo(function NoteListRow({
     {
       id,
       isTasksFeatureEnabled: featuresEnabled.tasks,
-      ...(searchHighlightTerms.length > 0 && { searched: [...searchHighlightTerms] }),
+      ...(searchHighlightTerms.length > 0 && {
+        searched: searchHighlightTerms.map((word) => word.replace(/\*$/, '')),
+      }),
     },
     { skip: !isFollowed, isOneOfMany: true },
   );
@@ -127,6 +129,7 @@ export const NoteListRow = memo(function NoteListRow({
     <View
       style={isCard && styles.card}
       onTouchStart={() => setIsTouched(true)}
+      onPointerEnter={() => setIsTouched(true)}
       onFocus={() => setIsTouched(true)}
     >
       <SwipeableRow

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
-import { isRTLText, withoutAccents } from '../data/labels';
+import { withDotsAtLineEnds } from '../../qdml';
+import { isRTLText } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
   barFontScale,
@@ -125,10 +126,9 @@ export function FoundText({
   const { notelist } = useTheme();
   return (
     <Highlighter
-      // A line ends with the dot between two paragraphs, and never begins with it.
-      textToHighlight={text.replaceAll(' · ', '\u00a0· ')}
+      textToHighlight={withDotsAtLineEnds(text)}
       searchWords={terms}
-      sanitize={withoutAccents}
+      isWhole
       highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}
       {...paragraph}
     />

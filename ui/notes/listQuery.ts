@@ -74,16 +74,13 @@ export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[]
   useMemo(() => [flag(NoteFilterField.InTrash, inTrash)], [inTrash]);
 
 function useReminderOptions() {
-  const { UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
   const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number);
-  // The view options of a list have a switch of their own for the completed ones, which all lists of reminders share.
   const elements = usePreference(UserPreferenceKeys.NoteListPreviewEnabledElements, Number);
-  const isInView = (elements & NoteListPreviewEnabledElements.Reminders) !== 0;
   // What is upcoming is settled when the list opens: no row comes or goes because time passes.
   const [openedAt] = useState(Date.now);
   return {
-    isUpcoming: (options & UpcomingReminders) !== 0,
-    isCompleted: isInView || (options & CompletedReminders) !== 0,
+    isUpcoming: (options & NoteListReminderTabOptions.UpcomingReminders) !== 0,
+    isCompleted: (elements & NoteListPreviewEnabledElements.Reminders) !== 0,
     openedAt,
   };
 }
@@ -145,7 +142,11 @@ export function arrangeReminders(
     return shown;
   return [...shown.filter((note) => timeOf(note) !== null), ...shown.filter((note) => timeOf(note) === null)];
 }
-export function useRemindersInNotebook(notebookId: string | null | undefined): Live<ReminderListResult[]> {
+interface RemindersInNotebook extends Live<ReminderListResult[]> {
+  /** Also of those that the options hide. Nothing until it is known. */
+  hasAny?: boolean;
+}
+export function useRemindersInNotebook(notebookId: string | null | undefined): RemindersInNotebook {
   const parentMeasurement = useLoadStartedMeasurement(MetricName.NoteListRemindersLoadStart);
   const sorts = useRemindersListSort();
   const { isUpcoming, isCompleted, openedAt } = useReminderOptions();
@@ -164,7 +165,7 @@ export function useRemindersInNotebook(notebookId: string | null | undefined): L
     () => data && arrangeReminders(data, sorts, { isUpcoming, isCompleted, openedAt }),
     [data, sorts, isUpcoming, isCompleted, openedAt],
   );
-  return { ...result, data: reminders };
+  return { ...result, data: reminders, hasAny: data && data.length > 0 };
 }
 
 const shortcutQueries = {

@@ -46,8 +46,10 @@ const dates: readonly ((note: NoteRow) => number | null)[] = [
 ];
 const dateText = (time: number | null | undefined) => (time ? formatDateToNoteListStyleRelative(time) : null);
 
-/** A passage may begin with the line that stands above it as the note's name, or with the end of that line. */
+/** A passage may begin with the line that stands above it as the note's name, or with a part of that line. */
 const withoutName = (passage: string, name: string): string => {
+  const [, start] = /^(.+) …$/.exec(name) ?? [];
+  if (start && passage.startsWith(start)) return passage.slice(start.length).trimStart();
   const [first = '', ...others] = passage.split(' · ');
   const [, end] = /^…\s*(.+)/.exec(first) ?? [];
   return first === name || (end && name.endsWith(end)) ? others.join(' · ') : passage;

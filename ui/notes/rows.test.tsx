@@ -60,7 +60,7 @@ test.each([
   ['Only this', { title: 'Only this', snippetContent: null }],
   [
     `${'word '.repeat(20)}end`,
-    { title: `${'word '.repeat(12)}…`, snippetContent: `${'word '.repeat(20)}end` },
+    { title: `${'word '.repeat(12)}…`, snippetContent: `${'word '.repeat(8)}end` },
   ],
   ['', { title: 'Untitled', snippetContent: null }],
 ])('an untitled note goes by its first line: %s', (snippet, shown) => {
@@ -68,14 +68,34 @@ test.each([
     shown,
   );
 });
-test('the passage that a search has found doesn’t repeat the end of the note’s name', () => {
-  const named = { label: 'Untitled', isUntitled: true, snippet: 'Lisbon in May. Tram 28 early · Miradouro' };
-  const found = { ...note, ...named, snippet: '… Tram 28 early · Miradouro' };
-  expect(presentationOf({}, found, all, 1, ['tram'], named)).toMatchObject({
-    title: 'Lisbon in May. Tram 28 early',
-    snippetContent: 'Miradouro',
-  });
-});
+test.each([
+  [
+    'the end',
+    'Lisbon in May. Tram 28 early · Miradouro',
+    '… Tram 28 early · Miradouro',
+    ['Lisbon in May. Tram 28 early', 'Miradouro'],
+  ],
+  [
+    'the beginning',
+    `Tram ${'word '.repeat(20)}`,
+    `Tram ${'word '.repeat(20)}`,
+    [`Tram ${'word '.repeat(11)}…`, 'word '.repeat(9)],
+  ],
+])(
+  'the passage that a search has found doesn’t repeat %s of the note’s name',
+  (_, text, passage, expected) => {
+    const named = { label: 'Untitled', isUntitled: true, snippet: text };
+    const { title, snippetContent } = presentationOf(
+      {},
+      { ...note, ...named, snippet: passage },
+      all,
+      1,
+      ['tram'],
+      named,
+    );
+    expect([title, snippetContent]).toEqual(expected);
+  },
+);
 test('a text that the service has cut ends with a whole word', () => {
   const snippet = `${'word '.repeat(31)}alarm`;
   expect(presentationOf({}, { ...note, snippet }, all, 1).snippetContent).toMatch(/ word …$/);

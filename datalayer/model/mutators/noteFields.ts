@@ -22,6 +22,8 @@ const noteSetLocation = mutator({
         'Attributes.Location.latitude': latitude ?? null,
         'Attributes.Location.longitude': longitude ?? null,
         'Attributes.Location.altitude': altitude ?? null,
+        // Its name would still tell others where that was.
+        ...((latitude ?? null) === null && { 'Attributes.Location.placeName': null }),
       }),
     );
   },

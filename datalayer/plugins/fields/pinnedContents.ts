@@ -29,7 +29,8 @@ const PinnedContentType = new GraphQLObjectType<PinnedContent, RequestContext>({
             type: GraphNode,
             resolve({ entity }, _args, { store, watcher }) {
               const node = entity && store && new LazyNode(store.combined, watcher, entity);
-              return node?.exists ? node : null;
+              // A note in the trash keeps its pin, in case that it comes back.
+              return node?.exists && !node.NodeFields.deleted ? node : null;
             },
           }
         : { type: schemaToGraphQLType(schema), ...markOf(schema) },

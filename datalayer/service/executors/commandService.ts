@@ -270,7 +270,7 @@ export class MiravaConnectorAndExecutor implements RemoteMutationExecutor {
         'JWT Token not found in decoded token. The request will fail if going through the API Gateway',
       );
     if (!zirAuthInfo?.clientID)
-      logger.warn('ClientID not found in decoded token. This may cause bugs in mutation round trips');
+      logger.debug('ClientID not found in decoded token. This may cause bugs in mutation round trips');
   }
 }
 

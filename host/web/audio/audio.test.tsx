@@ -89,13 +89,16 @@ test('a recording outlives an app that ends without a word', async () => {
   const folder = 'documents/recordings';
   // This one ended while the very first sounds were being written.
   await files.write(`${folder}/lost.a/000001.m4a`, '');
+  // And this one before there was any sound behind the head of its file.
+  await files.write(`${folder}/lost.b/000001.webm`, '\x1aE\xdf\xa3 webm');
   audio.record('lost', 60);
   const sizes = async () => {
     const names = (await files.list(folder)).filter((name) => name.startsWith('lost.'));
-    const pieces = names.map((name) => files.size(`${folder}/${name}/000001.m4a`).catch(() => 0));
+    // There is nothing to hear in the first piece.
+    const pieces = names.map((name) => files.size(`${folder}/${name}/000002.m4a`).catch(() => 0));
     return Math.max(...(await Promise.all(pieces)));
   };
-  await expect.poll(sizes).toBeGreaterThan(0);
+  await expect.poll(sizes, { timeout: 10_000 }).toBeGreaterThan(0);
   const lost = async (manager: typeof audio) =>
     (await manager.getUnfinished()).filter(({ identifier }) => identifier === 'lost');
   // The one who records it knows that it isn't over.
@@ -111,4 +114,29 @@ test('a recording outlives an app that ends without a word', async () => {
   await next.forget(found!.path);
   expect(await lost(next)).toEqual([]);
   audio.cancelRecording();
+});
+
+test('what is recorded on a full disk is kept until there is room', async () => {
+  await userEvent.click(document.body);
+  microphone();
+  const files = privateFiles();
+  let isFull = true;
+  const write: typeof files.write = async (...file) => {
+    if (isFull) throw new DOMException('No room', 'QuotaExceededError');
+    return files.write(...file);
+  };
+  const audio = audioManager({ ...files, write });
+  const told: boolean[] = [];
+  const kept: string[] = [];
+  audio.on('AudioManagerRecorderEventDidFindNoRoom', ({ isOver }) => void told.push(isOver));
+  audio.on('AudioManagerRecorderEventDidStop', ({ path }) => void kept.push(path));
+  audio.record('lecture', 1000);
+  await wait(600);
+  audio.stopRecording();
+  await expect.poll(() => told).toEqual([false, true]);
+  expect(kept).toEqual([]);
+  isFull = false;
+  await expect.poll(() => kept, { timeout: 5000 }).toHaveLength(1);
+  expect(await audio.lengthOf(kept[0]!)).toBeGreaterThan(0.2);
+  await audio.forget(kept[0]!);
 });

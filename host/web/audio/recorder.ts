@@ -6,8 +6,8 @@ import { FORMATS, recordingFiles } from './recordingFiles';
 
 const logger = createLogger('host.audio');
 
-/** No more than this is lost, whatever ends the app. */
-const PIECE_MS = 5000;
+/** No more than twice this is lost, whatever ends the app: of some formats, the first piece has no sound yet. */
+const PIECE_MS = 2500;
 const LONGEST_TIMER_SECONDS = 2_147_483;
 
 interface Recording {
@@ -45,13 +45,16 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     const endLevels = followLevel(stream, level);
     const pieces = begin(identifier, extension);
+    let toldFull: boolean | undefined;
+    const tellFull = (error: unknown, isOver = false) => {
+      logger.warn('There is no room for the recording yet', error);
+      if (toldFull !== isOver) tell('AudioManagerRecorderEventDidFindNoRoom', { identifier, isOver });
+      toldFull = isOver;
+    };
     const recorder = new MediaRecorder(stream, { mimeType: mime });
     recording.recorder = recorder;
     const timer = setTimeout(() => recorder.stop(), Math.min(limit, LONGEST_TIMER_SECONDS) * 1000);
-    recorder.ondataavailable = ({ data }) =>
-      void pieces
-        .add(data)
-        .catch((error) => logger.warn('The recording isn’t safe until it is ended', error));
+    recorder.ondataavailable = ({ data }) => void pieces.add(data).catch((error) => tellFull(error));
     recorder.onstart = () => tell('AudioManagerRecorderEventDidStart', { identifier });
     // The system ends it as well, when the microphone goes away.
     recorder.onstop = async () => {
@@ -60,11 +63,7 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
       for (const track of stream.getTracks()) track.stop();
       if (current === recording) current = null;
       if (!recording.isKept) return void pieces.drop();
-      try {
-        tell('AudioManagerRecorderEventDidStop', await pieces.finish());
-      } catch (error) {
-        fail(recording, error);
-      }
+      tell('AudioManagerRecorderEventDidStop', await pieces.finish((error) => tellFull(error, true)));
     };
     recorder.start(PIECE_MS);
     // It was ended while the person was still asked for the microphone.

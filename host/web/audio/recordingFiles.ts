@@ -1,5 +1,5 @@
 import { uuid } from '../../../core/ids';
-import { Turns } from '../../../core/promises';
+import { sleep, Turns } from '../../../core/promises';
 import type { AudioEvents, Files } from '../../types';
 
 export type Recorded = AudioEvents['AudioManagerRecorderEventDidStop'];
@@ -10,6 +10,17 @@ export const FORMATS = [
   ['audio/webm', 'webm'],
   ['audio/ogg', 'ogg'],
 ] as const;
+
+/** What comes before the sound in a file. */
+const SOUND: Record<string, string> = { m4a: 'mdat', webm: '\x1fC\xb6u' };
+/** The first piece may be the head of the file alone. */
+async function hasSound(piece: Blob, extension: string): Promise<boolean> {
+  const text = new TextDecoder('latin1').decode(await piece.arrayBuffer());
+  return text.includes(SOUND[extension] ?? '');
+}
+
+/** How long to wait for room on a full disk before the next try. */
+const FULL_MS = 2000;
 
 const isFile = (entry: string): boolean => entry.split('.').length > 2;
 const two = (value: number) => String(value).padStart(2, '0');
@@ -53,7 +64,9 @@ export function recordingFiles(files: Files) {
     // The app ended while it was writing the last one.
     const pieces = all.filter(({ size }) => size > 0);
     const last = pieces.at(-1);
-    if (last) return [await join(name, names[0]!.split('.')[1]!, pieces, new Date(last.lastModified))];
+    const format = names[0]?.split('.')[1] ?? '';
+    if (last && (pieces.length > 1 || (await hasSound(last, format))))
+      return [await join(name, format, pieces, new Date(last.lastModified))];
     await files.unlink(`${folder}/${name}`);
     return [];
   };
@@ -63,16 +76,31 @@ export function recordingFiles(files: Files) {
       const name = `${identifier}.${uuid()}`;
       begun.add(name);
       const pieces: Blob[] = [];
+      /** Those that found no room are written with the next one. */
+      let written = 0;
       /** One that is written later than its folder is deleted would bring that back. */
       const writes = new Turns();
       return {
         add(piece: Blob): Promise<void> {
-          const place = `${folder}/${name}/${String(pieces.push(piece)).padStart(6, '0')}.${extension}`;
-          return writes.take(async () => files.write(place, new Uint8Array(await piece.arrayBuffer())));
+          pieces.push(piece);
+          return writes.take(async () => {
+            for (let next = pieces[written]; next; next = pieces[++written]) {
+              const place = `${folder}/${name}/${String(written + 1).padStart(6, '0')}.${extension}`;
+              await files.write(place, new Uint8Array(await next.arrayBuffer()));
+            }
+          });
         },
-        async finish(): Promise<Recorded> {
+        /** Takes as long as there is no room for it. */
+        async finish(onFull: (error: unknown) => void): Promise<Recorded> {
           await writes.ended;
-          return join(name, extension, pieces, new Date());
+          const time = new Date();
+          while (true)
+            try {
+              return await join(name, extension, pieces, time);
+            } catch (error) {
+              onFull(error);
+              await sleep(FULL_MS);
+            }
         },
         async drop(): Promise<void> {
           await writes.ended;

@@ -82,7 +82,7 @@ function Camera({ files, ...props }: CameraViewProps & { files: Files }) {
   const video = useRef<HTMLVideoElement>(null);
   const track = useRef<MediaStreamTrack>(null);
   const isTaking = useRef(false);
-  const still = useRef(stillness());
+  const still = useRef(stillness(props.visit));
   const seen = useRef<Quad>(null);
   const latest = useRef(props);
   useEffect(() => {

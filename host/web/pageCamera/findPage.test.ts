@@ -144,7 +144,8 @@ test('a page is taken by itself once it lies still, and again only when it was a
     { x: 0.8, y: 0.8 },
     { x: 0.2, y: 0.8 },
   ];
-  const { isStill } = stillness();
+  const visit = {};
+  let { isStill } = stillness(visit);
   const taken: number[] = [];
   const show = (from: number, to: number, page: (at: number) => Quad | null) => {
     for (let at = from; at < to; at += 100) if (isStill(page(at), at)) taken.push(at);
@@ -158,4 +159,11 @@ test('a page is taken by itself once it lies still, and again only when it was a
   show(5000, 5600, () => null);
   show(5600, 7000, () => square);
   expect(taken).toEqual([3000, 6600]);
+  // Somebody looks at the pages meanwhile, and holds the camera elsewhere after that.
+  ({ isStill } = stillness(visit));
+  show(9000, 12_000, (at) => (at < 9300 ? null : moved(0.3)));
+  expect(taken).toHaveLength(2);
+  show(12_000, 12_600, () => null);
+  show(12_600, 14_000, () => square);
+  expect(taken).toEqual([3000, 6600, 13_600]);
 });

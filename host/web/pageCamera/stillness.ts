@@ -1,3 +1,4 @@
+import type { CameraVisit } from '../../types';
 import { distance, type Quad } from './geometry';
 
 const STILL_MS = 1000;
@@ -12,28 +13,36 @@ const farthest = (one: Quad, other: Quad): number =>
 
 /**
  * Tells once when a page has been held still for a second. Corners are shares of the picture. The same page counts again
- * only after it has gone or was moved far away.
+ * only after it has gone or was moved far away. While the camera is hidden, the hand that holds it moves: what is seen first
+ * after that is still the page that was taken before.
  */
-export function stillness() {
+export function stillness(visit: CameraVisit) {
   let start: { page: Quad; at: number } | undefined;
-  let lastSeen = -Infinity;
+  let lastSeen: number | undefined;
   let taken: Quad | undefined;
+  const take = (page: Quad | undefined) => {
+    taken = page;
+    visit.isTakenThere = page !== undefined;
+  };
   return {
     isStill(page: Quad | null, now: number): boolean {
+      lastSeen ??= now;
       if (!page) {
-        if (now - lastSeen > GAP_MS) start = taken = undefined;
+        if (now - lastSeen > GAP_MS) {
+          start = undefined;
+          take(undefined);
+        }
         return false;
       }
       lastSeen = now;
-      if (taken && farthest(taken, page) > ELSEWHERE) taken = undefined;
+      if (visit.isTakenThere) taken ??= page;
+      if (taken && farthest(taken, page) > ELSEWHERE) take(undefined);
       if (!start || farthest(start.page, page) > TREMBLE) start = { page, at: now };
       if (taken || now - start.at < STILL_MS) return false;
-      taken = page;
+      take(page);
       return true;
     },
     /** A picture was taken by hand: the page in it is done. */
-    take(page: Quad | null): void {
-      taken = page ?? undefined;
-    },
+    take: (page: Quad | null): void => take(page ?? undefined),
   };
 }

@@ -4,6 +4,8 @@ export interface ClipSource {
   html: string;
   /** What the links and pictures of the page are relative to; empty if it has none. */
   address: string;
+  /** Where it was asked for: a site may have led on to another address, such as that of its sign-in page. */
+  source: string;
   title: string;
 }
 export interface ClippedFile {

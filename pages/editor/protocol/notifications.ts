@@ -27,6 +27,8 @@ export interface PageNotifications {
   /** A newer text or tasks had to wait for the end of a word, or for a file: they are welcome now. */
   wordEnded: undefined;
   titleFocused: boolean;
+  /** Whether the title has been scrolled away; sent when that changes. */
+  titlePassed: boolean;
   focusChanged: boolean;
   viewMode: boolean;
   contextChanged: ContextRecord;
@@ -93,6 +95,8 @@ export interface PageNotifications {
   openReminderPicker: { correlationId: string; task: NoteTask };
   /** The key that leads to the tools was pressed. */
   barsWanted: undefined;
+  /** The key for links was pressed. */
+  linkWanted: undefined;
   /** Escape was pressed in the text: closes what lies over the note, or else ends the writing. */
   wayOutWanted: undefined;
   printed: undefined;

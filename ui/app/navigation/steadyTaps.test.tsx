@@ -1,10 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { steadyTaps } from './steadyTaps';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a tap counts once on a tablet’s two screens, though the keyboard has moved the button away', () => {
-  const screens = [document.createElement('div'), document.createElement('div')];
+/** Screens, the first of which has a button at the left edge. */
+function screensWithButton(count: number) {
+  const screens = Array.from({ length: count }, () => document.createElement('div'));
   const button = document.createElement('button');
   button.style.cssText = 'position:fixed;top:100px;left:0;width:100px;height:50px';
   screens[0]!.append(button);
@@ -12,9 +13,14 @@ test('a tap counts once on a tablet’s two screens, though the keyboard has mov
   const press = vi.fn();
   button.onclick = press;
   const ends = screens.map(steadyTaps);
+  onTestFinished(() => {
+    for (const end of ends) end();
+    for (const screen of screens) screen.remove();
+  });
   const touch = (type: string, touches: 'touches' | 'changedTouches') => {
-    const finger = new Touch({ identifier: 1, target: button, clientX: 50, clientY: 120 });
-    button.dispatchEvent(
+    const target = document.elementFromPoint(50, 120)!;
+    const finger = new Touch({ identifier: 1, target, clientX: 50, clientY: 120 });
+    target.dispatchEvent(
       new TouchEvent(type, {
         [touches]: [finger],
         changedTouches: [finger],
@@ -23,11 +29,26 @@ test('a tap counts once on a tablet’s two screens, though the keyboard has mov
       }),
     );
   };
+  return { screen: screens[0]!, button, press, touch };
+}
+
+test('a tap counts once on a tablet’s two screens, though the keyboard has moved the button away', () => {
+  const { button, press, touch } = screensWithButton(2);
   touch('touchstart', 'touches');
   button.style.top = '300px';
   vi.spyOn(window, 'innerHeight', 'get').mockReturnValue(400);
   touch('touchend', 'changedTouches');
   expect(press).toHaveBeenCalledOnce();
-  for (const end of ends) end();
-  for (const screen of screens) screen.remove();
+});
+
+test.each([
+  ['what will lie there', 'while a screen slides in', 0, 1],
+  ['what is seen there', 'when the slide has stalled', 1000, 0],
+])('a tap counts for %s %s', (_, _when, ago, presses) => {
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() - ago);
+  const { screen, press, touch } = screensWithButton(1);
+  screen.style.transform = 'translateX(200px)';
+  touch('touchstart', 'touches');
+  touch('touchend', 'changedTouches');
+  expect(press).toHaveBeenCalledTimes(presses);
 });

@@ -3,6 +3,9 @@ import { press } from '../../base/taps';
 /** A finger that moves further does something else than to tap. */
 const FARTHEST_PX = 10;
 
+/** A slide is over by then. On a device that stalls, the screen still stands on its way, and people press what they see. */
+const LONGEST_SLIDE_MS = 400;
+
 /** What moves the screen while it slides into its place. */
 function moversOf(screen: HTMLElement): HTMLElement[] {
   const movers: HTMLElement[] = [];
@@ -14,12 +17,18 @@ function moversOf(screen: HTMLElement): HTMLElement[] {
 
 /**
  * Who knows a screen taps where a button will be while the screen still slides in, or just as the keyboard comes up and
- * moves the button away. Such a tap would come to another button, or to the screen below. Returns the end of it.
+ * moves the button away. Such a tap would come to another button, or to the screen below. Called as the slide begins; returns
+ * the end of it.
  */
 export function steadyTaps(screen: HTMLElement): () => void {
   let touched:
     | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
     | undefined;
+  /** When the slide was begun, and when it was first drawn: a busy device takes long over that. */
+  const begun = [performance.now()];
+  const firstFrame = requestAnimationFrame(() => begun.push(performance.now()));
+  const isSliding = ({ timeStamp }: Event) =>
+    begun.some((at) => timeStamp >= at && timeStamp - at < LONGEST_SLIDE_MS) && moversOf(screen).length > 0;
   /** The browser draws nothing of it. */
   const inPlace = (act: () => void) => {
     const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
@@ -34,7 +43,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
     touched = undefined;
     if (!finger || second) return;
     let target = event.target as Element | null;
-    if (moversOf(screen).length)
+    if (isSliding(event))
       inPlace(() => {
         target = targetAt(finger);
       });
@@ -58,7 +67,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
   };
   const click = (event: MouseEvent) => {
     // One that a key has made has no place.
-    if (!event.isTrusted || !event.detail || !moversOf(screen).length) return;
+    if (!event.isTrusted || !event.detail || !isSliding(event)) return;
     inPlace(() => {
       const target = targetAt(event);
       if (!target || target === event.target) return;
@@ -73,5 +82,8 @@ export function steadyTaps(screen: HTMLElement): () => void {
   window.addEventListener('touchend', touchEnd, options);
   window.addEventListener('mousedown', click, options);
   window.addEventListener('click', click, options);
-  return () => end.abort();
+  return () => {
+    cancelAnimationFrame(firstFrame);
+    end.abort();
+  };
 }

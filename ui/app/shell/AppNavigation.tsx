@@ -66,6 +66,8 @@ export interface NoteEditorParams {
   hideKeyboardOnOpen?: boolean;
   /** Words that are marked. */
   searchRequest?: string;
+  /** Done once the note is shown. */
+  thenDo?: 'print' | 'saveAsTemplate';
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   isExpandDisabled?: boolean;
@@ -171,6 +173,7 @@ const ofOneNote: NoteEditorParams = {
   formattingBarOwner: undefined,
   hideKeyboardOnOpen: undefined,
   searchRequest: undefined,
+  thenDo: undefined,
   noteViewEvent: undefined,
   isExpandDisabled: undefined,
 };
@@ -227,7 +230,9 @@ export function makeAppNavigation(
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    if (topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
+    // Once its field was touched, the screen has suggestions in place of the results.
+    const isShown = topParam(navigator, 'performSearch');
+    if (isShown && topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
       logger.info('Already navigated to this search');
       return;
     }

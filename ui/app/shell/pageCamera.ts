@@ -1,4 +1,5 @@
-import type { PageCameraMode } from '../../../host/types';
+import type { PageCameraMode, PickedImage } from '../../../host/types';
+import type { Contact } from '../../../pages/editor/protocol';
 import type { OpenRoute } from '../../base/navigation';
 import { filetypeExtension, sanitizedFilePath } from '../../data';
 import { isAndroid } from '../../kit';
@@ -14,6 +15,12 @@ export const PageCameraResultType = {
 } as const;
 export type PageCameraResultType = (typeof PageCameraResultType)[keyof typeof PageCameraResultType];
 
+/** What somebody has written about a business card, and the pictures for its note. */
+export interface WrittenCard {
+  contact: Contact;
+  image: { path: string; mime: string };
+  photo?: PickedImage | undefined;
+}
 export interface CapturedPage {
   type: PageCameraResultType;
   /** Of the picture that the note gets. */
@@ -34,6 +41,8 @@ export interface CapturedPage {
   rotation?: number;
   /** Earlier pictures of the page, which go when it does. */
   files?: readonly string[];
+  /** Of a card that isn't a note yet. */
+  written?: WrittenCard;
 }
 
 type PageFile = Pick<CapturedPage, 'url' | 'originalUrl' | 'mime' | 'dateTaken'>;

@@ -32,12 +32,15 @@ export function SplitViewNavigationScreen({
   onSplitVisibilityChanged,
 }: PanesProps & { navigation: Navigation; onSplitVisibilityChanged?: (isSplit: boolean) => void }) {
   const isSplitMounted = !useTraitCollection().isHorizontalSizeCompact;
-  const isFocused = useRef(false);
-  isFocused.current = useIsFocused();
+  const isFocused = useIsFocused();
+  const latest = useRef(isFocused);
+  latest.current = isFocused;
   const report = useRef(onSplitVisibilityChanged);
   report.current = onSplitVisibilityChanged;
-  useEffect(() => report.current?.(isSplitMounted), [isSplitMounted]);
-  const value = useMemo(() => ({ isSplitMounted, isFocusedFunc: () => isFocused.current }), [isSplitMounted]);
+  // A screen may be drawn a moment before the tree has it, which then knows nothing of the report.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once more when the tree has it
+  useEffect(() => report.current?.(isSplitMounted), [isSplitMounted, isFocused]);
+  const value = useMemo(() => ({ isSplitMounted, isFocusedFunc: () => latest.current }), [isSplitMounted]);
   return (
     <SplitViewContext.Provider value={value}>
       <SplitView
@@ -118,6 +121,5 @@ const styles = StyleSheet.create({
     // Whatever is in it, such as the long bar for writing, takes nothing from the list.
     flexBasis: 0,
     minWidth: `${100 * (1 - splitViewMasterPercentage)}%`,
-    maxWidth: '75%',
   },
 });

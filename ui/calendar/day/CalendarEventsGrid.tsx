@@ -1,7 +1,7 @@
 import { useContext, useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
-import { dateIsToday, formatShortTimeForLocale, getDayStartDate } from '../../data';
+import { dateIsToday, formatShortTimeForLocale } from '../../data';
 import { textsOf } from '../../i18n';
 import {
   barFontScale,
@@ -103,24 +103,21 @@ export function CalendarAllDayEventsRow({ events, calendars }: EventsProps) {
 }
 
 interface GridProps extends EventsProps {
+  /** An instant, at a full or half hour. */
+  from: number;
   visibleHoursCount: number;
-  /** Else from the half hour that has begun. */
-  startFrom12AM?: boolean;
   showCurrentTimeIndicator?: boolean;
 }
 /** Some hours of the day, with what happens in them. */
 export function CalendarEventsGrid({
   events,
   calendars,
+  from,
   visibleHoursCount,
-  startFrom12AM = false,
   showCurrentTimeIndicator = false,
 }: GridProps) {
   const { date } = useContext(CalendarContext);
   const { calendar } = useTheme();
-  const from = startFrom12AM
-    ? getDayStartDate(date).getTime()
-    : new Date(date).setMinutes(date.getMinutes() < 30 ? 0 : 30, 0, 0);
   const to = from + visibleHoursCount * MILLIS_IN_ONE_HOUR;
   const places = useMemo(
     () =>

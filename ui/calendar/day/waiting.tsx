@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { CtaButtonSecondary, corners, Fade, HalcyonText, space, useTheme } from '../../kit';
@@ -5,20 +6,23 @@ import { LIST_VIEW_EVENT_HEIGHT } from '../list/CalendarListView';
 
 const text = textsOf('CalendarWidget');
 
+/** Most days are read sooner: shapes that come and go at once would only flicker. */
+const SHAPES_AFTER_MS = 300;
+
 function Bar({ style }: { style: object }) {
   const { home } = useTheme();
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(true), SHAPES_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <Fade>
-      <View aria-hidden style={[{ backgroundColor: home.shimmerColorPrimary }, style]} />
+      <View aria-hidden style={[isLate && { backgroundColor: home.shimmerColorPrimary }, style]} />
     </Fade>
   );
 }
-/** Grey shapes where the day's name and its events will be. */
-export const CalendarNavigationLoading = () => (
-  <View style={styles.head}>
-    <Bar style={styles.line} />
-  </View>
-);
+/** Grey shapes where a day's events will be. */
 export const CalendarEventsLoading = () => (
   <View style={styles.events}>
     {[1, 2, 3, 4].map((key) => (
@@ -50,7 +54,6 @@ export function EventsFailed({ onTryAgain }: { onTryAgain(): void }) {
 }
 
 const styles = StyleSheet.create({
-  head: { height: 44, alignItems: 'center', justifyContent: 'center' },
   line: { width: 121, height: 8, borderRadius: corners.round },
   events: { gap: space.sm, paddingHorizontal: space.lg },
   foot: { height: 48, alignItems: 'flex-end', justifyContent: 'center', paddingHorizontal: space.lg },

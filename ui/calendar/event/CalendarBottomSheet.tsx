@@ -180,19 +180,21 @@ function LinkedNote({ id, onPress }: { id: string; onPress(): void }) {
 function Description({ description }: { description: string }) {
   const { actionMenu, calendar } = useTheme();
   const [isOpen, setIsOpen] = useState(false);
-  // So much fits into three lines of a phone; larger letters take more room both ways.
-  const isLong =
-    description.length > 130 / useFontScale() ** 2 || description.split('\n').length > SHOWN_LINES;
+  const [height, setHeight] = useState(0);
+  const shownHeight = SHOWN_LINES * looks.body.lineHeight * useFontScale();
   return (
     <View style={styles.description}>
-      <HalcyonText
-        look="body"
-        {...(!isOpen && { numberOfLines: SHOWN_LINES })}
-        style={{ color: actionMenu.textColor }}
-      >
-        {isOpen ? description : description.replace(/\s+/g, ' ')}
-      </HalcyonText>
-      {isLong && !isOpen && (
+      <View style={!isOpen && { maxHeight: shownHeight, overflow: 'hidden' }}>
+        <HalcyonText
+          look="body"
+          onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+          style={{ color: actionMenu.textColor }}
+        >
+          {description}
+        </HalcyonText>
+      </View>
+      {/* Heights are rounded. */}
+      {height > shownHeight + 2 && !isOpen && (
         <Pressable role="button" onPress={() => setIsOpen(true)} style={styles.more}>
           <HalcyonText look="body" style={[fonts.main.semiBold, { color: calendar.linkColor }]}>
             {text('bottomSheetSeeMoreButton')}

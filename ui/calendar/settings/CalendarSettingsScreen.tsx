@@ -41,10 +41,12 @@ export function CalendarSettingsScreen() {
   const { rootBackgroundColor } = useTheme();
   const [settings, setSettings] = useCalendarConfig();
   const { useTemplateForNewNote } = settings;
-  const { calendars } = useCalendarStore().use();
+  const { calendars, isConnected } = useCalendarStore().use();
   // Google names the first calendar of an account by its address.
   const email = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
   const connection = useContext(CalendarConnectionContext);
+  // There is room for one account.
+  const canAdd = connection && isConnected === false;
 
   const openReminders = (type: CalendarNotificationScreenType) =>
     navigate('CalendarNotificationSettings', { type });
@@ -89,7 +91,7 @@ export function CalendarSettingsScreen() {
           showDividerBelow={false}
           onPress={() => openReminders(OpenNote)}
         />
-        {(connection || email) && (
+        {(canAdd || email) && (
           <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
         )}
         {email && (
@@ -99,7 +101,7 @@ export function CalendarSettingsScreen() {
             onPress={connection ? () => openAccount(email) : undefined}
           />
         )}
-        {connection && (
+        {canAdd && (
           <GrowingIcons>
             <AddAccountRow
               title={text('calendarSettingsAddAccount')}

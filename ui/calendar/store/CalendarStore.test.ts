@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MultiError, NotFoundError, RetryError, ServiceError } from '../../../core/errors';
 import { setHost } from '../../base/host';
 import { testHost } from '../../base/testHost';
-import { noteLabelQuery, UserPreferences } from '../../data';
+import { noteInTrashQuery, UserPreferences } from '../../data';
 import { getGoogleApiCredential } from '../../services/google/connection';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
 import { calendarAccountsQuery, calendarEventsQuery } from './events';
@@ -14,7 +14,7 @@ const unlinked = new MultiError([new ServiceError('QDRSNotFoundException', 'OAut
 const credential = vi.spyOn(getGoogleApiCredential, 'execute');
 const accounts = vi.spyOn(calendarAccountsQuery, 'execute');
 const events = vi.spyOn(calendarEventsQuery, 'execute');
-const label = vi.spyOn(noteLabelQuery, 'execute');
+const inTrash = vi.spyOn(noteInTrashQuery, 'execute');
 
 let preferences: UserPreferences;
 const stateOf = (store: CalendarStore) =>
@@ -34,7 +34,7 @@ beforeEach(() => {
   credential.mockResolvedValue({ accessToken: 'a' } as never);
   accounts.mockResolvedValue([{ calendars: [{ userCalendarExternalId: 'home', data: {} }] }] as never);
   events.mockResolvedValue([sent('a')] as never);
-  label.mockResolvedValue('Note' as never);
+  inTrash.mockResolvedValue(false);
 });
 
 test('today can be read without a network, also after a restart, and a failed day is no empty one', async () => {
@@ -84,7 +84,7 @@ test('what arrives after the calendar was disconnected is nobody’s', async () 
   expect(stateOf(new CalendarStore(preferences)).days).toEqual({});
 });
 
-test('a note for a series is found from its next event, except while the note is missing', async () => {
+test('a note for a series is found from its next event', () => {
   const first = testEvent('a', '9:00', '10:00', { recurrentEventId: 's' });
   const next = { ...first, id: 'b' };
   const store = new CalendarStore(preferences);
@@ -96,20 +96,26 @@ test('a note for a series is found from its next event, except while the note is
   expect(restarted.noteIdsOf(next)).toEqual(['shared']);
   // The same series in another calendar is another one.
   expect(restarted.noteIdsOf({ ...next, iCalendarUid: 'work' })).toEqual([]);
+});
 
-  label.mockImplementation((({ id }: { id: string }) =>
-    id === 'own'
-      ? Promise.reject(new MultiError([new NotFoundError('own', 'Note')]))
-      : Promise.reject(offline)) as never);
-  await restarted.refresh();
-  await restarted.readDay(today);
-  await vi.waitFor(() => expect(restarted.noteIdsOf(first)).toEqual(['shared']));
-
+test.each([
+  ['in the trash', () => Promise.resolve(true)],
   // After a sign-in the calendar may be read before the notes have come.
-  label.mockResolvedValue('Note' as never);
-  await restarted.readDay(today, true);
-  await vi.waitFor(() => expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']));
-  expect(new CalendarStore(preferences).noteIdsOf(first)).toEqual(['own', 'shared']);
+  ['not on the device', () => Promise.reject(new MultiError([new NotFoundError('own', 'Note')]))],
+])('an event has no note while that is %s', async (_, answer) => {
+  const event = testEvent('a', '9:00', '10:00');
+  const store = new CalendarStore(preferences);
+  store.attachNoteToEvent(event, 'own', false);
+  store.attachNoteToEvent(event, 'other', false);
+  await store.refresh();
+  inTrash.mockImplementation(({ id }) => (id === 'own' ? answer() : Promise.reject(offline)));
+  await store.readDay(today);
+  await vi.waitFor(() => expect(store.noteIdsOf(event)).toEqual(['other']));
+
+  inTrash.mockResolvedValue(false);
+  await store.lookForNotes();
+  expect(store.noteIdsOf(event)).toEqual(['own', 'other']);
+  expect(new CalendarStore(preferences).noteIdsOf(event)).toEqual(['own', 'other']);
 });
 
 test('a calendar that another device has disconnected is gone here, with its events', async () => {

@@ -5,7 +5,7 @@ import {
   addDaysToDate,
   getDayStartDate,
   getNextDayStartDate,
-  noteLabelQuery,
+  noteInTrashQuery,
   oneMinuteInMs,
   UserPreferenceKeys,
   type UserPreferences,
@@ -42,7 +42,7 @@ interface State {
   days: Readonly<Record<string, Day>>;
   /** The ids of notes by event, or by series. */
   links: Readonly<Record<string, readonly string[]>>;
-  /** Linked notes that weren't found. They may be gone, or not on this device yet: their links stay. */
+  /** Linked notes that are in the trash, gone, or not on this device yet: their links stay. */
   missing: readonly string[];
 }
 interface Kept {
@@ -173,7 +173,7 @@ export class CalendarStore {
         .filter((event) => isOnDay(event, start));
       set({ events, hasFailed: false, readAt: Date.now() });
       if (this.state.get().isConnected) this.keep();
-      void this.lookForNotes(events);
+      void this.lookForNotes();
     } catch (error) {
       if (isUnlinked(error)) return this.forget();
       logger.warn('The events could not be read', error);
@@ -214,10 +214,12 @@ export class CalendarStore {
     );
     this.setLinks(Object.fromEntries(links));
   }
-  private async lookForNotes(events: readonly CalendarEvent[]): Promise<void> {
+  /** Finds out which notes of the days that were read can be opened. */
+  async lookForNotes(): Promise<void> {
+    const events = Object.values(this.state.get().days).flatMap(({ events = [] }) => events);
     for (const id of new Set(events.flatMap((event) => this.linkedTo(event)))) {
-      const isMissing = await noteLabelQuery.execute({ id }).then(
-        () => false,
+      const isMissing = await noteInTrashQuery.execute({ id }).then(
+        (isInTrash) => isInTrash,
         (error) => causeOf(toError(error)) instanceof NotFoundError || undefined,
       );
       const { missing } = this.state.get();

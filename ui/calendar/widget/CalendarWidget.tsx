@@ -9,12 +9,8 @@ import { HalcyonText, space, useAnyNavigation, useLatest, useTheme } from '../..
 import { CalendarContext, CalendarView } from '../../services/calendar/CalendarProvider';
 import { CalendarAllDayEventsRow, CalendarEventsGrid } from '../day/CalendarEventsGrid';
 import { CalendarNavigation } from '../day/CalendarNavigation';
-import {
-  CalendarEventsLoading,
-  CalendarNavigationLoading,
-  CalendarWidgetFooterLoading,
-  EventsFailed,
-} from '../day/waiting';
+import { beginningOf } from '../day/scrolling';
+import { CalendarEventsLoading, CalendarWidgetFooterLoading, EventsFailed } from '../day/waiting';
 import { CalendarListView, DEFAULT_LIST_VIEW_EVENTS_COUNT, useRowHeight } from '../list/CalendarListView';
 import { getCurrentAndUpcomingListViewEvents } from '../store/order';
 import { useCalendarStore, useDayEvents } from '../store/useCalendar';
@@ -54,7 +50,7 @@ const isOver = (date: Date): boolean =>
   !dateIsToday(date.getTime()) && date.getTime() !== getDayStartDate(date).getTime();
 
 function CalendarWidgetConnected() {
-  const { date, setDate, eventsLoading, selectedView } = useContext(CalendarContext);
+  const { date, setDate, selectedView } = useContext(CalendarContext);
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
   const latest = useLatest({ date, setDate });
   useEffect(() => latest.current.setDate(latest.current.date), [latest]);
@@ -64,17 +60,17 @@ function CalendarWidgetConnected() {
     if (today && isOver(latest.current.date)) latest.current.setDate(new Date());
   }, [today, latest]);
 
-  if (hasFailed && !eventsLoading)
+  if (hasFailed)
     return (
       <>
         <CalendarNavigation />
         <EventsFailed onTryAgain={() => void readAgain()} />
       </>
     );
-  if (eventsLoading || !events)
+  if (!events)
     return (
       <>
-        <CalendarNavigationLoading />
+        <CalendarNavigation />
         <View style={styles.events}>
           <CalendarEventsLoading />
         </View>
@@ -86,7 +82,8 @@ function CalendarWidgetConnected() {
   const isTimeline = selectedView === CalendarView.Timeline;
   const [listed, left] = getCurrentAndUpcomingListViewEvents(date, events, DEFAULT_LIST_VIEW_EVENTS_COUNT);
   // The timeline begins with the half hour, and what begins after its end isn't seen.
-  const windowStart = new Date(date).setMinutes(date.getMinutes() < 30 ? 0 : 30, 0, 0);
+  const beginning = beginningOf(date, events);
+  const windowStart = new Date(beginning).setMinutes(beginning.getMinutes() < 30 ? 0 : 30, 0, 0);
   const windowEnd = addHoursToDate(new Date(windowStart), hours).getTime();
   const dayEnd = getNextDayStartDate(date).getTime();
   const later = events.filter(
@@ -99,7 +96,12 @@ function CalendarWidgetConnected() {
         {isTimeline ? (
           <>
             {wholeDays.length > 0 && <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />}
-            <CalendarEventsGrid events={events} calendars={calendars} visibleHoursCount={hours} />
+            <CalendarEventsGrid
+              events={events}
+              calendars={calendars}
+              from={windowStart}
+              visibleHoursCount={hours}
+            />
           </>
         ) : (
           <>

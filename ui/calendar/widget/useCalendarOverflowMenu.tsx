@@ -6,7 +6,6 @@ import { textsOf } from '../../i18n';
 import {
   ActionSheetButton,
   ActionSheetRowTitle,
-  AddPersonIcon,
   animateNextLayout,
   CalendarIcon,
   ListIcon,
@@ -68,7 +67,6 @@ export function useCalendarOverflowMenu(hasOpenCalendar = true): readonly Widget
   const { navigate } = useAnyNavigation();
   const { isConnected } = useCalendarStore().use();
   const connection = useContext(CalendarConnectionContext);
-  const connect = () => void connection?.connect();
   if (isConnected === undefined) return [];
   if (!isConnected)
     return [
@@ -76,7 +74,7 @@ export function useCalendarOverflowMenu(hasOpenCalendar = true): readonly Widget
         key: WidgetOptionKeys.ConnectGoogleCalendar,
         title: text('connectGoogleCalendarCta'),
         image: CalendarIcon,
-        onDismissAfterPress: connect,
+        onDismissAfterPress: () => void connection?.connect(),
       },
     ];
   const open: WidgetOption = {
@@ -95,12 +93,6 @@ export function useCalendarOverflowMenu(hasOpenCalendar = true): readonly Widget
       onDismissAfterPress: () => navigate('CalendarSetupStack'),
     },
     { key: WidgetOptionKeys.CalendarViewOptions, RowComponent: ViewOptionsRow, isDivider: true },
-    {
-      key: WidgetOptionKeys.CalendarAddAccount,
-      title: text('overflowMenuAddAccount'),
-      image: AddPersonIcon,
-      onDismissAfterPress: connect,
-    },
     {
       key: WidgetOptionKeys.CalendarSettings,
       title: text('overflowMenuCalendarSettings'),

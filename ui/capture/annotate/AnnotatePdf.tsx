@@ -45,7 +45,7 @@ function usePagePicture(pdf: OpenPDF | undefined, page: number) {
 }
 
 export function AnnotatePdf() {
-  const { path, resource, resourceId, save, leave, tellBroken, dropEmpty } = useAnnotated('pdf');
+  const { path, resource, drawnOn, save, leave, tellBroken, dropEmpty } = useAnnotated('pdf');
   const { filename = 'Document.pdf' } = resource;
   const { pdf, prompt } = useOpenPdf({ path, onGiveUp: leave, onError: tellBroken });
   const [page, setPage] = useState(0);
@@ -72,7 +72,7 @@ export function AnnotatePdf() {
           blankOf={(at, room) => fitted(pdf.pages[at]!, room)}
           pictureOf={(at) => (drawn?.page === at ? drawn.picture : undefined)}
           onPage={setPage}
-          attachmentID={resourceId}
+          drawnOn={drawnOn}
           discardMessage={text('discardChangesMessage')}
           buttons={({ sheets, openMenu }) => (
             <MoreButton

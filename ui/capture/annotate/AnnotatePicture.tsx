@@ -119,7 +119,7 @@ function Buttons({ drawn, picture, change, crop, show, selectAll, openMenu }: Dr
 }
 
 export function AnnotatePicture() {
-  const { path, resource, resourceId, save, leave, tellBroken, dropEmpty } = useAnnotated('image');
+  const { path, resource, drawnOn, save, leave, tellBroken, dropEmpty } = useAnnotated('image');
   const { filename = 'Picture.png', mime = 'image/png' } = resource;
   const [picture, setPicture] = useState<OpenPicture>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one picture as long as the screen lives
@@ -157,7 +157,7 @@ export function AnnotatePicture() {
       groups={annotationGroups()}
       blankOf={(_, room) => fitted(picture, room)}
       pictureOf={() => picture}
-      attachmentID={resourceId}
+      drawnOn={drawnOn}
       discardMessage={text('discardChangesMessage')}
       buttons={(actions) => <Buttons {...actions} />}
       save={write}

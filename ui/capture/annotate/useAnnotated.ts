@@ -9,6 +9,7 @@ import { textsOf } from '../../i18n';
 import { showAlert, useNavigation } from '../../kit';
 import { attachDrawing } from '../drawing/attachDrawing';
 import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
+import type { DrawnOn } from '../drawing/useUnsaved';
 
 const logger = createLogger('drawing');
 const text = textsOf('Pintle');
@@ -32,7 +33,11 @@ export function useAnnotated(kind: 'image' | 'pdf') {
   const note = useNoteOfDrawing();
   return {
     path: navigation.getParam('path'),
-    resourceId: navigation.getParam('resourceId'),
+    drawnOn: {
+      kind: kind === 'pdf' ? 'pdf' : 'picture',
+      noteID: navigation.getParam('noteId'),
+      attachmentID: navigation.getParam('resourceId'),
+    } satisfies DrawnOn,
     resource,
     leave: () => navigation.pop(),
     dropEmpty: note.dropEmpty,

@@ -2,7 +2,13 @@ import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
-import type { CameraHandle, PageCameraState, PageCorners, PickedImage } from '../../../host/types';
+import type {
+  CameraHandle,
+  CameraVisit,
+  PageCameraState,
+  PageCorners,
+  PickedImage,
+} from '../../../host/types';
 import { CameraCaptureMode } from '../../app/shell/NewNoteNavigation';
 import {
   type CapturedPage,
@@ -72,6 +78,7 @@ interface Props {
   /** Done when the page is among the pictures, and the app's end can't take it any more. */
   keepPage(page: CapturedPage): Promise<void>;
   cardNotes: CardNotes;
+  visit: CameraVisit;
   captureMode: CameraCaptureMode;
   setCaptureMode(mode: CameraCaptureMode): void;
   orientationValueFromProps: number;
@@ -86,6 +93,7 @@ export function CameraScanScreen({
   pictures,
   keepPage,
   cardNotes,
+  visit,
   captureMode,
   setCaptureMode,
   orientationValueFromProps,
@@ -216,6 +224,7 @@ export function CameraScanScreen({
               {isInSight && !isInCardFlow ? (
                 <CameraView
                   key={facing}
+                  visit={visit}
                   facing={facing}
                   mode={cameraCaptureModeToPageCameraMode(captureMode)}
                   isFlashOn={isFlashOn}

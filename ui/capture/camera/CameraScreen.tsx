@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, Easing, StatusBar, StyleSheet, View } from 'react-native';
-import type { HeldOrientation } from '../../../host/types';
+import type { CameraVisit, HeldOrientation } from '../../../host/types';
 import { BiometricApi } from '../../account/lock/biometrics';
 import type { Screen } from '../../app/navigation/routes';
-import { type CapturedPage, PageCameraResults } from '../../app/shell/pageCamera';
+import { type CapturedPage, PageCameraResults, type WrittenCard } from '../../app/shell/pageCamera';
 import { useBar } from '../../app/shell/useBar';
 import { textsOf } from '../../i18n';
 import {
@@ -42,7 +42,7 @@ export interface CardNotes {
   /** Returns false if the camera has closed meanwhile. */
   begin(card: CapturedPage): boolean;
   /** Something was written about it. */
-  write(): void;
+  write(written: WrittenCard): void;
   end(): void;
 }
 
@@ -79,6 +79,7 @@ export const CameraScreen: Screen = () => {
   const [captureMode, setCaptureMode] = useState(navigation.getParam('cameraMode'));
   const [selectedIndex, setSelectedIndex] = useState(0);
   const [changes, setChanges] = useState(0);
+  const visit = useRef<CameraVisit>({}).current;
   useLockToPortrait(true);
   useEffect(() => {
     BiometricApi.allowBackButton(false);
@@ -184,8 +185,9 @@ export const CameraScreen: Screen = () => {
       setCard(page);
       return true;
     },
-    write() {
+    write(written) {
       isCardWritten.current = true;
+      setCard((page) => page && { ...page, written });
     },
     end: () => setCard(null),
   };
@@ -224,6 +226,7 @@ export const CameraScreen: Screen = () => {
             pictures={pictures}
             keepPage={keepPage}
             cardNotes={cardNotes}
+            visit={visit}
             captureMode={captureMode}
             setCaptureMode={setCaptureMode}
             orientationValueFromProps={orientationValue}

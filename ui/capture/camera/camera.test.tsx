@@ -11,6 +11,7 @@ import { unfinishedAdditions } from '../../data/additions';
 import { testDataLayer } from '../../data/testDataLayer';
 import { NavigationContext, useAnyNavigation } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { noContact } from '../contact/ContactForm';
 import { CameraScreen } from './CameraScreen';
 
 type Answers = Parameters<typeof testDataLayer>[0];
@@ -86,6 +87,26 @@ test('an ended app’s pictures are in the camera again, unless a note has them 
   expect(await open()).toEqual([['cache/left', 'cache/photo-1']]);
   expect(await open(1)).toEqual([['cache/left', 'cache/photo-1']]);
   expect(await open(performance.timeOrigin)).toEqual([['cache/photo-1']]);
+});
+
+test('what was written about a card when the app ended becomes its note at the next visit', async () => {
+  const url = 'cache/card';
+  const written = {
+    contact: { ...noContact, notes: 'knows a plumber' },
+    image: { path: url, mime: 'image/jpeg' },
+  };
+  const card = { url, mime: 'image/jpeg', type: 3, originalUrl: url, dateTaken: 1, written };
+  const made: object[] = [];
+  const { getByText, getByRole } = await openCamera(
+    ({ host: { files } }) => void files.write(url, 'a card'),
+    { a: { note: '', maker: 'camera', work: { pictures: [card] } } },
+    { noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }) },
+  );
+  await expect.element(getByText('Business card saved')).toBeVisible();
+  expect(made).toMatchObject([
+    { noteContent: expect.stringContaining('knows a plumber'), attachments: [{ path: url }] },
+  ]);
+  expect(getByRole('button', { name: /gallery view/ }).query()).toBeNull();
 });
 
 test('a picture is seen once the app’s end can’t take it any more, and "Save" waits for it', async () => {

@@ -9,7 +9,8 @@ const logger = createLogger('camera');
 const AT_ONCE = 2;
 const QUALITY = 0.8;
 
-async function turned(page: CapturedPage): Promise<CapturedPage> {
+/** The page as it is shown, in a picture of its own if need be. */
+export async function turned(page: CapturedPage): Promise<CapturedPage> {
   const { url, mime, width, height, rotation } = page;
   if (!rotation || !width || !height) return page;
   try {

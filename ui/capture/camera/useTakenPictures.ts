@@ -1,13 +1,15 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useOwner } from '../../app/shell/LoggedInContext';
-import { type CapturedPage, PageCameraResultType } from '../../app/shell/pageCamera';
+import { type CapturedPage, PageCameraResultType, type WrittenCard } from '../../app/shell/pageCamera';
 import { MAKER, type Taken } from '../../app/shell/takenPictures';
 import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
-import { host, useLatest } from '../../kit';
+import { textsOf } from '../../i18n';
+import { host, showToast, useLatest } from '../../kit';
 import { deleteFiles, filesOf } from './files';
 
 const logger = createLogger('camera');
+const text = textsOf('BusinessCardScreen');
 
 const additionOf = ({ pictures, ...more }: Taken): Addition => ({
   note: '',
@@ -17,15 +19,28 @@ const additionOf = ({ pictures, ...more }: Taken): Addition => ({
 });
 
 /** A card that came into no contact note is a picture like others. */
-export const asPicture = (page: CapturedPage): CapturedPage =>
+export const asPicture = ({ written: _, ...page }: CapturedPage): CapturedPage =>
   page.type === PageCameraResultType.BusinessCard ? { ...page, type: PageCameraResultType.Document } : page;
 
 /** From the gallery, a card is still among the other pages. */
 export const withCard = (
   pages: readonly CapturedPage[],
   card: CapturedPage | null,
-): readonly CapturedPage[] =>
-  card && !pages.some(({ originalUrl }) => originalUrl === card.originalUrl) ? [...pages, card] : pages;
+): readonly CapturedPage[] => {
+  const index = pages.findIndex(({ originalUrl }) => originalUrl === card?.originalUrl);
+  if (!card) return pages;
+  if (index < 0) return [...pages, card];
+  return card.written ? pages.with(index, { ...pages[index]!, written: card.written }) : pages;
+};
+
+/** Makes the note of a card, as its screen would have done, had the app not ended. */
+async function finishCard({ photo, ...card }: WrittenCard): Promise<void> {
+  const { saveCardNote } = await import('../card/saveCardNote');
+  const hasPhoto = photo && (await host().files.exists(photo.path));
+  await saveCardNote({ ...card, ...(hasPhoto && { photo }) });
+  if (hasPhoto) await deleteFiles([photo.path]);
+  showToast({ data: text('saveNoteAlertTitle') });
+}
 
 /** Those of an earlier visit which no note has got. */
 async function findTaken(): Promise<{ ids: string[]; pictures: readonly CapturedPage[] }> {
@@ -37,8 +52,15 @@ async function findTaken(): Promise<{ ids: string[]; pictures: readonly Captured
   for (const page of left.flatMap(({ addition }) => (addition.work as Taken).pictures)) {
     const there: string[] = [];
     for (const url of filesOf(page)) if (await files.exists(url)) there.push(url);
+    const isMade =
+      page.written &&
+      there.includes(page.written.image.path) &&
+      (await finishCard(page.written).then(
+        () => true,
+        (error) => logger.error('The next visit makes a note of the card', error),
+      ));
     // The picture of one that has come into a note is gone, and its earlier ones are of no use any more.
-    if (there.includes(page.url)) pictures.push(asPicture(page));
+    if (there.includes(page.url) && !isMade) pictures.push(page.written ? page : asPicture(page));
     else await deleteFiles(there);
   }
   return { ids: left.map(({ id }) => id), pictures };

@@ -1,5 +1,5 @@
 import { CloudOff } from 'lucide-react-native';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { PickedImage } from '../../../host/types';
@@ -27,7 +27,7 @@ import {
   useTheme,
 } from '../../kit';
 import { CameraSavingAsComponent } from '../camera/pages/CameraSavingAsComponent';
-import { ContactForm, noContact, withoutEmptyRows } from '../contact/ContactForm';
+import { ContactForm, noContact } from '../contact/ContactForm';
 import { BusinessCardHeaderButtons } from './BusinessCardHeaderButtons';
 import { CardPicture } from './CardPicture';
 import type { BusinessCardParams } from './feature';
@@ -62,13 +62,10 @@ export const BusinessCardScreen: Screen = () => {
     let isHere = true;
     const show = (read: Contact | null) => {
       if (!isHere) return;
-      if (read) {
-        setContact(read);
-        params.onWrite();
-      }
+      if (read) setContact(read);
       setReading(read ? 'read' : 'unread');
     };
-    readCard(imageUrl, imageMime).then(show, (error) => {
+    readCard(params.unturnedUrl ?? imageUrl, imageMime).then(show, (error) => {
       logger.info('The card wasn’t read:', error);
       show(null);
     });
@@ -77,8 +74,15 @@ export const BusinessCardScreen: Screen = () => {
     };
   }, [imageUrl, imageMime, shouldDoImageScan, params]);
 
+  const card = useMemo(
+    () => ({ contact, image: { path: imageUrl, mime: imageMime }, photo }),
+    [contact, imageUrl, imageMime, photo],
+  );
+  // The app may end at any time.
+  useEffect(() => {
+    if (card.contact !== noContact || card.photo) params.onWrite(card);
+  }, [card, params]);
   const saveNote = async () => {
-    const card = { contact: withoutEmptyRows(contact), image: { path: imageUrl, mime: imageMime }, photo };
     await saveCardNote(card, await getContainerAndTags());
     if (photo)
       await host()
@@ -126,14 +130,13 @@ export const BusinessCardScreen: Screen = () => {
   /** The page stays with the others as something else than a card. */
   const changeType = (type: PageCameraResultType) => {
     if (type === PageCameraResultType.BusinessCard || step.current !== 'open') return;
-    showSpinner();
-    params.onChangeCurrentImageContentType(type, () => {
-      hideSpinner();
-      leave(() => params.onReturnToCamera('ChangedType'));
-    });
-  };
-  const goBack = () => {
-    const keepPicture = () => changeType(PageCameraResultType.Document);
+    const keepPicture = () => {
+      showSpinner();
+      params.onChangeCurrentImageContentType(type, () => {
+        hideSpinner();
+        leave(() => params.onReturnToCamera('ChangedType'));
+      });
+    };
     if (!isChanged) return keepPicture();
     showAlert(
       form('confirmationTitle'),
@@ -145,7 +148,7 @@ export const BusinessCardScreen: Screen = () => {
       { cancelable: true },
     );
   };
-  useBackHandler(true, goBack);
+  useBackHandler(true, () => changeType(PageCameraResultType.Document));
 
   // A link may close the screen too: nobody has given up the words then.
   const end = useLatest(async () => {
@@ -164,10 +167,6 @@ export const BusinessCardScreen: Screen = () => {
     [end],
   );
 
-  const change = () => {
-    if (!isChanged) params.onWrite();
-    setChanged(true);
-  };
   return (
     <View
       id={titleID}
@@ -208,11 +207,11 @@ export const BusinessCardScreen: Screen = () => {
             photo={photo?.path}
             isNew={reading === 'unread' || !shouldDoImageScan}
             onChange={(name, value) => {
-              change();
+              setChanged(true);
               setContact((before) => ({ ...before, [name]: value }));
             }}
             onChangePhoto={(chosen) => {
-              change();
+              setChanged(true);
               setPhoto(chosen);
             }}
           />

@@ -69,7 +69,7 @@ test('a card that was read becomes a note with what was corrected', async () => 
 });
 
 test('a card that can’t be read waits for what somebody types, and isn’t lost with the screen', async () => {
-  const { saved, answers, getByText, getByLabelText, unmount } = await openCard(() =>
+  const { saved, answers, device, press, getByText, getByLabelText, unmount } = await openCard(() =>
     Promise.reject(new Error('off')),
   );
   await expect
@@ -77,6 +77,8 @@ test('a card that can’t be read waits for what somebody types, and isn’t los
     .toBeVisible();
   await expect.element(getByLabelText('Name')).toHaveFocus();
   await getByLabelText('Name').fill('Ben');
+  device.goBack();
+  await press('Cancel');
   await unmount();
   await expect.poll(() => answers).toEqual(['written', 'done']);
   expect(saved).toHaveBeenCalledTimes(1);

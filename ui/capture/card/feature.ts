@@ -1,10 +1,12 @@
 import { defineFeature } from '../../app/shell/defineFeature';
-import type { PageCameraResultType } from '../../app/shell/pageCamera';
+import type { PageCameraResultType, WrittenCard } from '../../app/shell/pageCamera';
 
 export interface BusinessCardParams {
   /** Of the card as it was cut out, and of what the camera saw. */
   imageUrl: string;
   orinalUrl?: string;
+  /** Of the card before somebody turned it. The service reads this one, since each turn makes the picture worse. */
+  unturnedUrl?: string;
   imageMime: string;
   /** The picture shows a card, so the service may read it. */
   shouldDoImageScan: boolean;
@@ -13,8 +15,8 @@ export interface BusinessCardParams {
   /** Back to the camera. The card is done with, unless it has become another kind of page. */
   onReturnToCamera(reason: 'Saved' | 'Deleted' | 'ChangedType'): void;
   onChangeCurrentImageContentType(type: PageCameraResultType, done: () => void): void;
-  /** From now on this screen makes the note, even if something else closes it. */
-  onWrite(): void;
+  /** Called with each change. From the first on this screen makes the note, even if something else closes it. */
+  onWrite(card: WrittenCard): void;
 }
 declare module '../../base/navigation' {
   interface Routes {

@@ -1,23 +1,18 @@
 import { uuid } from '../../../core/ids';
-import type { PickedImage } from '../../../host/types';
-import type { Contact } from '../../../pages/editor/protocol';
 import type { NotePlace } from '../../app/shell/AppNavigation';
+import type { WrittenCard } from '../../app/shell/pageCamera';
 import { BUSINESS_CARD_CLASS, filetypeExtension, noteImportMutation } from '../../data';
 import { textsOf } from '../../i18n';
+import { withoutEmptyRows } from '../contact/ContactForm';
 import { cardContactOf, generateQDMLFromContactInfo } from './cardNote';
 
 const text = textsOf('BusinessCardScreen');
 const editor = textsOf('NoteEditor');
 
-interface Card {
-  contact: Contact;
-  image: { path: string; mime: string };
-  photo: PickedImage | undefined;
-}
 /** Makes the note with the card's picture, and the portrait if there is one. The files stay where they are. */
 export async function saveCardNote(
-  { contact, image, photo }: Card,
-  { container, tags }: NotePlace,
+  { contact, image, photo }: WrittenCard,
+  { container, tags }: Partial<NotePlace> = {},
 ): Promise<void> {
   const title = text('businessCardNoteTitle');
   /** Stand in the text until the data layer knows the hashes. */
@@ -28,12 +23,12 @@ export async function saveCardNote(
     // A second try makes no second note.
     noteSeed: image.path,
     noteContent: generateQDMLFromContactInfo({
-      ...cardContactOf(contact),
+      ...cardContactOf(withoutEmptyRows(contact)),
       resourceHash: cardHash,
       resourceMime: image.mime,
       ...(photo && { avatarImageHash: photoHash, avatarMime: photo.mime }),
     }),
-    container: container.id,
+    ...(container && { container: container.id }),
     ...(tags && { tags }),
     contentClass: BUSINESS_CARD_CLASS,
     attachments: [

@@ -1,7 +1,13 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { PageFrame } from '../../../host/web/PageFrame';
-import type { ClipperCommand, ClipperMessage, ClipSource } from '../../../pages/clipper/protocol';
+import type {
+  ClippedFile,
+  ClipperCommand,
+  ClipperMessage,
+  ClipSource,
+} from '../../../pages/clipper/protocol';
+import { escapeText } from '../../../qdml';
 import type { AddedFile } from '../../data';
 import { host, useLatest } from '../../kit';
 import { type Download, webPageQuery } from './webFiles';
@@ -38,10 +44,18 @@ interface Props {
 }
 
 async function sourceOf(src: string, type: Props['type'], title: string): Promise<ClipSource> {
-  if (type === 'html') return { html: src, address: '', title };
+  if (type === 'html') return { html: src, address: '', source: '', title };
   if (!/^https?:\/\//i.test(src)) throw new Error('Not a web address');
-  const { address, text: html } = await webPageQuery.execute({ address: src });
-  return { html, address, title: title || src };
+  const { address, type: mime, text: html } = await webPageQuery.execute({ address: src });
+  // A text without markup is read whole, and its lines stay lines.
+  if (/^text\/(?!html|xml)/i.test(mime ?? ''))
+    return {
+      html: escapeText(html).replace(/\r\n?|\n/g, '<br>'),
+      address: '',
+      source: src,
+      title: title || src,
+    };
+  return { html, address, source: src, title: title || src };
 }
 
 /** Shows what there is to read on a foreign page, and turns it into the text and files of a note. Nothing of the page runs. */
@@ -50,8 +64,9 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
   const latest = useLatest(handlers);
   const port = useRef<MessagePort>(undefined);
   const files = useRef<AddedFile[]>([]).current;
-  const address = useRef('');
-  const state = useRef({ isWanted: !handlers.inhibitClipOnLoad, isDone: false }).current;
+  /** Pictures that are on their way to the page. */
+  const missing = useRef(new Set<string>()).current;
+  const state = useRef({ isWanted: !handlers.inhibitClipOnLoad, isShown: false, isDone: false }).current;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const send = (command: ClipperCommand) => port.current?.postMessage(command);
 
@@ -59,7 +74,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     if (state.isDone) return;
     state.isDone = true;
     clearTimeout(timer.current);
-    const attributes = address.current ? { source: 'web.clip', sourceURL: address.current } : {};
+    const attributes = type === 'url' ? { source: 'web.clip', sourceURL: src } : {};
     if ('error' in clip)
       latest.current.clipError({ error: clip.error, noteContent: '', attachments: [], attributes });
     else latest.current.clipSuccess({ ...clip, attachments: files, attributes });
@@ -67,7 +82,11 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
   const fail = (error: string) => finish.current({ error });
   const clip = () => {
     state.isWanted = true;
-    timer.current ??= setTimeout(() => fail('The page takes too long'), LONGEST_CLIP_MS);
+    timer.current ??= setTimeout(() => {
+      if (!state.isShown) return fail('The page takes too long');
+      // The words come with the pictures that are there.
+      for (const url of missing) give(url, null);
+    }, LONGEST_CLIP_MS);
     send({ name: 'clip' });
   };
   useImperativeHandle(ref, () => ({ startClip: clip }));
@@ -85,18 +104,27 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     };
   }, [finish, state]);
 
+  const give = (url: string, file: ClippedFile | null) => {
+    missing.delete(url);
+    send({ name: 'file', url, file });
+  };
   const fetchFile = async (url: string) => {
+    missing.add(url);
     const file = await latest.current.cors({ url });
-    if (file) files.push(file);
     const data = file && (await host().files.getFile(file.path));
-    send({ name: 'file', url, file: file && data && { hash: file.placeholder!, mime: file.mime, data } });
+    // The page has gone on without it.
+    if (!missing.has(url)) return;
+    if (file) files.push(file);
+    give(url, file && data && { hash: file.placeholder!, mime: file.mime, data });
   };
   const hear = (message: ClipperMessage) => {
     if (message.name === 'title') latest.current.updatePageTitle?.(message.title);
     else if (message.name === 'wanted')
-      fetchFile(message.url).catch(() => send({ name: 'file', url: message.url, file: null }));
-    else if (message.name === 'shown') latest.current.onShown?.();
-    else if (message.name === 'clipped') finish.current({ noteContent: message.noteContent });
+      fetchFile(message.url).catch(() => missing.has(message.url) && give(message.url, null));
+    else if (message.name === 'shown') {
+      state.isShown = true;
+      latest.current.onShown?.();
+    } else if (message.name === 'clipped') finish.current({ noteContent: message.noteContent });
     else fail(message.reason);
   };
   const begin = (opened: MessagePort) => {
@@ -104,7 +132,6 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     opened.onmessage = ({ data }: MessageEvent<ClipperMessage>) => hear(data);
     sourceOf(src, type, title).then(
       (source) => {
-        address.current = source.address;
         send({ name: 'show', source });
         if (state.isWanted) clip();
       },

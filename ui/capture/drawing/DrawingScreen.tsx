@@ -44,7 +44,7 @@ import { TopBar } from './TopBar';
 import { isFreehand, Tool } from './tools';
 import { useLingering } from './useLingering';
 import { usePages } from './usePages';
-import { type Beginning, useUnsaved } from './useUnsaved';
+import { type Beginning, type DrawnOn, useUnsaved } from './useUnsaved';
 
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
@@ -87,7 +87,7 @@ interface Props {
   grows?: (drawn: Drawn, room: Size) => Drawn;
   zoom: Pick<ZoomOptions, 'start' | 'smallest'>;
   /** The attachment that is drawn on, and its lines if they can still be changed. */
-  attachmentID?: string | undefined;
+  drawnOn?: DrawnOn | undefined;
   sheets?: Sheets;
   discardMessage: string;
   buttons(actions: DrawingActions): ReactNode;
@@ -111,7 +111,7 @@ const withinMargin = ({ width, height }: Size): DrawnBox => ({
 });
 
 export function DrawingScreen(props: Props) {
-  const { beginning, keep, forget } = useUnsaved(props.attachmentID, props.sheets ?? noSheets);
+  const { beginning, keep, forget } = useUnsaved(props.drawnOn, props.sheets ?? noSheets);
   const [room, setRoom] = useState<Size>();
   const { top, bottom } = useSafeAreaInsets();
   const { width = 0, height = 0 } = room ?? {};

@@ -132,7 +132,9 @@ test('what can’t be saved stays, and outlives the app', async () => {
   await stroke(below);
   expect(log).not.toContain('pop');
   const drawn = () =>
-    [...additions.values()].map(({ work }) => (work as [number, Sheet][])[0]?.[1].marks.length);
+    [...additions.values()].map(
+      ({ work }) => (work as { sheets: [number, Sheet][] }).sheets[0]?.[1].marks.length,
+    );
   await expect.poll(drawn).toEqual([2]);
   await unmount();
 
@@ -155,6 +157,45 @@ test('what can’t be saved stays, and outlives the app', async () => {
   const last = await open(<InkScreen />, params);
   await expect.element(last.getByRole('img', { name: 'Sketch' })).toBeVisible();
   expect(last.getByText('Lost handwriting found').query()).toBeNull();
+});
+
+test('lines that were drawn before the app ended come back, though another device has changed the sketch meanwhile', async () => {
+  const attachments = [{ id: 'old' }];
+  ({ additions } = testDataLayer({
+    Note: () => ({ id: 'n', label: 'Plan', parent: null, attachments }),
+    Attachment: ({ id }) => ({ id, applicationDataKeys: [], mime: '', filename: id, data: { hash: id } }),
+  }));
+  const line = (y: number) => ({ color: '#000', width: 2, points: [[50, y]] });
+  const openSketch = (resourceId: string, ...ys: number[]) =>
+    open(<InkScreen />, {
+      isNewNote: false,
+      drawing: {
+        noteId: 'n',
+        sheet: { width: 390, height: 600, marks: ys.map(line) },
+        resourceId,
+        resource: {},
+        updateResource: async () => {},
+      },
+    });
+  const first = await openSketch('old', 20);
+  await first.stroke(across);
+  await expect.poll(() => additions.size).toBe(1);
+  await first.unmount();
+  // It is offered where it was drawn, as long as that is there.
+  const other = await openSketch('other', 30);
+  await expect.element(other.getByRole('img', { name: 'Sketch' })).toBeVisible();
+  expect(other.getByText('Lost handwriting found').query()).toBeNull();
+  await other.unmount();
+  attachments[0]!.id = 'changed';
+  const { press, log } = await openSketch('changed', 20, 40);
+  await press('Recover it');
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  expect(beginnings(lastSketch())).toEqual([
+    [50, 20],
+    [50, 40],
+    [50, 100],
+  ]);
 });
 
 test('a sketch whose app ends before the note shows it comes into the note by itself, and is offered no more', async () => {

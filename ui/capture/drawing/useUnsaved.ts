@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
+import { noteEditorAllAttachmentsQuery } from '../../editor/attachments/documents';
 import { plainSheets, type Sheets, sheetsOf } from '../../editor/attachments/sheet';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
@@ -9,20 +10,60 @@ import { showAlert } from '../../kit';
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
 
+/** An attachment that is drawn on. */
+export interface DrawnOn {
+  kind: 'sketch' | 'picture' | 'pdf';
+  noteID: string;
+  attachmentID: string;
+}
+interface Work {
+  attachmentID?: string | undefined;
+  sheets: ReturnType<typeof plainSheets>;
+}
+
+/** What `lost` has is drawn over what is there now. */
+function together(now: Sheets, lost: Sheets): Sheets {
+  const sheets = new Map(now);
+  for (const [page, sheet] of lost) {
+    const there = now.get(page);
+    const marks = there?.marks ?? [];
+    const known = new Set(marks.map((mark) => JSON.stringify(mark)));
+    const more = sheet.marks.filter((mark) => !known.has(JSON.stringify(mark)));
+    sheets.set(page, { ...sheet, ...there, marks: [...marks, ...more] });
+  }
+  return sheets;
+}
+
 /** What is drawn is on the disk after each stroke. Each user has one new drawing, and one for each that is drawn on. */
-function keeperOf(name: string, owner: number | undefined) {
-  const maker = `drawing ${name}`;
+function keeperOf(drawnOn: DrawnOn | undefined, owner: number | undefined) {
+  const { kind, noteID, attachmentID } = drawnOn ?? {};
+  const maker = drawnOn ? `drawing ${kind} ${noteID}` : 'drawing new';
   const { keep, forget } = latestAddition(owner);
   const left: string[] = [];
   return {
-    async find(): Promise<Sheets | null> {
-      const found = await unfinishedAdditions(maker);
+    async find(now: Sheets): Promise<Sheets | null> {
+      const all = (await unfinishedAdditions(maker)).map(({ id, addition }) => ({
+        id,
+        ...(addition.work as Work),
+      }));
+      let found = all.filter((work) => work.attachmentID === attachmentID);
+      const isOwn = found.length > 0;
+      if (!isOwn && noteID && all.length) {
+        // Another device has changed the drawing since, and thereby made a new attachment of it.
+        const attachments = (await noteEditorAllAttachmentsQuery.execute({ id: noteID })) ?? [];
+        found = all.filter((work) => !attachments.some(({ id }) => id === work.attachmentID)).slice(-1);
+      }
       left.push(...found.map(({ id }) => id));
-      const sheets = sheetsOf(found.at(-1)?.addition.work);
-      return [...sheets.values()].some(({ marks, view }) => marks.length || view) ? sheets : null;
+      const sheets = sheetsOf(found.at(-1)?.sheets);
+      if (![...sheets.values()].some(({ marks, view }) => marks.length || view)) return null;
+      return isOwn ? sheets : together(now, sheets);
     },
     keep(sheets: Sheets): void {
-      void keep(() => ({ note: '', maker, work: plainSheets(sheets) }));
+      void keep(() => ({
+        note: '',
+        maker,
+        work: { attachmentID, sheets: plainSheets(sheets) } satisfies Work,
+      }));
     },
     async forget(): Promise<void> {
       await Promise.all([forget(), ...left.splice(0).map(endAddition)]);
@@ -39,16 +80,15 @@ export interface Beginning {
 /**
  * Offers what an earlier run of the app has left of the same drawing.
  */
-export function useUnsaved(attachmentID: string | undefined, sheets: Sheets) {
+export function useUnsaved(drawnOn: DrawnOn | undefined, sheets: Sheets) {
   const owner = useOwner();
-  const name = attachmentID?.replace(/\W/g, '_') ?? 'new';
-  const [keeper] = useState(() => keeperOf(name, owner));
+  const [keeper] = useState(() => keeperOf(drawnOn, owner));
   /** Nothing is drawn before it is known, or it would take the old drawing's place. */
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
   useEffect(() => {
     const look = async () => {
-      const found = await keeper.find().catch((error) => {
+      const found = await keeper.find(sheets).catch((error) => {
         logger.error('An unsaved drawing can’t be read', error);
         return null;
       });

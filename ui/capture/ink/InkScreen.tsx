@@ -179,7 +179,7 @@ export const InkScreen: Screen = () => {
       blankOf={(_, room) => ({ ...room, marks: [] })}
       grows={longEnough}
       zoom={{ start: 'width', smallest: 'fit' }}
-      attachmentID={old?.resourceId}
+      drawnOn={old && { kind: 'sketch', noteID: old.noteId, attachmentID: old.resourceId }}
       sheets={sheets}
       discardMessage={text('inkDiscardChangesMessage')}
       buttons={(actions) => <Buttons actions={actions} />}

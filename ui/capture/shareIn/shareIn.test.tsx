@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SharedThing } from '../../../host/types';
 import type { Addition } from '../../../protocol/additions';
 import { isFirstScreenShown } from '../../base/firstScreen';
@@ -6,6 +6,7 @@ import { destroyWatcherCache } from '../../data';
 import { testDataLayer } from '../../data/testDataLayer';
 import { FontScaleProvider, host } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
+import { SnarferView } from '../clipper/SnarferView';
 import { placeRows } from './places';
 import { ShareInProvider } from './ShareInProvider';
 import { SignedOutNotice } from './SignedOutNotice';
@@ -46,6 +47,25 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a list that ends with an address',
+    { text: 'Passport\nTickets\nhttps://sea.example/a' },
+    {
+      title: 'Passport Tickets',
+      url: 'https://sea.example/a',
+      clip: { type: 'url', src: 'https://sea.example/a', isBelow: true },
+      markup:
+        '<div>Passport</div><div>Tickets</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>',
+    },
+  ],
+  [
+    'an address without its beginning',
+    { text: 'See www.sea.example/three.' },
+    {
+      title: 'Selected Text',
+      markup: '<div>See <a href="https://www.sea.example/three">www.sea.example/three</a>.</div>',
+    },
+  ],
+  [
     'an address amid words',
     { text: 'See <b>https://sea.example/a</b>, \u0001now' },
     {
@@ -66,6 +86,17 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
       title: 'Selected Text',
       clip: { type: 'html', src: '<p>One <b>word</b></p>' },
       markup: '<div>&lt;p&gt;One &lt;b&gt;word&lt;/b&gt;&lt;/p&gt;</div>',
+    },
+  ],
+  [
+    'lines of which some are bold, from a page',
+    { text: '<b>Low</b>\n<i>High</i>', url: 'https://sea.example/a' },
+    {
+      title: 'Selected Text',
+      url: 'https://sea.example/a',
+      clip: { type: 'html', src: '<b>Low</b><br/><i>High</i>' },
+      markup:
+        '<div>&lt;b&gt;Low&lt;/b&gt;</div><div>&lt;i&gt;High&lt;/i&gt;</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>',
     },
   ],
   ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
@@ -95,6 +126,8 @@ test('places for notes stand under what they are in, and the chosen one stays', 
     placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
   expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);
   expect(labels('lant', '3')).toEqual(['Home', '- Garden', 'Lanterns']);
+  const rooms = { ...places, notebooks: [...places.notebooks, open('6', 'Keys', { space: front })] };
+  expect(placeRows(rooms, 'keys', 's').map(({ id }) => id)).toEqual(['s', '6']);
 });
 
 /** An account whose notes are `made`. It outlives the app, as do the additions and what the host has. */
@@ -292,6 +325,12 @@ test.each([
     /Low at noon/,
   ],
   [
+    'a text without markup keeps its lines',
+    () => ({ address: 'https://sea.example/a', type: 'text/plain; charset=utf-8', text: 'Low\r\n<b>High\n' }),
+    { label: 'sea.example', source: 'web.clip' },
+    /Low(<\/div><div>|<br\/>)&lt;b&gt;High/,
+  ],
+  [
     'one that can’t be had leaves its address',
     () => {
       throw new Error('Gone');
@@ -314,6 +353,109 @@ test.each([
   await expect.poll(() => made).toMatchObject([note]);
   expect(texts.join()).toMatch(words);
   expect(additions.size).toBe(0);
+});
+
+test('all that was shared stands above its page, and its address stays when the site leads on to another', async () => {
+  const [asked, led] = ['https://docs.example/d/4711', 'https://docs.example/sign-in'];
+  const { made, texts } = account({
+    WebPage: () => ({ address: led, text: `<p>${'Please sign in. '.repeat(40)}<a href="help">Help</a></p>` }),
+  });
+  const screen = await show(null);
+  isFirstScreenShown.set(true);
+  screen.device.arrivals.shared = [thing({ title: 'Packing', text: `Passport\nTickets\n${asked}` })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Packing', sourceUrl: asked }]);
+  await expect
+    .poll(() => texts.join())
+    .toMatch(/Passport<.*Tickets<.*4711<.*Please sign in.*docs\.example\/help/);
+});
+
+test('a page comes without the pictures that don’t arrive', async () => {
+  const { setTimeout } = window;
+  // Nobody waits half a minute here.
+  vi.spyOn(window, 'setTimeout').mockImplementation(((work: () => void, ms = 0) =>
+    setTimeout(work, ms === 30_000 ? 500 : ms)) as typeof setTimeout);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const line = '<p>The ferry leaves at noon, and comes back at six.</p>';
+  const clips: string[] = [];
+  const take = ({ noteContent }: { noteContent: string }) => void clips.push(noteContent);
+  testDataLayer({
+    WebPage: ({ address }) => ({ address, text: `${line.repeat(9)}<img src="/a.png"><img src="/b.png">` }),
+  });
+  const file = { path: 'a', mime: 'image/png', filename: 'a.png', placeholder: 'a' };
+  const { device, redraw } = await show(null);
+  await device.host.files.write(file.path, 'a');
+  await redraw(
+    <SnarferView
+      src="https://sea.example/"
+      type="url"
+      title=""
+      clipSuccess={take}
+      clipError={take}
+      cors={({ url }) => (url.endsWith('a.png') ? Promise.resolve(file) : new Promise(() => {}))}
+    />,
+  );
+  await expect.poll(() => clips, { timeout: 8000 }).toHaveLength(1);
+  expect(clips[0]).toMatch(/leaves at noon/);
+  expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
+});
+
+test('a title outlives the app, and a notebook and a tag that aren’t there yet are made on the way', async () => {
+  const { made } = account({
+    notebookCreate: ({ notebookName }) => ({ result: `new ${notebookName}` }),
+    tagCreate: ({ tagName }) => ({ result: `new ${tagName}` }),
+  });
+  const screen = await show(null);
+  const { getByRole, getByText } = screen;
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByRole('textbox').fill('Tides of May');
+  await screen.redraw(<ShareInProvider key="next start">{null}</ShareInProvider>);
+  await expect.element(getByRole('textbox')).toHaveValue('Tides of May');
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByRole('textbox').fill('Ferries');
+  await getByText('Create “Ferries”').click();
+  await getByRole('button', { name: /Add Tags|sea/ }).click();
+  await getByRole('textbox').fill('may');
+  await getByText('Create “may”').click();
+  await getByRole('button', { name: 'Back' }).click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect
+    .poll(() => made)
+    .toMatchObject([
+      { label: 'Tides of May', container: 'new Ferries', tags: expect.arrayContaining(['new may']) },
+    ]);
+});
+
+test('what a note has no room for is told before it is saved', async () => {
+  const accountLimits = { Limits: { resourceSizeMax: 20, noteSizeMax: 25 } };
+  account({ me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' }, accountLimits }) });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const files = [8, 30, 9, 9].map((size) => ({ ...file, size }));
+  device.arrivals.shared = [thing({ files: files.slice(1, 2) }), thing({ id: '2-b', files })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await expect.element(getByText('Only 2 of 4 files fit into one note.')).toBeVisible();
+  await getByRole('button', { name: 'Tap Cancel' }).click();
+  await expect.element(getByText('This file is too large for a note.')).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Tap Save' })).toBeDisabled();
+});
+
+test('notes that were exported come back when their file is shared, into the notebook that is chosen', async () => {
+  const { made } = account({
+    noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }),
+  });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const exported = { ...file, path: 'shared/a', name: 'Ferries.qdex' };
+  const words = '<qd-export><note><title>Ferries in May</title></note></qd-export>';
+  await device.host.files.write(exported.path, words);
+  device.arrivals.shared = [thing({ files: [exported] })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByText('Trips').click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Ferries in May', container: 'n' }]);
+  expect(device.arrivals.shared).toEqual([]);
 });
 
 test('somebody who is signed out hears that it waits, and it does', async () => {

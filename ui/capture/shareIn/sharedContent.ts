@@ -7,24 +7,40 @@ const text = textsOf('ShareExtension');
 
 const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
 const wholeAddress = new RegExp(`^${address}$`, 'i');
-const addresses = /(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
+const addresses = /((?:https?:\/\/|\bwww\.)[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
 
-/** The page that was shared, with what was said of it before or after the address. */
-function pageIn(words: string): { url: string; title: string } | null {
+interface SharedPage {
+  url: string;
+  /** What was said of it before or after the address, as one line. */
+  title: string;
+  said: string;
+}
+function pageIn(words: string): SharedPage | null {
   const line = words.replace(/\r\n|[\r\n]/g, ' ').trim();
   const [first, last] = [line.indexOf(' '), line.lastIndexOf(' ')];
   const url = [line, line.slice(last + 1), first < 0 ? line : line.slice(0, first)].find((part) =>
     wholeAddress.test(part),
   );
-  return url ? { url, title: line.replace(url, '').trim() } : null;
+  if (!url) return null;
+  // A function, since the address may hold signs that mean something in a replacement.
+  const without = (text: string) => text.replace(url, () => '').trim();
+  return { url, title: without(line), said: without(words) };
 }
 
 const withLinks = (line: string) =>
   line
     .split(addresses)
     .map((part, i) =>
-      i % 2 ? `<a href="${escapeAttribute(part)}">${escapeText(part)}</a>` : escapeText(part),
+      i % 2
+        ? `<a href="${escapeAttribute(/^http/i.test(part) ? part : `https://${part}`)}">${escapeText(part)}</a>`
+        : escapeText(part),
     )
+    .join('');
+const inLines = (words: string) =>
+  words
+    .trim()
+    .split(/\r\n|[\r\n]/)
+    .map((line) => `<div>${withLinks(line) || '<br/>'}</div>`)
     .join('');
 
 /** Text of which all is markup that browsers know. What only speaks of markup is read as it is. */
@@ -37,11 +53,20 @@ function isHTMLContent(words: string): boolean {
   );
 }
 
+/** Words of which some are bold or the like have their lines as they were typed. */
+const withLines = (html: string) =>
+  /<(?!\/|(?:a|b|i|u|s|em|strong|span|font|code|small|sub|sup|mark|del|ins|img)\b)/i.test(html)
+    ? html
+    : html.trim().replace(/\r\n|[\r\n]/g, '<br/>');
+
 export interface SharedContent {
   title: string;
   markup: string;
-  /** What is to be clipped: the page at an address, or markup that was shared itself. */
-  clip?: { type: 'url' | 'html'; src: string };
+  /**
+   * What is to be clipped: the page at an address, or markup that was shared itself. `isBelow` if more was said than the
+   * address and the title: all of it stands above the page then.
+   */
+  clip?: { type: 'url' | 'html'; src: string; isBelow?: boolean };
   /** Of the page, if it is one. */
   url?: string;
   /** The title didn’t come with the page. */
@@ -53,6 +78,7 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
   const lines = words.includes(url) ? words : [words, url].filter(Boolean).join('\n');
   const isHTML = !files.length && isHTMLContent(words);
   const page = isHTML ? null : pageIn(lines);
+  const address = page?.url ?? (isHTML && wholeAddress.test(url) ? url : undefined);
   const [file] = files;
   const proposed =
     files.length > 1
@@ -60,18 +86,14 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
       : file
         ? file.name
         : title || (page ? page.title || getUrlHost(page.url) : text('defaultTextTitle'));
+  const name = sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle'));
+  const isBelow = Boolean(page?.said && page.said !== name);
   return {
-    title: sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle')),
-    markup: lines.trim()
-      ? lines
-          .trim()
-          .split(/\r\n|[\r\n]/)
-          .map((line) => `<div>${withLinks(line) || '<br/>'}</div>`)
-          .join('')
-      : '',
-    ...(page && { url: page.url }),
-    ...(page && !files.length && { clip: { type: 'url', src: page.url } }),
-    ...(isHTML && { clip: { type: 'html', src: words } }),
+    title: name,
+    markup: lines.trim() && inLines(lines),
+    ...(address && { url: address }),
+    ...(page && !files.length && { clip: { type: 'url', src: page.url, ...(isBelow && { isBelow }) } }),
+    ...(isHTML && { clip: { type: 'html', src: withLines(words) } }),
     ...(page && !file && !title && !page.title && { isUntitled: true }),
   };
 }

@@ -14,6 +14,7 @@ import {
   unfinishedAdditions,
 } from '../../data';
 import { host } from '../../kit';
+import { importShared, isExport } from '../../services/links/openFiles';
 import type { ClipResult } from '../clipper/SnarferView';
 import {
   recordClipImported,
@@ -88,22 +89,24 @@ async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResul
   }
 }
 
-/** The note gets the clip, or the address alone if the page is not to be had. */
+/** The note gets the page, or what was shared alone if the page is not to be had. */
 export async function finishClip(
-  { id, addition, info, isUntitled }: PendingClip,
+  { id, addition, info, isUntitled, clip: { isBelow } }: PendingClip,
   clip: ClipResult,
   pageTitle: string,
   owner: number | undefined,
 ): Promise<void> {
   const { maker: _, work: __, ...plain } = addition;
-  const { source, sourceURL } = clip.attributes;
+  const { source } = clip.attributes;
   const note = {
     ...(plain.note as AddedNote),
     ...(isUntitled && pageTitle && { label: sanitizeNoteLabel(pageTitle, '') }),
     ...(source && { source }),
-    ...(sourceURL && { sourceUrl: sourceURL }),
   };
-  const whole = clip.error ? plain : { ...plain, note, files: clip.attachments, markup: clip.noteContent };
+  const above = isBelow ? `${plain.markup}<div><br/></div>` : '';
+  const whole = clip.error
+    ? plain
+    : { ...plain, note, files: clip.attachments, markup: above + clip.noteContent };
   // It was read before another run had brought it in.
   if (await keepAddition(id, whole, owner)) return;
   const result = await bringIn(id, info);
@@ -129,8 +132,16 @@ export async function saveShared(
   for (const [i, { path, name, mime }] of thing.files.entries()) {
     const copy = `${files.cacheDir}/picked/${id}-${i}`;
     await files.copy(path, copy);
+    if (isExport(name)) {
+      await importShared({ id: `${id}-${i}`, path: copy, name }, container, owner);
+      continue;
+    }
     const type = mime.split(';')[0]!.trim();
     added.push({ path: copy, mime: type || 'application/octet-stream', filename: name });
+  }
+  if (thing.files.length && !added.length && !markup) {
+    await sharedIn.remove(id);
+    return null;
   }
   const note = {
     untitledNoteLabel: title,

@@ -653,7 +653,7 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
-    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCopyResult' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
@@ -926,6 +926,11 @@ export interface SchemaTypes {
   } };
   NoteContentInfoSort: { kind: 'INPUT_OBJECT'; name: 'NoteContentInfoSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   NoteContentInfoSortField: { name: 'NoteContentInfoSortField'; enumValues: 'parent' };
+  NoteCopyResult: { kind: 'OBJECT'; name: 'NoteCopyResult'; fields: {
+    lacksFile: { name: 'lacksFile'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   NoteCreateResult: { kind: 'OBJECT'; name: 'NoteCreateResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1452,6 +1457,7 @@ export interface SchemaTypes {
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     chatMessage: { name: 'chatMessage'; type: { name: 'RefusedMessage' } };
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    fullNotebook: { name: 'fullNotebook'; type: { name: 'String' } };
     isKept: { name: 'isKept'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     label: { name: 'label'; type: { name: 'String' } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1460,6 +1466,7 @@ export interface SchemaTypes {
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteFile: { name: 'noteFile'; type: { name: 'RefusedNoteFile' } };
     noteText: { name: 'noteText'; type: { name: 'RefusedNoteText' } };
+    taskWords: { name: 'taskWords'; type: { name: 'RefusedTaskWords' } };
     workspace: { name: 'workspace'; type: { name: 'String' } };
   } };
   RefusedNoteFile: { kind: 'OBJECT'; name: 'RefusedNoteFile'; fields: {
@@ -1471,6 +1478,10 @@ export interface SchemaTypes {
     hash: { name: 'hash'; type: { name: 'String' } };
     hashBefore: { name: 'hashBefore'; type: { name: 'String' } };
     note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  RefusedTaskWords: { kind: 'OBJECT'; name: 'RefusedTaskWords'; fields: {
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    task: { name: 'task'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };

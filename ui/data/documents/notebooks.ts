@@ -22,10 +22,6 @@ export const notebookStackQuery = gql(
 export const notebookMembershipsQuery = gql(
   'query ($id: String!) { Notebook(id: $id) { memberships { ... on Membership { id } } } }',
 );
-/** Who made the notebook that a note is in; takes the note's id. */
-export const notebookCreatorInNote = gql(
-  'query ($id: String!) { Note(id: $id) { parent { ... on Notebook { creator { id } } } } }',
-);
 export const containerPermissions =
   'canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave';
 export const notebookPermissionsQuery = gql(

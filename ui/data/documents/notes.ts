@@ -30,8 +30,9 @@ export const updateNoteContentMutation =
   gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $boxesBefore: String, $nextActiveAttachments: [String], $additions: [String!]) {
   noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, boxesBefore: $boxesBefore, nextActiveAttachments: $nextActiveAttachments, additions: $additions) { result }
 }`);
+/** Without numbers, the note has no place any more. */
 export const updateNoteLocationMutation =
-  gql(`mutation ($noteID: String!, $latitude: Float!, $longitude: Float!, $altitude: Float!) {
+  gql(`mutation ($noteID: String!, $latitude: Float, $longitude: Float, $altitude: Float) {
   noteSetLocation(note: $noteID, latitude: $latitude, longitude: $longitude, altitude: $altitude) { success }
 }`);
 /** The content class of notes that hold nothing but a business card. */
@@ -44,9 +45,9 @@ export const setNoteTaskGroupsMutation =
   gql(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
   inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange, mayBeLate: true) { success }
 }`);
-/** Answers the copy's id. */
+/** `result` is the copy's id. It lacks a file that hasn't come from another device in time. */
 export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {
-  noteCopy(note: $note, container: $container, label: $label) { result }
+  noteCopy(note: $note, container: $container, label: $label) { result lacksFile }
 }`);
 
 export interface NoteImport extends Record<string, unknown> {
@@ -119,6 +120,7 @@ export const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
 // -------------------------------------------------------------------------------------------- one note
 
 export const noteLabelQuery = gql('query ($id: String!) { Note(id: $id) { label } }');
+export const noteInTrashQuery = gql('query ($id: String!) { Note(id: $id) { inTrash } }');
 export const noteNameQuery = gql('query ($id: String!) { Note(id: $id) { label isUntitled snippet } }');
 /** What a row of a list shows of its note; with searched words the snippet is a passage that has them. */
 export const noteRowQuery =

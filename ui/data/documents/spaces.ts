@@ -16,9 +16,9 @@ export const spaceLabelQuery = gql('query ($id: String!) { Workspace(id: $id) { 
 export const spacePermissionsQuery = gql(
   `query ($id: String!) { Workspace(id: $id) { CommandPolicy { ${containerPermissions} canCreateFolder } } }`,
 );
-/** Of a pinned notebook the entity comes without its id. */
+/** Of a pinned notebook the entity comes without anything. */
 export const pinnedNotesInSpaceQuery = gql(`query ($spaceId: String!) {
-  Workspace(id: $spaceId) { pinnedContents { pinID label updated entity { ... on Note { id } } } }
+  Workspace(id: $spaceId) { pinnedContents { entity { ... on Note { id label updated } } } }
 }`);
 export const notesInWorkspace = gql(
   `query ($spaceId: String!) {

@@ -16,7 +16,7 @@ export const tagsQueryForPrefix = gql(
   'query ($prefix: String!) { TagList(filters: { field: label, prefix: $prefix }) { list { id label } } }',
 );
 export const allTagsWithHierarchyQuery = gql(
-  '{ AllTagsWithHierarchy { id label refsCount indentationLevel isBusiness isShared isPersonal } }',
+  '{ AllTagsWithHierarchy(includeEmptyBusinessTags: true) { id label refsCount indentationLevel isBusiness isShared isPersonal } }',
 );
 /** The tags that a note may get; takes the note's id. */
 export const TagsAllowed = gql('query ($id: String!) { TagsAllowed(id: $id) { list { id label } } }');
@@ -28,7 +28,7 @@ export const tagMemberships = gql(
   'query ($id: String!) { Tag(id: $id) { refs { memberships { recipientType } } } }',
 );
 export const tagSharedQuery = gql(
-  'query ($id: String!) { Tag(id: $id) { refs { shareCount CommandPolicy { canDelete: canExpunge } } } }',
+  'query ($id: String!) { Tag(id: $id) { refs { id shareCount CommandPolicy { canTag } } } }',
 );
 export const tagInNotes = gql('query ($id: String!) { Note(id: $id) { tags { label } } }');
 

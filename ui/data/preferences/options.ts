@@ -46,13 +46,8 @@ export const NoteListPreviewEnabledElements = {
   Default: 7,
 } as const;
 
-/** Which reminders are shown, as bits. */
-export const NoteListReminderTabOptions = {
-  UpcomingReminders: 1,
-  CompletedReminders: 2,
-  ReminderSettings: 3,
-  Default: 1,
-} as const;
+/** Which reminders the tab of a list shows, as bits. Whether completed ones are shown is an element, see above. */
+export const NoteListReminderTabOptions = { UpcomingReminders: 1, Default: 1 } as const;
 
 /** Which notebooks are kept on the device. */
 export const OfflineNotebooksSetting = { NoDownload: 0, DownloadAll: 1, DownloadSelected: 2 } as const;

@@ -84,8 +84,12 @@ interface EditorState {
   phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;
+  /** The title has been scrolled away. */
+  isTitlePassed: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
+  /** The service is still being asked, though for so long that the user is told. */
+  isSlow: boolean;
   /** The service has been asked for the note, and has answered. */
   isChecked: boolean;
   isBodyFocused: boolean;
@@ -205,7 +209,9 @@ export class Editor {
       head: undefined,
       phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
+      isTitlePassed: false,
       isChecking: options.noteID !== undefined,
+      isSlow: false,
       isChecked: false,
       isBodyFocused: false,
       isNoteEmpty: false,
@@ -306,7 +312,7 @@ export class Editor {
         // The text may have come with the answer: that it isn't here is said only once it was looked for again.
         .then(() => firstTry)
         .then(() => this.opening.again())
-        .finally(() => this.set({ isChecking: false }));
+        .finally(() => this.set({ isChecking: false, isSlow: false }));
     }
     const patience = setTimeout(
       () => this.opening.stopWaiting(),
@@ -404,6 +410,7 @@ export class Editor {
     this.set({
       phase: phase === 'reading' ? 'opening' : phase,
       isContentLoaded: false,
+      isTitlePassed: false,
       isBodyFocused: false,
     });
   }

@@ -1,5 +1,6 @@
 import { createLogger } from '../../../core/logger';
 import type { NoteHeader } from '../../../pages/editor/protocol';
+import { host } from '../../base/host';
 import { observe } from '../../data/client';
 import { BUSINESS_CARD_CLASS } from '../../data/documents';
 import { textsOf } from '../../i18n';
@@ -68,7 +69,8 @@ export class EditorOpening {
   /** For a service that doesn't answer. What it says later opens the note after all. */
   stopWaiting(): void {
     const { editor } = this;
-    editor.set({ isChecking: false });
+    const isSlow = editor.state.isChecking && host().network.isInternetReachable !== false;
+    editor.set({ isChecking: false, isSlow });
     if (this.found !== undefined || !editor.state.noteID) return;
     this.cancel();
     this.lack();

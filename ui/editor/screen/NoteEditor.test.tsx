@@ -135,6 +135,15 @@ test('a panel that was opened on a folded phone leaves the bars to the unfolded 
   await expect.element(getByRole('button', { name: 'Bold' })).toBeVisible();
 });
 
+test('Ctrl+K makes a link of the selected words', async () => {
+  const links: unknown[] = [];
+  const navigate = (...[, params]: unknown[]) => void links.push(params);
+  const { isReady } = await edit({}, 1, { ...fakeNavigation(), navigate });
+  await isReady();
+  await userEvent.keyboard('tea{Shift>}{Home}{/Shift}{Control>}k{/Control}');
+  await expect.poll(() => links).toMatchObject([{ title: 'tea' }]);
+});
+
 test('the bars and panels can be used with the keyboard alone', async () => {
   const { isReady, getByRole, note } = await edit();
   await isReady();
@@ -358,14 +367,14 @@ test('a text that the page can’t show isn’t taken for an empty note', async 
   await expect.element(getByText('Note unavailable')).toBeVisible();
 });
 
-test('a note whose service says nothing says so in time, and opens at the next try', async () => {
+test('a note whose text takes long is said to be on its way, and opens at the next try', async () => {
   let isSilent = true;
   const whenHeard = (answer: object) => (isSilent ? new Promise(() => {}) : answer);
   const { getByText, getByRole } = await edit({
     Note: () => whenHeard(noteWith({ content: '<qd-note><div>here</div></qd-note>', hash: 'hash' })),
     noteCheckForUpdates: () => whenHeard({ didUpdate: true, isOffline: false }),
   });
-  await expect.element(getByText('Note unavailable'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(getByText('Still loading this note'), { timeout: 10_000 }).toBeVisible();
   isSilent = false;
   await getByRole('button', { name: 'Refresh' }).click();
   await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();

@@ -264,7 +264,7 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, note, isChecked, isContentLoaded, phase, hasFoundNothing } = editor.use(
+  const { noteID, head, note, isChecked, isSlow, isContentLoaded, phase, hasFoundNothing } = editor.use(
     (state) => state,
   );
   if (editor.isUnavailable && noteID)
@@ -272,6 +272,7 @@ function PageCover({ editor }: { editor: Editor }) {
       <NoteUnavailable
         noteID={noteID}
         isGone={isChecked && !note && !head}
+        isSlow={isSlow}
         onRefreshed={() => editor.opening.again()}
       />
     );

@@ -12,7 +12,7 @@ import type { Editor } from './Editor';
 import { insertEarly } from './earlyText';
 import type { FormElement } from './forms/form';
 import { headerNotifications } from './header/headerPressed';
-import { chooseLinkOrAttachment, openAddress } from './links/links';
+import { chooseLinkOrAttachment, editOrInsertLink, openAddress } from './links/links';
 
 const logger = createLogger('editor');
 
@@ -52,11 +52,13 @@ const writing: HandlersOf<
   | 'additionsTaken'
   | 'wordEnded'
   | 'titleFocused'
+  | 'titlePassed'
   | 'focusChanged'
   | 'viewMode'
   | 'contextChanged'
   | 'undoStack'
   | 'barsWanted'
+  | 'linkWanted'
   | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
@@ -81,6 +83,7 @@ const writing: HandlersOf<
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();
   },
+  titlePassed: (editor, isTitlePassed) => editor.set({ isTitlePassed }),
   focusChanged(editor, isBodyFocused, from) {
     if (isBodyFocused) {
       editor.set({ isBodyFocused });
@@ -102,6 +105,7 @@ const writing: HandlersOf<
     editor.bars.currentHeadingStyles = styles;
   },
   barsWanted: (editor) => editor.bars.takeFocus(),
+  linkWanted: editOrInsertLink,
   wayOutWanted: (editor) => void (closeNewest() || editor.stopWriting()),
   undoStack: (editor, undo) => editor.set({ undo }),
 };

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { qdmlToOutline } from '../../../qdml';
+import { qdmlToOutline, withDotsAtLineEnds } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
@@ -89,7 +89,7 @@ export const TemplateGallery: Screen = () => {
           key={id}
           id={id}
           text={label}
-          subText={outline}
+          subText={withDotsAtLineEnds(outline)}
           showDividerBelow={index < templates.length - 1}
           onPress={(chosen) => void choose(chosen)}
         />

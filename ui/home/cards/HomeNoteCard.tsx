@@ -22,7 +22,7 @@ export const openedFromHome = { category: 'note', action: 'view', label: 'home>n
 
 export interface StripNote {
   id: string;
-  label?: string;
+  label?: string | null;
   updated?: number;
 }
 interface Props extends StripNote {
@@ -53,7 +53,7 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   const Reminder = note?.Attributes.Reminder;
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
-  const name = useNoteName(id, note, label);
+  const name = useNoteName(id, note, label ?? undefined);
   return (
     <NoteCard
       {...presentationOf({}, undefined, elements, 0)}

@@ -47,7 +47,6 @@ export const WidgetOptionKeys = {
   ConvertToNote: 'ConvertToNote',
   ClearScratchPad: 'ClearScratchPad',
   ConnectGoogleCalendar: 'ConnectGoogleCalendar',
-  CalendarAddAccount: 'CalendarAddAccount',
   CalendarChooseCalendars: 'CalendarChooseCalendars',
   CalendarOpenCalendar: 'CalendarOpenCalendar',
   CalendarSettings: 'CalendarSettings',

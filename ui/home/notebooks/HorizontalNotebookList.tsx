@@ -27,6 +27,7 @@ import { LastCard } from '../cards/LastCard';
 import { PlaceholderCard } from '../cards/PlaceholderCard';
 import { useReportWidgetLoaded } from '../HomeContext';
 import type { WidgetMetric } from '../homeState';
+import { latestInNotebookQuery } from './documents';
 
 const text = textsOf('Home');
 
@@ -77,8 +78,9 @@ const NotebookCard = memo(function NotebookCard({ id, index, onPress, performanc
   useReportWidgetLoaded(!loading, performanceMetric);
   const { textColor, list, shortcutColor } = useTheme();
   const showNoteList = useShowNoteList();
+  const { data: [latest] = [] } = useSubscription(latestInNotebookQuery, { id }, { isOneOfMany: true });
   if (!notebook) return <PlaceholderCard isNotebook />;
-  const { label, childrenCount, updated, shortcut, shareCount } = notebook;
+  const { label, childrenCount, shortcut, shareCount } = notebook;
   const subtitle = { color: list.subtitleColor };
   return (
     <CardFrame
@@ -98,7 +100,7 @@ const NotebookCard = memo(function NotebookCard({ id, index, onPress, performanc
       </View>
       <View style={[styles.foot, { borderTopColor: list.dividerColor }]}>
         <HalcyonText numberOfLines={1} look="detail" style={[styles.date, subtitle]}>
-          {formatDateNumeric(updated)}
+          {formatDateNumeric((latest ?? notebook).updated)}
         </HalcyonText>
         {shortcut && <ShortcutIcon size={18} color={shortcutColor} />}
         {shareCount > 0 && <PeopleIcon size={18} color={list.iconTintColor} />}

@@ -6,7 +6,7 @@ import { useWayToAll, Widget, WidgetOptionKeys } from '../frame/Widget';
 import { WidgetTabView } from '../frame/WidgetTabView';
 import { useWidgetEvents } from '../widgetEvents';
 import { MAX_HOME_CARDS, type WidgetProps } from '../widgets';
-import { homeNotebooksQuery, homeSuggestedNotebooksQuery } from './documents';
+import { homeNotebooksQuery, homeSuggestedNotebooksQuery, latestPlacesQuery } from './documents';
 import { HorizontalNotebookList, type NotebookStripReports } from './HorizontalNotebookList';
 
 const text = textsOf('Home');
@@ -55,10 +55,16 @@ export function NotebooksWidget(props: WidgetProps) {
 
 function RecentNotebooksTab(reports: NotebookStripReports) {
   const { data } = useSubscription(homeNotebooksQuery, { pageSize: MAX_HOME_CARDS });
+  const { data: places } = useSubscription(latestPlacesQuery);
+  const notebooks = useMemo(() => {
+    if (!data || !places) return null;
+    const ids = [...places.flatMap(({ parent }) => parent?.id ?? []), ...data.list.map(({ id }) => id)];
+    return Array.from(new Set(ids), (id) => ({ id }));
+  }, [data, places]);
   return (
     <HorizontalNotebookList
       {...reports}
-      notebooks={data?.list ?? null}
+      notebooks={notebooks}
       performanceMetric={MetricName.HomeRecentNotebooksAggregatedLoad}
     />
   );

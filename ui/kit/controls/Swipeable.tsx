@@ -1,4 +1,12 @@
-import { type ReactElement, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { Animated, PanResponder, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../base/timing';
 import { towardsEnd, useNativeDriver } from '../animation';
@@ -23,19 +31,20 @@ interface SwipeableProps {
 
 /**
  * A row that a finger moves towards its start to uncover the buttons at its end, which is the right one in most languages.
- * A keyboard finds them behind the row: the focus on one of them uncovers it.
+ * A keyboard finds them behind the row: the focus on one of them uncovers it. So does the right button of a mouse.
  */
 export function Swipeable(props: SwipeableProps) {
   const { children, rightButtons, bounceOnMount, onRef } = props;
   const latest = useLatest(props);
   const offset = useRef(new Animated.Value(0)).current;
-  const row = useRef({ width: 0, rest: 0 }).current;
+  const row = useRef({ width: 0, rest: 0, isAwaited: false }).current;
   const [isUncovered, setIsUncovered] = useState(false);
 
   const { responder, recenter, uncover } = useMemo(() => {
     const settle = (to: number, velocity = 0) => {
       const wasOpen = row.rest !== 0;
       row.rest = to;
+      row.isAwaited = false;
       Animated.spring(offset, {
         toValue: to,
         velocity,
@@ -100,11 +109,23 @@ export function Swipeable(props: SwipeableProps) {
     return () => bounce.stop();
   }, [bounceOnMount, offset]);
 
+  const openByMouse = (event: MouseEvent) => {
+    // A long touch asks for a menu, too, and has a meaning of its own.
+    if ((event.nativeEvent as PointerEvent).pointerType === 'touch') return;
+    event.preventDefault();
+    if (row.rest) return recenter();
+    setIsUncovered(true);
+    if (row.width) uncover();
+    else row.isAwaited = true;
+  };
+
   return (
     <View
       style={styles.frame}
       {...responder.panHandlers}
       onFocus={() => setIsUncovered(true)}
+      // Its buttons may still be on their way.
+      {...(rightButtons && { onContextMenu: openByMouse })}
       onBlur={(event) => {
         const { currentTarget, relatedTarget } = event as unknown as FocusEvent;
         if (row.rest && !(currentTarget as Node).contains(relatedTarget as Node | null)) recenter();
@@ -121,6 +142,7 @@ export function Swipeable(props: SwipeableProps) {
           onFocus={uncover}
           onLayout={({ nativeEvent }) => {
             row.width = nativeEvent.layout.width;
+            if (row.isAwaited) uncover();
           }}
         >
           {rightButtons}

@@ -1,4 +1,4 @@
-import { useContext, useState } from 'react';
+import { type ReactElement, useContext, useState } from 'react';
 import { View } from 'react-native';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -696,6 +696,23 @@ test('a row swipes open, stays, and closes when told', async () => {
   expect(action).not.toHaveBeenCalled();
   await drag(row, farLeft);
   expect(action).toHaveBeenCalledOnce();
+});
+
+test('the right button of a mouse uncovers the buttons of a row, also when they come later, and covers them again', async () => {
+  const swipeable = (buttons: ReactElement[]) => (
+    <Swipeable rightButtons={buttons}>
+      <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
+    </Swipeable>
+  );
+  const { redraw } = await show(swipeable([]));
+  const row = page.getByTestId('row');
+  const left = () => Math.round(row.element().getBoundingClientRect().left);
+  const start = left();
+  await row.click({ button: 'right' });
+  await redraw(swipeable([<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]));
+  await expect.poll(left).toBe(start - 100);
+  await row.click({ button: 'right', position: { x: 150, y: 30 } });
+  await expect.poll(left).toBe(start);
 });
 
 test('a swipeable row and a switch turn around where texts run to the left', async () => {

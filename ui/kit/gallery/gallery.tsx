@@ -64,6 +64,7 @@ function Gallery() {
       </Kit.ToastPresenter>
       <Kit.TooltipContainer />
       <Kit.ModalContainer />
+      <Kit.ToastOverScreens />
       <Kit.OrbletContainer />
       <Kit.AlertContainer />
     </View>

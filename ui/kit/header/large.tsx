@@ -62,7 +62,7 @@ interface HeaderLargeProps {
   icon?: PictureLike;
   isShortcut?: boolean;
   itemCount?: number;
-  /** The bar lies over it: its first line is level with the bar's buttons, whatever the size of texts. */
+  /** The bar lies over it: its first line is level with the bar's buttons. */
   isBesideButtons?: boolean;
   style?: StyleProp<ViewStyle>;
 }
@@ -81,17 +81,14 @@ export function HeaderLarge({
   const hasTopTitle = showTopTitle(useAnyNavigation());
   const opacity = useFade(hasTopTitle ? 0 : 1, 1);
   const id = useScreenTitleID();
-  const fontScale = useFontScale();
-  const lineHeight = looks.title.lineHeight * fontScale;
+  const lineHeight = looks.title.lineHeight * Math.min(barFontScale, useFontScale());
   if (isAndroid() && !isHighPerformingDevice) return null;
   const detail = shouldShowLimitedSyncUI
     ? translate(I18NTable.LoadingScreen, 'syncingHeader')
     : itemCount
       ? itemCount.toLocaleString(getSystemLocale())
       : undefined;
-  // Large words would reach below the bar's buttons.
-  const gap = shouldShowLimitedSyncUI && fontScale > barFontScale ? '\n' : ' ';
-  const addition = detail ? `${gap}(${detail})` : null;
+  const addition = detail ? ` (${detail})` : null;
   return (
     <Animated.View
       style={[
@@ -113,6 +110,7 @@ export function HeaderLarge({
         id={hasTopTitle ? undefined : id}
         role="heading"
         numberOfLines={2}
+        maxFontSizeMultiplier={barFontScale}
         style={[
           fonts.main.semiBold,
           { ...looks.title, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },

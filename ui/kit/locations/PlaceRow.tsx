@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { useIsTypeLarge } from '../environment';
+import { useFontScale, useIsTypeLarge } from '../environment';
 import type { IconComponent } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts, space } from '../theme';
@@ -43,6 +43,9 @@ interface PlaceRowProps {
   /** It leads to what is on the screen. */
   isCurrent?: boolean;
 }
+/** Of rows with a name alone, in all lists. Large type has room for a second line. */
+export const usePlaceRowHeight = (): number => Math.round(50 * Math.max(1, useFontScale()));
+
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */
 export function PlaceRow({
   Icon,

@@ -2,6 +2,6 @@ export { ExpandableNotebookRow, ExpandableSpaceRow, ExpandableStackRow } from '.
 export { ExpandCollapseArrow } from './ExpandCollapseArrow';
 export { LocationList, type LocationListProps, type LocationSelection } from './LocationList';
 export type { Location } from './locationRows';
-export { PlaceRow } from './PlaceRow';
+export { PlaceRow, usePlaceRowHeight } from './PlaceRow';
 export { SelectableNoteRow, type SelectableNoteRowProps } from './SelectableNoteRow';
 export { useExpandedIds } from './useExpandedIds';

@@ -49,6 +49,7 @@ export {
   showToastsSequence,
   Toast,
   ToastContext,
+  ToastOverScreens,
   type ToastPosition,
   ToastPresenter,
   ToastProvider,

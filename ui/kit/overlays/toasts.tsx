@@ -120,14 +120,14 @@ interface PresenterProps {
   /** For a screen that people go on using at its top. */
   isAtBottom?: boolean;
 }
-/** Draws the current toasts over its children. Only one presenter at a time may be enabled. */
+/** Draws what is told at the top over its children. Only one presenter at a time may be enabled. */
 export function ToastPresenter({
   children,
   enabled,
   isOverModal = true,
   isAtBottom = false,
 }: PresenterProps) {
-  const { top, over } = useContext(ToastContext);
+  const { top } = useContext(ToastContext);
   return (
     <View style={{ flex: 1 }}>
       {enabled && (
@@ -136,10 +136,12 @@ export function ToastPresenter({
         </AnimateToast>
       )}
       {children}
-      {over?.data}
     </View>
   );
 }
+
+/** What lies over all screens, cards as well, such as the spinner. */
+export const ToastOverScreens = () => useContext(ToastContext).over?.data;
 
 /** From the bar, whose buttons stay free, or from the window's edge. */
 const smallestGap = 8;

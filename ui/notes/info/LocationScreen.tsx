@@ -33,7 +33,8 @@ const LocateIcon = icon(LocateFixed);
 export interface LocationParams {
   latitude?: number | null;
   longitude?: number | null;
-  setLocation(latitude: number, longitude: number): void;
+  /** Nothing takes the place off the note. */
+  setLocation(place: Point | null): void;
 }
 
 /** The service takes 0 for a place that isn't set. */
@@ -63,7 +64,7 @@ export const LocationScreen: Screen = () => {
     leading: 'none',
     buttons: <DoneButton onPress={() => navigation.pop()} />,
   });
-  const { actionMenu, selectionColor } = useTheme();
+  const { actionMenu, errorColor, selectionColor } = useTheme();
   const { bottom } = useSafeAreaInsets();
   const hasToasts = useToastsHere();
   const [latitude, longitude] = [navigation.getParam('latitude'), navigation.getParam('longitude')];
@@ -75,7 +76,11 @@ export const LocationScreen: Screen = () => {
   const put = (at: Point) => {
     const place = { latitude: besideZero(at.latitude), longitude: besideZero(at.longitude) };
     setPin(place);
-    navigation.getParam('setLocation')?.(place.latitude, place.longitude);
+    navigation.getParam('setLocation')?.(place);
+  };
+  const removePin = () => {
+    setPin(undefined);
+    navigation.getParam('setLocation')?.(null);
   };
   const [putHere, isLooking] = useWork(async () => {
     const here = await placeOfDevice();
@@ -93,7 +98,15 @@ export const LocationScreen: Screen = () => {
         onPress={(at) => pin || put(at)}
         onDragEnd={put}
       />
-      {pin ? null : (
+      {pin ? (
+        <Pressable
+          role="button"
+          onPress={removePin}
+          style={[styles.remove, { backgroundColor: actionMenu.backgroundColor, bottom: bottom + space.xl }]}
+        >
+          <HalcyonText style={[looks.name, { color: errorColor }]}>{text('noteInfoRemovePin')}</HalcyonText>
+        </Pressable>
+      ) : (
         <>
           <View style={styles.hint}>
             <HalcyonText style={[looks.body, styles.words, { backgroundColor: actionMenu.backgroundColor }]}>
@@ -145,4 +158,13 @@ const styles = StyleSheet.create({
     ...shadows.low,
   },
   looking: { opacity: 0.5 },
+  remove: {
+    position: 'absolute',
+    alignSelf: 'center',
+    minHeight: 48,
+    justifyContent: 'center',
+    paddingHorizontal: space.xl,
+    borderRadius: corners.round,
+    ...shadows.low,
+  },
 });

@@ -13,6 +13,7 @@ import { decimalSize } from './decimalSize';
 import { noteInfoQuery, noteTextQuery } from './documents';
 import { exportNote } from './exportNote';
 import type { CountInfo } from './feature';
+import type { Point } from './map/projection';
 import { NoteInfoMap } from './NoteInfoMap';
 import { InfoRowStyle, NoteInfoRow } from './NoteInfoRow';
 
@@ -33,14 +34,9 @@ function useCountInfo(id: string, known: CountInfo | undefined): CountInfo | und
   return counted;
 }
 
-async function changePlace(
-  noteID: string,
-  label: string,
-  latitude: number,
-  longitude: number,
-): Promise<void> {
+async function changePlace(noteID: string, label: string, place: Point | null): Promise<void> {
   try {
-    await updateNoteLocationMutation.execute({ noteID, latitude, longitude, altitude: 0 });
+    await updateNoteLocationMutation.execute({ noteID, ...(place && { ...place, altitude: 0 }) });
     logger.info('Note info changed location:', `[${noteID}]:`, label);
   } catch (error) {
     logger.error('Unable to change location:', `[${noteID}]:`, toError(error));
@@ -85,7 +81,11 @@ export const NoteInfoScreen: Screen = () => {
         text={text('noteInfoCreated')}
         {...known(note.created && formatDateToRelative(note.created))}
       />
-      <NoteInfoRow id="CreatedBy" text={text('noteInfoCreatedBy')} {...known(Editor?.author)} />
+      <NoteInfoRow
+        id="CreatedBy"
+        text={text('noteInfoCreatedBy')}
+        {...known(Editor?.author || note.creator?.label)}
+      />
       <NoteInfoRow
         id="Updated"
         text={text('noteInfoUpdated')}
@@ -114,7 +114,7 @@ export const NoteInfoScreen: Screen = () => {
           navigation.navigate('NoteInfoLocationScreen', {
             latitude: Location?.latitude ?? null,
             longitude: Location?.longitude ?? null,
-            setLocation: (latitude, longitude) => void changePlace(id, note.label, latitude, longitude),
+            setLocation: (place) => void changePlace(id, note.label, place),
           })
         }
       />

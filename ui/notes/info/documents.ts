@@ -9,6 +9,7 @@ export const noteInfoQuery = gql(`query NoteInfo($id: String!) {
     updated
     inTrash
     CommandPolicy { canEditContent }
+    creator { ... on Profile { label } }
     Attributes {
       Editor { author lastEditedBy }
       Source { sourceURL }

@@ -6,6 +6,7 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { Framed } from '../testFramed';
 import { decimalSize } from './decimalSize';
+import { LocationScreen } from './LocationScreen';
 import { NoteInfoScreen } from './NoteInfoScreen';
 
 test.each([
@@ -28,6 +29,7 @@ async function open({ inTrash = false, isTextHere = true, isVoiceNote = false } 
     updated: 1,
     inTrash,
     CommandPolicy: { canEditContent: true },
+    creator: { label: 'Sam' },
     Attributes: {},
     content: { size: 1000, content: isTextHere ? text : null },
     tags: [],
@@ -65,6 +67,11 @@ test('a note whose text isn’t here yet is not exported, and the user is told',
   await page.getByRole('button', { name: 'OK' }).click();
 });
 
+test('a note without an author’s name was created by whoever the service names', async () => {
+  await open();
+  await expect.element(page.getByText('Sam')).toBeVisible();
+});
+
 test('a note without words is called as in the lists', async () => {
   await open({ isVoiceNote: true });
   await expect.element(page.getByRole('heading', { name: 'Audio' })).toBeVisible();
@@ -74,4 +81,16 @@ test('a note in the trash can’t be exported or get a place', async () => {
   await open({ inTrash: true });
   await expect.element(page.getByText('No location set')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Export note' })).toBeDisabled();
+});
+
+test('the pin of a note can be taken off it, and set again', async () => {
+  const places: unknown[] = [];
+  const setLocation = (place: unknown) => void places.push(place);
+  const params = { latitude: 50, longitude: 10, setLocation };
+  await show(<Framed Content={LocationScreen} />, { params });
+  await page.getByRole('button', { name: 'Remove pin' }).click();
+  await expect.element(page.getByText('Tap the map to set a location')).toBeVisible();
+  await page.getByRole('group', { name: 'Map' }).click({ position: { x: 195, y: 300 } });
+  await expect.element(page.getByRole('button', { name: 'Remove pin' })).toBeVisible();
+  expect(places).toEqual([null, { latitude: expect.any(Number), longitude: expect.any(Number) }]);
 });

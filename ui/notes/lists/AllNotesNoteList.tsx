@@ -16,6 +16,7 @@ import {
 import { usePaginatedNoteListSubscription } from '../usePaginatedNoteListSubscription';
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
+import { EmptyReminderListScreen } from './reminders/EmptyReminderListScreen';
 import { useReminderTabs } from './reminderTabs';
 import { useNotesSyncingTooltip } from './useNotesSyncingTooltip';
 
@@ -65,7 +66,7 @@ export function AllNotesNoteList(list: Omit<ContainerListProps, 'containerId'>) 
       {...list}
       noteSubscription={shown}
       tabId={tabId}
-      EmptyState={<AllNotesEmptyState />}
+      EmptyState={isInReminders ? <EmptyReminderListScreen routeName="All" /> : <AllNotesEmptyState />}
       ListHeader={
         <>
           <AllNotesListHeader notesCount={shown.data?.length} />

@@ -16,6 +16,7 @@ import { useKeptData } from '../useKeptData';
 import { notebookInfoQuery } from './documents';
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
+import { EmptyReminderListScreen } from './reminders/EmptyReminderListScreen';
 import { useReminderTabs, useScreenParam } from './reminderTabs';
 
 /** A notebook's own order is by title from A, and by date from the newest. */
@@ -50,8 +51,7 @@ export function NotebookNoteList({ containerId: notebookId, ...list }: Container
   const order = notebookOrder(useNoteListQuerySorts());
   const notes = useKeptData(useSubscription(notesInNotebookQuery, { notebookId, ...order }));
   const reminders = useRemindersInNotebook(notebookId);
-  const hasReminders = reminders.data && reminders.data.length > 0;
-  const tabs = useReminderTabs(hasReminders, notebookReminderCounts[notebookId] ?? 0);
+  const tabs = useReminderTabs(reminders.hasAny, notebookReminderCounts[notebookId] ?? 0);
   useScreenParam('notebookLabel', notebook?.label);
   const shown = tabs.isInReminders ? reminders : notes;
   return (
@@ -60,7 +60,7 @@ export function NotebookNoteList({ containerId: notebookId, ...list }: Container
       container={container}
       noteSubscription={shown}
       tabId={tabs.tabId}
-      EmptyState={<AllNotesEmptyState />}
+      EmptyState={tabs.isInReminders ? <EmptyReminderListScreen routeName="All" /> : <AllNotesEmptyState />}
       ListHeader={
         <>
           <NoteListTitle

@@ -58,6 +58,10 @@ function account(preferences: Record<string, unknown> = {}) {
             { ...noteOf('Taxes'), Attributes: { Reminder: { reminderTime: null, reminderDoneTime: 1 } } },
           ],
         };
+      if (vars.notebookId === 'coming') {
+        const Reminder = { reminderTime: Date.now() + 86_400_000, reminderDoneTime: null };
+        return { list: [{ ...noteOf('Dentist'), Attributes: { Reminder } }] };
+      }
       return filters.includes('hasReminder') || !vars.filters
         ? onePage(...state.reminders)
         : onePage('Anything');
@@ -203,12 +207,17 @@ test('reminders have a tab while there are any, and the notes come back after th
   expect(page.getByRole('tab').elements()).toEqual([]);
 });
 
+test('a notebook’s tab of reminders stays while its options hide all that it has', async () => {
+  await account({ [UserPreferenceKeys.NoteListReminderTabOptions]: 0 }).open(notesInNotebookQuery('coming'));
+  await page.getByRole('tab', { name: 'Reminders' }).click({ timeout: 5000 });
+  await expect.element(page.getByText('Set a reminder for what matters')).toBeVisible();
+});
+
 test.each([
-  ['neither switch', {}, ['Dentist']],
-  ['the view options', { [UserPreferenceKeys.NoteListPreviewEnabledElements]: 15 }, ['Dentist', 'Taxes']],
-  ['the reminder options', { [UserPreferenceKeys.NoteListReminderTabOptions]: 3 }, ['Dentist', 'Taxes']],
-])('completed reminders are shown by %s', async (_, preferences, expected) => {
-  const { open } = account(preferences);
+  [7, ['Dentist']],
+  [15, ['Dentist', 'Taxes']],
+])('completed reminders are shown only if the user wants them: %i', async (elements, expected) => {
+  const { open } = account({ [UserPreferenceKeys.NoteListPreviewEnabledElements]: elements });
   await open(notesInNotebookQuery('done'), { ...phone, isVerticalSizeCompact: true });
   await page.getByRole('tab', { name: 'Reminders' }).click({ timeout: 5000 });
   await expect.poll(rows).toEqual(expected);

@@ -56,7 +56,7 @@ function recordNoteListChangePreview(element: number, isOn: boolean): void {
 
 interface Props {
   userPrefs: UserPreferences;
-  /** The rows are those of reminders. */
+  /** The rows are those of reminders, and no other option tells whether completed ones are shown. */
   inReminders?: boolean;
   style?: StyleProp<ViewStyle>;
 }

@@ -1,28 +1,44 @@
-import { NoteListReminderTabOptions, UserPreferenceKeys, useUserPreferences } from '../../data';
+import {
+  NoteListPreviewEnabledElements,
+  NoteListReminderTabOptions,
+  UserPreferenceKeys,
+  usePreference,
+  useUserPreferences,
+} from '../../data';
 import { textsOf } from '../../i18n';
 import { ActionSheetRowTitle, ActionSheetSublist } from '../../kit';
-import { useStored } from './useStored';
 
 const text = textsOf('Actions');
-const key = UserPreferenceKeys.NoteListReminderTabOptions;
-const { UpcomingReminders, CompletedReminders } = NoteListReminderTabOptions;
+const { NoteListReminderTabOptions: optionsKey, NoteListPreviewEnabledElements: elementsKey } =
+  UserPreferenceKeys;
 const rows = [
-  { key: UpcomingReminders, title: 'noteListShowUpcomingRemindersOption' },
-  { key: CompletedReminders, title: 'noteListShowCompletedRemindersOption' },
+  {
+    key: optionsKey,
+    bit: NoteListReminderTabOptions.UpcomingReminders,
+    title: 'noteListShowUpcomingRemindersOption',
+  },
+  // All lists of reminders share this one.
+  {
+    key: elementsKey,
+    bit: NoteListPreviewEnabledElements.Reminders,
+    title: 'noteListShowCompletedRemindersOption',
+  },
 ] as const;
 
 /** Which reminders the tab of a list shows. */
 export function NoteListReminderOptionPicker() {
   const userPrefs = useUserPreferences();
-  const read = () => userPrefs.numberFor(key);
-  const shown = useStored({ userPrefs, key }, read);
+  const stored = {
+    [optionsKey]: usePreference(optionsKey, Number),
+    [elementsKey]: usePreference(elementsKey, Number),
+  };
   return (
     <>
       <ActionSheetSublist
         items={rows}
         titleForRow={(row) => text(rows[row]!.title)}
-        selectedOptions={rows.map((row) => row.key).filter((kind) => (shown & kind) !== 0)}
-        onPressRow={(_, kind) => userPrefs.setValue(read() ^ kind, key)}
+        selectedOptions={rows.filter(({ key, bit }) => (stored[key] & bit) !== 0).map(({ key }) => key)}
+        onPressRow={(row, key) => userPrefs.setValue(userPrefs.numberFor(key) ^ rows[row]!.bit, key)}
       />
       <ActionSheetRowTitle title={text('reminderSettingsActionTitle')} height={50} isDividerVisible />
     </>

@@ -72,14 +72,13 @@ function sortName(userPrefs: UserPreferences, isTrash: boolean): string {
 
 type Row = Omit<ActionSheetOption, 'key'>;
 /** How each option looks and what it does. */
-function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, list: ListOfOptions) {
+function rowsOf(id: string, type: NoteListQueryType, list: ListOfOptions) {
   const { navigation, userPrefs, onModalReturned } = list;
   const isTrash = type === NoteListQueryType.Trash;
   const leaveList = () => navigation.pop();
   const shortcut = (shortcutLabelQuery: LabelQuery) => () =>
     drawnRow('shortcut', ToggleShortcutActionSheetRow, { node: { id }, shortcutLabelQuery });
   const { Default, Trash } = NoteListSortOptionType;
-  const { height, reminderHeight } = NoteListPreviewOptionPicker;
 
   const rows: Record<Key, (isDisabled: boolean | undefined) => Row | null> = {
     [Key.Share]: () => ({
@@ -95,10 +94,8 @@ function rowsOf(id: string, type: NoteListQueryType, inTabReminder: boolean, lis
     [Key.ViewOptions]: () => ({
       title: text('viewOptionsActionTitle'),
       image: OptionsIcon,
-      expandedAreaHeight: () => (inTabReminder ? reminderHeight : height),
-      renderExpandedArea: () => (
-        <NoteListPreviewOptionPicker userPrefs={userPrefs} inReminders={inTabReminder} />
-      ),
+      expandedAreaHeight: () => NoteListPreviewOptionPicker.height,
+      renderExpandedArea: () => <NoteListPreviewOptionPicker userPrefs={userPrefs} />,
     }),
     [Key.SortBy]: () => ({
       title: text('sortByActionTitle'),
@@ -188,7 +185,7 @@ export async function createNoteListOptionSections(
   list: ListOfOptions,
 ): Promise<ActionSheetSection[]> {
   const options = await createNoteListOptions(query, inTabReminder);
-  const rows = rowsOf(query.containerId ?? '', query.type, inTabReminder, list);
+  const rows = rowsOf(query.containerId ?? '', query.type, list);
   const data = options.flatMap(({ key, isDisabled, isDivider }: NoteListOption): ActionSheetOption[] => {
     const row = rows[key](isDisabled);
     return row ? [{ ...row, key, isDisabled, isDivider }] : [];

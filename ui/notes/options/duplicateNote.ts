@@ -5,13 +5,14 @@ import {
   gql,
   LimitErrorTypes,
   noteSetReminderMutation,
+  reasonOf,
   recordClientEvent,
   recordLimitErrorEvents,
 } from '../../data';
 import { listedNameQuery } from '../../data/noteNames';
 import { isQuotaLimitError } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
-import { hideSpinner, showSpinner } from '../../kit';
+import { hideSpinner, showAlert, showSpinner } from '../../kit';
 import { fetchFiles, missingAttachments } from '../attachments';
 import { tellOf } from './tellOf';
 
@@ -39,19 +40,29 @@ export async function duplicateNote(
     const parent = await copySourceQuery.execute({ id: noteID });
     const label = await listedNameQuery.execute({ id: noteID });
     const newTitle = titleOfCopy(label);
-    const copy = await copyNoteMutation.execute({ note: noteID, container: parent!.id, label: newTitle });
+    const { result: copy, lacksFile } = await copyNoteMutation.execute({
+      note: noteID,
+      container: parent!.id,
+      label: newTitle,
+    });
     const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';
     logger.info(kind, `[${noteID}]`, title, `[${copy}]`, newTitle);
     if (reminderTime != null) await noteSetReminderMutation.execute({ note: copy!, reminderTime });
     tellOf(label, (NOTE_TITLE) =>
       translate(I18NTable.NoteEditor, 'copyNoteConfirmationToastMessage', { NOTE_TITLE }),
     );
+    if (lacksFile)
+      showAlert(
+        translate(I18NTable.NoteEditor, 'copyNoteWithoutFilesTitle'),
+        translate(I18NTable.NoteEditor, 'copyNoteWithoutFilesMessage'),
+      );
     const loadTime = Date.now() - start;
     recordClientEvent({ category: 'note', action: 'duplicate', label: 'note>overflow', loadTime });
     return copy!;
   } catch (error) {
     logger.error('Unable to duplicate note:', `[${noteID}]`, title, error);
     if (isQuotaLimitError(error as Error)) recordLimitErrorEvents(LimitErrorTypes.quota);
+    showAlert(translate(I18NTable.NoteEditor, 'copyNoteFailed'), reasonOf(error));
     return undefined;
   } finally {
     hideSpinner();

@@ -67,12 +67,13 @@ function Screen({ log, isBesideList = false, ...of }: Case & { log: string[] }) 
   const app = useContext(AppNavigationContext);
   // The pane is empty as soon as its note is gone.
   const isNoteEditorShowingInDetail = () => isBesideList && log.length === 0;
+  const showNoteEditor = async (...opened: unknown[]) => void log.push(JSON.stringify(opened));
   const [sections, open] = useState<ActionSheetSection[]>();
   const navigate = (...[, sheet]: unknown[]) => open((sheet as { sections: ActionSheetSection[] }).sections);
   return (
     <>
       <NavigationContext.Provider value={{ ...fakeNavigation({}, log), navigate }}>
-        <AppNavigationContext.Provider value={{ ...app, isNoteEditorShowingInDetail }}>
+        <AppNavigationContext.Provider value={{ ...app, isNoteEditorShowingInDetail, showNoteEditor }}>
           <Opener {...of} />
         </AppNavigationContext.Provider>
       </NavigationContext.Provider>
@@ -128,6 +129,15 @@ test('an option does what its caller wants instead, and then what he wants after
   expect(rows()).toEqual(expect.arrayContaining(['(Duplicate note)', 'Find and replace', 'Print']));
   await press('Find and replace');
   await expect.poll(() => done).toEqual(['find', 'then']);
+});
+
+test.each([
+  ['Print', 'print'],
+  ['Save as template', 'saveAsTemplate'],
+])('“%s” in a list opens the note, whose editor does it', async (name, thenDo) => {
+  const log = await openOptions({ origin: OriginOverflowType.NoteList });
+  await press(name);
+  await expect.poll(() => log).toEqual([JSON.stringify(['a', { thenDo }])]);
 });
 
 test.each([

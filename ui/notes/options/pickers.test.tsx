@@ -145,5 +145,7 @@ test('the reminders tab can show coming ones, those that are done, both or none'
   await press('Show upcoming reminders');
   expect(userPrefs.valueFor('notelist.ReminderOptions')).toBe(0);
   await press('Show completed reminders');
-  expect(userPrefs.valueFor('notelist.ReminderOptions')).toBe(2);
+  // All lists of reminders share it.
+  expect(userPrefs.valueFor('notelist.preview.EnabledElements')).toBe(7 + 8);
+  expect(checked()).toBe('Show completed reminders check');
 });

@@ -1,6 +1,7 @@
 import { createElement, useContext } from 'react';
 import { createLogger } from '../../../core/logger';
-import { useIsNoteEditorShowingInDetail } from '../../app/shell/accessors';
+import type { NoteEditorParams } from '../../app/shell/AppNavigation';
+import { useIsNoteEditorShowingInDetail, useShowNoteEditor } from '../../app/shell/accessors';
 import { SplitViewContext } from '../../app/split/SplitView';
 import { featuresEnabled, type NotePermissions, ShareItemType, useEffectSafeNavMethods } from '../../data';
 import { listedNameQuery } from '../../data/noteNames';
@@ -90,6 +91,7 @@ export function useShowOptionsForNote(
 ) {
   const navigation = useEffectSafeNavMethods();
   const isNoteEditorShowingInDetail = useIsNoteEditorShowingInDetail();
+  const showNoteEditor = useShowNoteEditor();
   const { isSplitMounted } = useContext(SplitViewContext);
   const currentPinnedNote = useCurrentPinnedNote();
   const isInEditor = origin === OriginOverflowType.NoteEditor;
@@ -146,6 +148,9 @@ export function useShowOptionsForNote(
       };
       return [{ ...details, onDismissAfterPress }];
     };
+    /** The editor brings its own action for what only an open note can do. */
+    const openAnd = (thenDo: NoteEditorParams['thenDo']) =>
+      !isInEditor && (() => showNoteEditor(id, { thenDo }));
     const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;
 
     const findAndReplace = row(
@@ -214,7 +219,10 @@ export function useShowOptionsForNote(
           image: MoveIcon,
           isDisabled: lacks('canMove'),
         },
-        () => navigation.push('MoveNoteStack', { noteID: id }),
+        () => {
+          const isOpen = isInEditor || (isSplitMounted && navigation.getParam('noteID') === id);
+          navigation.push('MoveNoteStack', { noteID: id, staysClosed: !isOpen });
+        },
       ),
       ...row(
         {
@@ -258,7 +266,7 @@ export function useShowOptionsForNote(
       ...(canPrint
         ? row(
             { key: OptionsForNoteKey.PrintNote, title: text('noteEditorPrint'), image: PrintIcon },
-            undefined,
+            openAnd('print'),
           )
         : []),
       ...row(
@@ -268,7 +276,7 @@ export function useShowOptionsForNote(
           image: TemplateIcon,
           isDisabled: buttonsProps.isSaveAsTemplateDisabled,
         },
-        undefined,
+        openAnd('saveAsTemplate'),
       ),
       ...row({ key: OptionsForNoteKey.NoteInfo, title: text('noteEditorNoteInfo'), image: InfoIcon }, () =>
         navigation.push('NoteInfoStack', { noteID: id }),

@@ -137,7 +137,7 @@ test('what is picked leads there, or becomes a filter', () => {
       {
         getParam: () => '',
         push: (name: string) => done.push(name),
-        navigate: (name: string) => done.push(name),
+        setParams: (params: unknown) => done.push(params),
       } as never,
       ({ label, query }) => done.push([label, query]),
       { searchSessionID: '', searchText: 'T' },
@@ -152,7 +152,14 @@ test('what is picked leads there, or becomes a filter', () => {
   expect(done).toEqual([
     ['note', 'n'],
     'NoteList',
-    'SearchScreen',
+    // Nothing of the search that it replaces is left.
+    {
+      searchRequest: 'T',
+      performSearch: true,
+      suggestedFilter: null,
+      passedFilters: null,
+      savedSearch: null,
+    },
     ['T', 'creatorID:12'],
     ['T', 'nbGuid:b'],
     ['Tables', 'contains:table'],

@@ -17,8 +17,8 @@ import {
   StackIcon,
   space,
   useExpandedIds,
-  useFontScale,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
   VirtualList,
 } from '../../kit';
@@ -37,7 +37,6 @@ import {
 
 /** Titles of notes, and so of whatever is searched for here, are no longer. */
 const NOTE_MAX_TITLE_LENGTH = 255;
-const rowHeight = 50;
 
 const icons: Record<string, IconComponent> = {
   Note: NoteIcon,
@@ -124,7 +123,7 @@ export const SelectLocation: Screen = () => {
       locations && flattenLocations(narrowed(withNames(locations, names), conditions, search), isExpanded),
     [locations, names, conditions, search, isExpanded],
   );
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const { bgPrimaryColor } = useTheme();
   return (
     <View style={{ flex: 1, backgroundColor: bgPrimaryColor }}>

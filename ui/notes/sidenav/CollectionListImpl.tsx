@@ -11,7 +11,7 @@ import {
   PlusIcon,
   SyncStateContext,
   space,
-  useFontScale,
+  usePlaceRowHeight,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
@@ -42,7 +42,6 @@ import { useOpenEntry } from './useOpenEntry';
 import { WindowOverlayProvider } from './WindowOverlay';
 
 const Keys = CollectionListSectionKeys;
-const rowHeight = 50;
 
 type Item = { key: string; section: CollectionListSection } & (
   | { kind: 'header' | 'creation' | 'space' }
@@ -139,7 +138,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
     // Each opening begins at the top.
     if (!isDrawerVisible) list.current?.scrollToOffset(0, false);
   }, [isDrawerVisible]);
-  const scale = Math.max(1, useFontScale());
+  const rowHeight = usePlaceRowHeight();
   const gap = isBusiness ? space.lg : space.md;
 
   /** First the drawer closes, so that the way back leads to what was on the screen. */
@@ -225,7 +224,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
           ref={list}
           data={items}
           keyOf={({ key }) => key}
-          rowHeight={({ kind }) => (kind === 'space' ? gap : rowHeight * scale)}
+          rowHeight={({ kind }) => (kind === 'space' ? gap : rowHeight)}
           renderItem={renderItem}
           contentContainerStyle={{ paddingBottom: bottom + space.sm }}
         />

@@ -5,7 +5,7 @@ import {
   type shortcutsQuery,
   standardCompare,
 } from '../../data';
-import { decorateTagListWithParents, tagListItemHierarchy } from '../organize/tags/hierarchy';
+import { tagListItemHierarchy, visibleTags } from '../organize/tags/hierarchy';
 import { shortcutStackKey, stackedNotebookKey } from './keys';
 
 export interface CollectionListEntry {
@@ -76,7 +76,7 @@ export const tagRows = (
   tags: Answered<typeof allTagsWithHierarchyQuery>,
   expanded: ReadonlySet<string>,
 ): CollectionListEntry[] =>
-  tagListItemHierarchy(undefined, decorateTagListWithParents(tags), expanded, true).map(
+  tagListItemHierarchy(undefined, visibleTags(tags), expanded, true).map(
     ({ id, label, nestingLevel, hasNestedTags, refsCount }) => ({
       id,
       type: 'Tag',

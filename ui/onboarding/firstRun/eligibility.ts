@@ -92,7 +92,9 @@ function useFirstRun(): number | undefined {
   const { new_user_obe_v10_6: group } = cadenzoProps;
   const isKnown =
     cadenzoPropState === CadenzoPropState.ValidFetched && hasCompleteHalcyonPropKeys(cadenzoProps);
-  return isKnown && isRecord(group) ? (group.new_user_flow as number | undefined) : undefined;
+  if (!isKnown || !isRecord(group)) return undefined;
+  // The others are laid out for phones.
+  return host().device.isTablet ? FirstRun.Base : (group.new_user_flow as number | undefined);
 }
 const useIsTested = (): boolean => Boolean(useContext(AppConfigContext).testEnvironment);
 
@@ -108,11 +110,11 @@ export function useIsPersonalizationOBEEligible(): boolean | undefined {
   const isAfterQuestions = useIsCreatedAfterJuly8th();
   if (isLate === undefined || isAfterQuestions === undefined) return undefined;
   const isAsked = flow === FirstRun.TwoQuestionsPersonalization;
-  return isAsked && isLate && isAfterQuestions && !isTested && !host().device.isTablet;
+  return isAsked && isLate && isAfterQuestions && !isTested;
 }
 export function useIsGamificationOBEEligible(): boolean {
   const isTested = useIsTested();
-  return useFirstRun() === FirstRun.Gamification && !isTested && !host().device.isTablet;
+  return useFirstRun() === FirstRun.Gamification && !isTested;
 }
 
 /** The account is new and has had no introduction yet. */

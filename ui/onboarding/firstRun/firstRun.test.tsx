@@ -28,6 +28,7 @@ interface Person {
   age?: number;
   seen?: readonly PromotionID[];
   testEnvironment?: boolean;
+  isTablet?: boolean;
   isTold?: boolean;
 }
 function Answers() {
@@ -45,7 +46,14 @@ const layer = testDataLayer({
   me: () => ({ created: known.created }),
   Promotion: ({ id }) => ({ shownCount: Number(known.seen.has(id)) }),
 });
-async function answersFor({ flow, age = 1, seen = [], testEnvironment = false, isTold = true }: Person) {
+async function answersFor({
+  flow,
+  age = 1,
+  seen = [],
+  testEnvironment = false,
+  isTold = true,
+  isTablet = false,
+}: Person) {
   known = { created: age === Infinity ? 0 : Date.now() - age * HOUR, seen: new Set(seen.map(getNodeID)) };
   // What the last test has followed is still followed for a while.
   await layer.push();
@@ -57,15 +65,19 @@ async function answersFor({ flow, age = 1, seen = [], testEnvironment = false, i
     translateCadenzoPartial: () => () => '',
   };
   const config = { ...appStaticConfig, tracingConfig: { ...appTracingConfig, filepath: '' } };
-  return show(
+  const answers = (
     <AppConfigContext.Provider value={{ ...config, testEnvironment }}>
       <UserPreferencesContext.Provider value={{ userPrefs: new UserPreferences() }}>
         <CadenzoContext.Provider value={cadenzo}>
           <Answers />
         </CadenzoContext.Provider>
       </UserPreferencesContext.Provider>
-    </AppConfigContext.Provider>,
+    </AppConfigContext.Provider>
   );
+  const shown = await show(null);
+  Object.assign(shown.device.host.device, { isTablet });
+  await shown.redraw(answers);
+  return shown;
 }
 
 test.each<[string, Person, string]>([
@@ -74,6 +86,7 @@ test.each<[string, Person, string]>([
   ['of the run that this app doesn’t have', { flow: 1 }, 'none none'],
   ['of the run with questions', { flow: 2 }, 'personal none none'],
   ['of the run with a goal', { flow: 3 }, 'game none none'],
+  ['of the run with a goal, on a tablet', { flow: 3, isTablet: true }, 'plain none none'],
   ['of yesterday', { flow: 0, age: 25 }, 'none none'],
   ['whose age isn’t known', { flow: 0, age: Infinity }, 'none none'],
   ['who has been through it', { flow: 0, seen: [PromotionID.OnboardingExperienceForNewUsers] }, 'none none'],

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { dateIsToday, getDayStartDate, onMinute, useIsCalendarOn } from '../../data';
 import { useSafeAreaInsets } from '../../kit';
@@ -8,7 +8,6 @@ export type CalendarView = (typeof CalendarView)[keyof typeof CalendarView];
 const CALENDAR_CONTAINER_CANVAS_MARGINS = 16;
 /** Beside the events stand the hours. */
 const HOURS_WIDTH = 75;
-const LOADING_MS = 1000;
 
 /** What the calendar's widget and its screens share. */
 export const CalendarContext = createContext({
@@ -18,8 +17,6 @@ export const CalendarContext = createContext({
   setSelectedView(_view: CalendarView) {},
   calendarEventsCanvasWidth: 0,
   calendarContainerWidth: 0,
-  eventsLoading: false,
-  setEventsLoading(_isLoading: boolean) {},
 });
 
 const isToday = (date: Date) => dateIsToday(date.getTime());
@@ -30,20 +27,13 @@ export function CalendarProvider({ children }: { children?: ReactNode }) {
   const { left, right } = useSafeAreaInsets();
   const [date, setShownDate] = useState(() => new Date());
   const [selectedView, setSelectedView] = useState<CalendarView>(CalendarView.Timeline);
-  const [eventsLoading, setEventsLoading] = useState(false);
-  const loading = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const setDate = useCallback(
     (next: Date) => {
-      if (!isEnabled) return;
-      setEventsLoading(true);
-      clearTimeout(loading.current);
-      loading.current = setTimeout(() => setEventsLoading(false), LOADING_MS);
-      setShownDate(isToday(next) ? new Date() : getDayStartDate(next));
+      if (isEnabled) setShownDate(isToday(next) ? new Date() : getDayStartDate(next));
     },
     [isEnabled],
   );
-  useEffect(() => () => clearTimeout(loading.current), []);
   useEffect(
     () =>
       isEnabled ? onMinute(() => setShownDate((shown) => (isToday(shown) ? new Date() : shown))) : undefined,
@@ -59,10 +49,8 @@ export function CalendarProvider({ children }: { children?: ReactNode }) {
       setSelectedView,
       calendarEventsCanvasWidth: free - HOURS_WIDTH,
       calendarContainerWidth: free - 2 * CALENDAR_CONTAINER_CANVAS_MARGINS,
-      eventsLoading,
-      setEventsLoading,
     }),
-    [date, setDate, selectedView, free, eventsLoading],
+    [date, setDate, selectedView, free],
   );
   return <CalendarContext.Provider value={value}>{children}</CalendarContext.Provider>;
 }

@@ -1,7 +1,7 @@
 import { uuid } from '../../../core/ids';
 import { safeParse } from '../../../core/json';
 import { md5 } from '../../../core/md5';
-import { getCurrentUserQuery, gql } from '../../data';
+import { getCurrentUserQuery, noteInTrashQuery } from '../../data';
 import { host } from '../../kit';
 import { importQdex } from './importQdex';
 
@@ -12,9 +12,8 @@ interface Progress {
   ids: string[];
 }
 
-const inTrashQuery = gql('query ($id: String!) { Note(id: $id) { inTrash } }');
 const isInLists = (id: string): Promise<boolean> =>
-  inTrashQuery.execute({ id }).then(
+  noteInTrashQuery.execute({ id }).then(
     (isInTrash) => isInTrash === false,
     () => false,
   );
@@ -22,7 +21,11 @@ const isInLists = (id: string): Promise<boolean> =>
 const running = new Map<string, Promise<string[]>>();
 
 /** Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. */
-export async function importOpened(path: string, onLost: (filename: string) => void): Promise<string[]> {
+export async function importOpened(
+  path: string,
+  onLost: (filename: string) => void,
+  targetNotebook?: string,
+): Promise<string[]> {
   const { files } = host();
   const userID = await getCurrentUserQuery.execute();
   const record = `${files.documentsDir}/imports/${userID}/${md5(await files.readBytes(path))}`;
@@ -31,6 +34,7 @@ export async function importOpened(path: string, onLost: (filename: string) => v
     const { seed, ids } = safeParse<Progress>(text) ?? { seed: uuid(), ids: [] };
     await importQdex(path, {
       onLost,
+      ...(targetNotebook && { targetNotebook }),
       async seedOf(at) {
         const id = ids[at];
         if (id && (await isInLists(id))) return null;

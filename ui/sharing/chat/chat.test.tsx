@@ -44,15 +44,22 @@ async function open() {
       return { success: true };
     },
   });
-  await show(
+  const { device } = await show(
     <NavigatorContext value={new Navigator({ Home: null })}>
       <Framed Content={WorkChatThreadView} />
       <Returned />
     </NavigatorContext>,
     { params: { threadID: 't' } },
   );
-  return { state, discarded, sent, push: layer.push };
+  return { state, discarded, sent, device, push: layer.push };
 }
+
+test('the field takes no more than can be sent, where an apostrophe has the room of six letters', async () => {
+  const { sent } = await open();
+  await page.getByRole('textbox').fill("'".repeat(500));
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => sent).toEqual(['&apos;'.repeat(339)]);
+});
 
 test('whoever reads older messages stays there, and hears of a new one', async () => {
   const { state, push } = await open();
@@ -165,6 +172,19 @@ test('a second message that comes while the first is on its way goes after it, a
   }
   await expect.poll(() => sent).toEqual(['Rope', 'Tent']);
   await expect.element(box).toHaveValue('');
+});
+
+test.each([
+  ['with a mouse and keys, Enter sends and Shift begins a line', true, ['Rope'], 'Tent\nTea'],
+  ['on a phone, Enter begins a line', false, [], 'Rope\nTent\nTea'],
+])('%s', async (_, hasMouse, expected, left) => {
+  const { sent, device } = await open();
+  device.host.device.hasMouse = hasMouse;
+  const box = page.getByRole('textbox');
+  await box.fill('');
+  await userEvent.keyboard('Rope{Enter}Tent{Shift>}{Enter}{/Shift}Tea');
+  await expect.poll(() => sent).toEqual(expected);
+  await expect.element(box).toHaveValue(left);
 });
 
 const everybody = () => ({ profile: { ...me, rootID: 'me', username: 'me', name: 'Me' } });

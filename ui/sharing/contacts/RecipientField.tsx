@@ -25,7 +25,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
   const input = useRef<HalcyonTextInputHandle>(null);
   const count = selectedContacts.length;
   const label = textsOf('ShareScreen')('placeholderText');
-  const typed = filterValue.trim();
+  const typed = filterValue.replace(/[\s,;]+$/, '').trim();
   /** What its writer was done with: until then, nobody has made a mistake. */
   const [entered, setEntered] = useState('');
   const isInvalid = typed !== '' && typed === entered && !suggestedContacts.length;

@@ -29,11 +29,20 @@ export interface ContactSources {
 }
 
 const address = new RegExp(QDRS_EMAIL_REGEX, 'u');
-/** Nothing when the text isn't a whole address. */
+/** Nothing when the text isn't a whole address, bare or as mail programs write it: Lena Moor <lena@example.org>. */
 export function contactOfAddress(text: string, name?: string): Contact | undefined {
-  const email = text.trim();
-  return address.test(email) ? { id: email.toLowerCase(), email, name: name?.trim() || email } : undefined;
+  const [, nameBefore, inBrackets] = /^([^<>]*)<([^<>]*)>$/.exec(text.trim()) ?? [];
+  const email = (inBrackets ?? text).trim();
+  const called = (name ?? nameBefore)?.replaceAll('"', '').trim();
+  return address.test(email) ? { id: email.toLowerCase(), email, name: called || email } : undefined;
 }
+
+/** The entries of a list of people. A blank belongs to a name, but ends an address. */
+export const entriesOf = (typed: string): string[] =>
+  typed
+    .replace(/(@\S+)\s/g, '$1,')
+    .split(/[,;]/)
+    .map((entry) => entry.trim());
 
 /** Only accounts can be named by their number; an identity's number would be that of another person. */
 const accountID = ({ id, rootID }: KnownProfile) =>
@@ -56,19 +65,36 @@ export const isSameAddress = (a: string, b: string) => !!a && a.toLowerCase() ==
 export const isSameContact = (a: Contact, b: Contact): boolean =>
   a.id === b.id || isSameAddress(a.email, b.email);
 
-/** Who fits what was typed and isn't chosen yet; a whole address comes first, unless it belongs to a known person. */
+/** Who can be chosen on a screen. */
+export interface Choosable {
+  known: readonly Contact[];
+  takesAddresses: boolean;
+  /** Says no about those who are in already, for instance. */
+  isOffered(contact: Contact): boolean;
+}
+
+/** The person with that address, unless it isn't whole or can't be chosen. */
+export function contactAt({ known, takesAddresses, isOffered }: Choosable, text: string) {
+  const typed = contactOfAddress(text);
+  const person = typed && known.find(({ email }) => isSameAddress(email, typed.email));
+  const contact = person ?? (takesAddresses ? typed : undefined);
+  return contact && isOffered(contact) ? contact : undefined;
+}
+
+/** Who fits what was typed and isn't chosen yet; the owner of a whole address comes first. */
 export function suggestContacts(
-  known: readonly Contact[],
+  choosable: Choosable,
   selected: readonly Contact[],
   typed: string,
-  takesAddresses: boolean,
 ): Contact[] {
-  const isFree = (contact: Contact) => !selected.some((chosen) => isSameContact(chosen, contact));
-  const fitting = known.filter(
+  const addressed = contactAt(choosable, typed);
+  const fitting = choosable.known.filter(
     (contact) =>
-      isFree(contact) && (includeCompare(contact.name, typed) || includeCompare(contact.email, typed)),
+      contact !== addressed &&
+      choosable.isOffered(contact) &&
+      (includeCompare(contact.name, typed) || includeCompare(contact.email, typed)),
   );
-  const own = takesAddresses ? contactOfAddress(typed) : undefined;
-  const isNew = own && isFree(own) && !known.some((contact) => isSameContact(contact, own));
-  return [...(isNew ? [own] : []), ...fitting].slice(0, MOST_SUGGESTIONS);
+  return [...(addressed ? [addressed] : []), ...fitting]
+    .filter((contact) => !selected.some((chosen) => isSameContact(chosen, contact)))
+    .slice(0, MOST_SUGGESTIONS);
 }

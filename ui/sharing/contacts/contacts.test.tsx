@@ -38,6 +38,7 @@ test.each([
 });
 
 const people = contactsOfProfiles(everybody, { known: true, addresses: true, colleagues: false });
+const everyone = { known: people, takesAddresses: true, isOffered: () => true };
 const chosen = people.filter(({ name }) => name === 'Tomasz');
 test.each([
   ['', true, ['Ann', 'Hanne', 'Stranger']],
@@ -49,14 +50,38 @@ test.each([
   ['ANN@example.com', true, ['Ann']],
   ['TOMASZ@example.com', true, []],
 ])('for "%s" with addresses %s', (typed, takesAddresses, names) => {
-  expect(suggestContacts(people, chosen, typed, takesAddresses).map(({ name }) => name)).toEqual(names);
+  expect(suggestContacts({ ...everyone, takesAddresses }, chosen, typed).map(({ name }) => name)).toEqual(
+    names,
+  );
 });
 
 test('nobody is chosen twice, under whichever name', () => {
   const start = { filterValue: 'tom', selectedContacts: chosen as readonly Contact[] };
   const again = contactOfAddress('Tomasz@Example.com', 'My Tom')!;
-  expect(contactsReducer(start, { type: 'SelectContact', contact: again })).toEqual({
+  expect(contactsReducer(start, { type: 'SelectContact', contact: again }, everyone)).toEqual({
     filterValue: '',
     selectedContacts: chosen,
   });
+});
+
+test.each([
+  ['lena@example.org', [], 'lena@example.org'],
+  ['lena@example.org,', ['lena@example.org'], ''],
+  ['lena@example.org;', ['lena@example.org'], ''],
+  ['lena@example.org ', ['lena@example.org'], ''],
+  // A name may go on, and the address behind it isn't finished.
+  ['Lena ', [], 'Lena '],
+  ['Lena, lena@example.o', [], 'Lena, lena@example.o'],
+  // Who is known is invited as that person.
+  ['ann@example.com,', ['Ann'], ''],
+  ['tomasz@example.com,', [], ''],
+  ['Lena Moor <lena@example.org>, "Ben" <ben@example.org>', ['Lena Moor', 'Ben'], ''],
+  ['lena@example.org Maren K.; ann@example.com', ['lena@example.org', 'Ann'], 'Maren K.'],
+  ['member@example.com, lena@example.org, ', ['lena@example.org'], 'member@example.com'],
+])('of "%s" in the field, %j are chosen and "%s" stays', (value, names, filterValue) => {
+  const start = { filterValue: '', selectedContacts: chosen };
+  const choosable = { ...everyone, isOffered: ({ email }: Contact) => !email.startsWith('member') };
+  const after = contactsReducer(start, { type: 'FilterContacts', value }, choosable);
+  expect(after.selectedContacts.slice(1).map(({ name }) => name)).toEqual(names);
+  expect(after.filterValue).toBe(filterValue);
 });

@@ -2,16 +2,20 @@ import { type Dispatch, useMemo, useReducer } from 'react';
 import { profileListQuery, useSubscription } from '../../data';
 import { host } from '../../kit';
 import {
+  type Choosable,
   type Contact,
   type ContactSources,
+  contactAt,
   contactOfAddress,
   contactsOfProfiles,
+  entriesOf,
   isSameContact,
   MAX_INVITEE_COUNT,
   suggestContacts,
 } from './contact';
 
 export type ContactsAction =
+  /** Chooses those whose whole address stands before the end of a list. */
   | { type: 'FilterContacts'; value: string }
   /** Empties the filter, too. */
   | { type: 'SelectContact'; contact: Contact }
@@ -24,41 +28,74 @@ interface Choice {
 }
 export interface ContactsSelection extends Choice {
   suggestedContacts: readonly Contact[];
+  /**
+   * Who gets what is sent now. A whole address in the field counts as chosen; anything else there may be somebody who is still
+   * being written down, so that nobody gets it.
+   */
+  addressedContacts: readonly Contact[];
 }
 
-export function contactsReducer(choice: Choice, action: ContactsAction): Choice {
+/** Nothing when there is no room for another one. */
+function withContact(selected: readonly Contact[], contact: Contact): readonly Contact[] | undefined {
+  if (selected.some((chosen) => isSameContact(chosen, contact))) return selected;
+  return selected.length < MAX_INVITEE_COUNT ? [...selected, contact] : undefined;
+}
+
+export function contactsReducer(choice: Choice, action: ContactsAction, choosable: Choosable): Choice {
   const { selectedContacts } = choice;
   switch (action.type) {
-    case 'FilterContacts':
-      return { ...choice, filterValue: action.value };
+    case 'FilterContacts': {
+      const entries = entriesOf(action.value);
+      const others: string[] = [];
+      let chosen: readonly Contact[] | undefined;
+      for (const [i, entry] of entries.entries()) {
+        // The last one may still be typed, unless it came together with others.
+        const contact = chosen || i < entries.length - 1 ? contactAt(choosable, entry) : undefined;
+        const more = contact && withContact(chosen ?? selectedContacts, contact);
+        if (more) chosen = more;
+        else if (entry) others.push(entry);
+      }
+      return chosen
+        ? { filterValue: others.join(', '), selectedContacts: chosen }
+        : { ...choice, filterValue: action.value };
+    }
     case 'SelectContact': {
-      const { contact } = action;
-      const isThere = selectedContacts.some((chosen) => isSameContact(chosen, contact));
-      if (isThere) return { ...choice, filterValue: '' };
-      if (selectedContacts.length >= MAX_INVITEE_COUNT) return choice;
-      return { filterValue: '', selectedContacts: [...selectedContacts, contact] };
+      const chosen = withContact(selectedContacts, action.contact);
+      return chosen ? { filterValue: '', selectedContacts: chosen } : choice;
     }
     case 'DeselectContact':
       return { ...choice, selectedContacts: selectedContacts.filter(({ id }) => id !== action.id) };
   }
 }
 
-/** Whom a person chooses in a field for names and addresses, and who is offered for what stands there. */
+/**
+ * Whom a person chooses in a field for names and addresses, and who is offered for what stands there.
+ * `isOffered` has to stay the same function as long as it gives the same answers.
+ */
 export function useContactsSelectionReducer(
   { known, addresses, colleagues }: ContactSources,
+  isOffered: Choosable['isOffered'],
   selected: readonly Contact[] = [],
 ): [ContactsSelection, Dispatch<ContactsAction>] {
-  const [choice, dispatch] = useReducer(contactsReducer, { filterValue: '', selectedContacts: selected });
   const { data: profiles } = useSubscription(profileListQuery);
-  const people = useMemo(
-    () => contactsOfProfiles(profiles ?? [], { known, addresses, colleagues }),
-    [profiles, known, addresses, colleagues],
+  const choosable = useMemo<Choosable>(() => {
+    const people = contactsOfProfiles(profiles ?? [], { known, addresses, colleagues });
+    return { known: people, takesAddresses: addresses, isOffered };
+  }, [profiles, known, addresses, colleagues, isOffered]);
+  const [choice, dispatch] = useReducer(
+    (before: Choice, action: ContactsAction) => contactsReducer(before, action, choosable),
+    { filterValue: '', selectedContacts: selected },
   );
   const suggestedContacts = useMemo(
-    () => suggestContacts(people, choice.selectedContacts, choice.filterValue, addresses),
-    [people, choice, addresses],
+    () => suggestContacts(choosable, choice.selectedContacts, choice.filterValue),
+    [choosable, choice],
   );
-  return [{ ...choice, suggestedContacts }, dispatch];
+  const { selectedContacts, filterValue } = choice;
+  const written = contactAt(choosable, filterValue);
+  const addressedContacts = filterValue.trim()
+    ? ((written && withContact(selectedContacts, written)) ?? [])
+    : selectedContacts;
+  return [{ ...choice, suggestedContacts, addressedContacts }, dispatch];
 }
 
 /** Devices that have no choice of contacts show no way to it. */

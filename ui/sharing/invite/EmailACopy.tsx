@@ -26,7 +26,7 @@ import {
   useTheme,
   useWork,
 } from '../../kit';
-import { RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection, showError } from '../network';
 
 const logger = createLogger('sharing');
@@ -44,23 +44,23 @@ interface Letter extends Readonly<Record<string, string | undefined>> {
 }
 const nothing: Letter = { message: '' };
 const sources = { known: true, addresses: true, colleagues: false };
+const hasAddress = ({ email }: Contact) => email !== '';
 
 /** Mails what the note says now; those who get it don't get access to the note. */
 export const EmailACopy: Screen = () => {
   const navigation = useNavigation<'EmailANoteCopyStack'>();
-  const [selection, dispatch] = useContactsSelectionReducer(sources);
+  const [selection, dispatch] = useContactsSelectionReducer(sources, hasAddress);
   const id = navigation.getParam('id');
   const { data: name = '' } = useSubscription(listedNameQuery, { id }, { skip: !id });
   const { written, change, forget, whileSending, isReady } = useWrittenForm(`mailed copy ${id}`, nothing);
   const { subject = name, message } = written;
   const [ccSelf, setCcSelf] = useState(false);
-  const { selectedContacts, filterValue } = selection;
-  const suggestedContacts = selection.suggestedContacts.filter(({ email }) => email);
+  const { selectedContacts, suggestedContacts, addressedContacts, filterValue } = selection;
 
   const [send, isSending] = useWork(async () => {
     if (!checkConnection()) return;
     try {
-      const emails = selectedContacts.map(({ email }) => email);
+      const emails = addressedContacts.map(({ email }) => email);
       const letter = { note: id, emails, subject: subject.trim(), message, ccSelf };
       await whileSending(noteSendByEmailMutation.execute(letter));
       forget();
@@ -83,15 +83,13 @@ export const EmailACopy: Screen = () => {
       });
       navigation.pop();
     },
-    buttons: (
-      <SendButton disabled={isSending || !selectedContacts.length || !!filterValue.trim()} onPress={send} />
-    ),
+    buttons: <SendButton disabled={isSending || !addressedContacts.length} onPress={send} />,
   });
 
   const { list } = useTheme();
   if (!isReady) return null;
   return (
-    <RecipientScreen selection={{ ...selection, suggestedContacts }} dispatch={dispatch}>
+    <RecipientScreen selection={selection} dispatch={dispatch}>
       {/* While a name is typed, only people matter. */}
       {filterValue || !selectedContacts.length ? (
         <SuggestionList contacts={suggestedContacts} dispatch={dispatch} showAccessContacts />

@@ -17,6 +17,7 @@ import {
   useTheme,
 } from '../../kit';
 import { type OwnProfile, ownProfileQuery } from '../chat/documents';
+import { cutMessage } from '../chat/text';
 import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
@@ -27,21 +28,17 @@ import {
   privilegeText,
 } from '../share/privileges';
 import { useMemberships } from '../share/useAccess';
-import { cutMessage, sendShareInvitation } from './sendShareInvitation';
+import { sendShareInvitation } from './sendShareInvitation';
 
 const text = textsOf('InviteSomeone');
 const nothing = { message: '' };
 
-/** Those who have access already, or are invited, and the user. */
-function withoutMembers(
-  contacts: readonly Contact[],
-  memberships: readonly Membership[],
-  me: OwnProfile | null | undefined,
-): Contact[] {
+/** Leaves out those who have access already, or are invited, and the user. */
+function isNoMember(memberships: readonly Membership[], me: OwnProfile | null | undefined) {
   const people = [me, ...memberships.map(({ recipient }) => recipient)];
   const ids = new Set(people.map((person) => person?.id));
   const emails = new Set(people.map((person) => person?.email?.toLowerCase()));
-  return contacts.filter(({ id, email }) => !ids.has(id) && !(email && emails.has(email.toLowerCase())));
+  return ({ id, email }: Contact) => !ids.has(id) && !(email && emails.has(email.toLowerCase()));
 }
 
 /** Invites people to a note, a notebook or a space. */
@@ -52,8 +49,12 @@ export const InviteSomeone: Screen = () => {
   const shareItemType = navigation.getParam('shareItemType', ShareItemType.Note);
   const draft = navigation.getParam('draft');
   const isSpace = shareItemType === ShareItemType.Space;
+  const { data: memberships } = useMemberships(id, shareItemType);
+  const { data: me } = useSubscription(ownProfileQuery);
+  const isOffered = useMemo(() => isNoMember(memberships ?? [], me), [memberships, me]);
   const [selection, dispatch] = useContactsSelectionReducer(
     { known: !isSpace, addresses: !isSpace, colleagues: isSpace },
+    isOffered,
     draft?.selectedContacts,
   );
   const {
@@ -69,17 +70,11 @@ export const InviteSomeone: Screen = () => {
     draft?.privilege ?? MembershipPrivilege.Manage,
   );
   const [listener] = useState(() => new PrivilegeSelectionListener());
-  const { data: memberships } = useMemberships(id, shareItemType);
-  const { data: me } = useSubscription(ownProfileQuery);
-  const { suggestedContacts, selectedContacts, filterValue } = selection;
-  const contacts = useMemo(
-    () => withoutMembers(suggestedContacts, memberships ?? [], me),
-    [suggestedContacts, memberships, me],
-  );
+  const { suggestedContacts: contacts, selectedContacts, addressedContacts, filterValue } = selection;
 
   const send = () => {
     if (!checkConnection()) return;
-    const invitation = { selectedContacts, privilege, message, formKey };
+    const invitation = { selectedContacts: addressedContacts, privilege, message, formKey };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
     const sending = sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
@@ -96,7 +91,7 @@ export const InviteSomeone: Screen = () => {
   useBar({
     title: text('inviteSomeoneTitle'),
     leading: 'cancel',
-    buttons: <SendButton disabled={!selectedContacts.length || !!filterValue.trim()} onPress={send} />,
+    buttons: <SendButton disabled={!addressedContacts.length} onPress={send} />,
   });
   const choosePrivilege = () =>
     navigation.navigate('ActionSheet', {
@@ -115,11 +110,7 @@ export const InviteSomeone: Screen = () => {
   const Icon = privilegeIcon(privilege);
   if (!isReady) return null;
   return (
-    <RecipientScreen
-      selection={{ ...selection, suggestedContacts: contacts }}
-      dispatch={dispatch}
-      ownAddress={me?.email}
-    >
+    <RecipientScreen selection={selection} dispatch={dispatch} ownAddress={me?.email}>
       {isSpace && memberships && !contacts.length && !filterValue && !selectedContacts.length ? (
         <HalcyonText look="body" style={[styles.nobody, { color: list.subtitleColor }]}>
           {text('nobodyLeft')}

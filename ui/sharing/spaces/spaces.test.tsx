@@ -6,6 +6,7 @@ import { InFrontContext } from '../../base/back';
 import { testDataLayer } from '../../data/testDataLayer';
 import { SpaceIcon } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { SpaceDirectory } from './directory/SpaceDirectory';
 import { SpaceCreation } from './edit/SpaceCreation';
 import { SpaceList } from './list/SpaceList';
 import { LeaveSpaceActionSheetRow } from './space/LeaveSpaceActionSheetRow';
@@ -36,7 +37,7 @@ test.each([
     'some of everything',
     ['Tides', 'Ropes'],
     [notebook],
-    [{ label: 'Tides', updated: 1, entity: { id: 'Tides' } }],
+    [{ entity: { id: 'Tides', label: 'Tides', updated: 1 } }],
     ['Yard', "WHAT'S NEW", 'PINNED NOTES', '2 NOTES', '1 NOTEBOOK'],
   ],
 ])(
@@ -62,6 +63,23 @@ test('only the first of several cards for one note stays', () => {
     { id: 'a', n: 3 },
   ];
   expect(removeDuplicates(list, 'id').map(({ n }) => n)).toEqual([1, 2]);
+});
+
+test('who asks for the directory once more sees that it is being fetched', async () => {
+  let tries = 0;
+  testDataLayer({
+    WorkspaceDirectory() {
+      tries++;
+      throw new Error('The service is away');
+    },
+    WorkspaceList: () => ({ list: [] }),
+  });
+  await show(<SpaceDirectory />);
+  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  await expect.element(page.getByRole('button', { name: 'Refreshing' })).toBeDisabled();
+  const before = tries;
+  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  expect(tries).toBe(before + 1);
 });
 
 test('a search finds spaces by name and counts them', async () => {
@@ -107,14 +125,13 @@ test.each([
   await page.getByRole('button', { name: button, exact: true }).click();
 });
 
-test('who wants to leave a space is asked over the space itself, and leaves its screen first', async () => {
+test('who wants to leave a space is asked over the space itself, and leaves its screen first, then its notes', async () => {
   const steps: string[] = [];
+  const step = (name: string) => () => ({ success: steps.push(name) > 0 });
   testDataLayer({
     Workspace: () => ({ label: ' Yard ', memberships: [] }),
-    workspaceLeave() {
-      steps.push('left');
-      return { success: true };
-    },
+    workspaceLeave: step('left'),
+    ForceDownsync: step('synchronized'),
   });
   await show(
     <LeaveSpaceActionSheetRow
@@ -129,7 +146,7 @@ test('who wants to leave a space is asked over the space itself, and leaves its 
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
   expect(steps).toEqual(['menu closed']);
   await page.getByRole('button', { name: 'Leave', exact: true }).click();
-  await expect.poll(() => steps).toEqual(['menu closed', 'screen closed', 'left']);
+  await expect.poll(() => steps).toEqual(['menu closed', 'screen closed', 'left', 'synchronized']);
 });
 
 test('a space keeps its access when only its description changes', async () => {

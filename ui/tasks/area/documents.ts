@@ -26,6 +26,10 @@ export const tasksQuery = gql(`
     }
   }
 `);
+/** Takes the id of the tasks' note. */
+export const mayChangeQuery = gql(
+  'query ($id: String!) { Note(id: $id) { CommandPolicy { canEditContent } } }',
+);
 type Answer = Answered<typeof tasksQuery>[number];
 /** A task always lies in a note; one whose note isn't there yet isn't shown. */
 export type ListedTask = Answer & { parent: NonNullable<Answer['parent']> };

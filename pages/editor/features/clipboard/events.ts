@@ -1,3 +1,4 @@
+import { Selection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import type { Editor } from '../../core/editor';
@@ -10,12 +11,28 @@ export const clipboardEvents = (editor: Editor) => ({
   copy: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, false),
   cut: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, true),
   paste: (_: EditorView, event: ClipboardEvent) => answerPaste(editor, event),
+  /** What comes from elsewhere goes the way of a paste; only what was dragged within the note moves. */
   drop: (view: EditorView, event: DragEvent) => {
-    // Only what was dragged within the note moves; files and foreign text come by the clipboard.
-    if (!view.dragging) event.preventDefault();
-    return !view.dragging;
+    if (view.dragging) return false;
+    event.preventDefault();
+    const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
+    if (!place || !editor.editing) return true;
+    view.dispatch(view.state.tr.setSelection(Selection.near(view.state.doc.resolve(place.pos))));
+    view.focus();
+    return answerPaste(editor, event);
   },
 });
+
+/** A file that is dropped beside the text would be opened in place of the note. */
+export function refuseOtherDrops(): void {
+  for (const kind of ['dragover', 'drop'] as const)
+    window.addEventListener(kind, (event) => {
+      if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
+    });
+}
+
+const dataOf = (event: ClipboardEvent | DragEvent): DataTransfer | null =>
+  'dataTransfer' in event ? event.dataTransfer : event.clipboardData;
 
 const exchange = (text: string, from: string, to: string): string =>
   from ? text.replaceAll(`${from}/`, `${to}/`) : text;
@@ -42,8 +59,8 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
   return true;
 }
 
-function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
-  const data = event.clipboardData;
+function answerPaste(editor: Editor, event: ClipboardEvent | DragEvent): boolean {
+  const data = dataOf(event);
   if (!data || !editor.editing) return false;
   if (leaveFilesToApp(editor, event)) return true;
   event.preventDefault();
@@ -58,8 +75,8 @@ function answerPaste(editor: Editor, event: ClipboardEvent): boolean {
 }
 
 /** Only the app can take in what holds files. False when there are none. */
-export function leaveFilesToApp(editor: Editor, event: ClipboardEvent): boolean {
-  const data = event.clipboardData;
+export function leaveFilesToApp(editor: Editor, event: ClipboardEvent | DragEvent): boolean {
+  const data = dataOf(event);
   if (!data || !editor.editing) return false;
   const html = data.getData('text/html');
   const plain = data.getData('text/plain');

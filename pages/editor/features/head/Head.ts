@@ -125,6 +125,14 @@ export class Head {
       onSteps();
       notify('titleFocused', false);
     });
+    let isPassed = false;
+    // In a page that isn't shown, it has no height.
+    new IntersectionObserver(([entry]) => {
+      const { height, bottom } = entry!.boundingClientRect;
+      const isAbove = height > 0 && bottom <= 0;
+      if (isAbove !== isPassed) notify('titlePassed', isAbove);
+      isPassed = isAbove;
+    }).observe(title);
   }
 
   get hasFocus(): boolean {

@@ -1,6 +1,6 @@
 import { liftListItem } from 'prosemirror-schema-list';
 import type { Command } from 'prosemirror-state';
-import { addRowAfter, goToNextCell, isInTable } from 'prosemirror-tables';
+import { addRowAfter, cellAround, goToNextCell, isInTable } from 'prosemirror-tables';
 import { after, setParagraphs } from '../../core/blocks';
 import { N } from '../../core/schema';
 import { tabInCode, toggleCode } from '../code/commands';
@@ -19,7 +19,9 @@ export const tab =
   (backwards: boolean): Command =>
   (state, dispatch) => {
     if (tabInCode(backwards)(state, dispatch)) return true;
-    if (isInTable(state) && !listDepth(state.selection.$from))
+    const { $from } = state.selection;
+    // A list within the cell goes first, one around the table doesn't.
+    if (isInTable(state) && listDepth($from) <= (cellAround($from)?.depth ?? $from.depth))
       return (backwards ? goToNextCell(-1) : nextCell)(state, dispatch) || true;
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };

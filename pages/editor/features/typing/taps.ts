@@ -1,4 +1,4 @@
-import { isSafeAddress } from '../../core/colors';
+import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { Point } from '../../protocol';
@@ -60,6 +60,10 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
     event.preventDefault();
     editor.notify('barsWanted');
   }
+  const isCommand = event.metaKey || (event.ctrlKey && !navigator.platform.startsWith('Mac'));
+  // Browsers have a use of their own for both, and everything is saved already.
+  if (isCommand && (key === 'k' || key === 's')) event.preventDefault();
+  if (isCommand && key === 'k' && editor.view.hasFocus()) editor.notify('linkWanted');
   const box = event.target as Element;
   if (key !== ' ' && key !== 'Enter') return;
   if (box.matches('.media[role=button]')) {
@@ -104,7 +108,8 @@ function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, li
   }
   const href = link?.getAttribute('href') ?? target.closest<HTMLElement>('.richlink')?.dataset.href;
   if (href) {
-    if (isSafeAddress(href)) editor.notify('openLink', { kind: 'link', url: href, info: {} });
+    const url = completeAddress(href);
+    if (isSafeAddress(url)) editor.notify('openLink', { kind: 'link', url, info: {} });
     return;
   }
   if (!editor.canEdit) return;

@@ -32,6 +32,7 @@ import type { CardNotes } from '../CameraScreen';
 import { CameraTextButton } from '../controls/CameraBottomBar';
 import { recordCameraEvent } from '../events';
 import { filesOf, forget, writtenMime } from '../files';
+import { turned } from '../saving';
 import { CameraSavingAsComponent } from './CameraSavingAsComponent';
 import { convertPage } from './convertPage';
 import type { CropPosition, CropResult } from './cropping';
@@ -200,11 +201,22 @@ export function CameraGallery({
     });
   };
 
-  const openCard = (page: GalleryPage) => {
+  /** The note of a card shows it as it is seen here. The page itself can still be changed. */
+  const upright = async (found: GalleryPage) => {
+    const { url, mime } = await turned(found);
+    const now = latest.current.images[indexOf(found)];
+    // It may have been thrown away meanwhile.
+    if (!now) return forget([{ ...found, url }]);
+    const page = { ...now, files: [...new Set([...filesOf(now), url])] };
+    replace(now, page);
+    return { page, url, mime };
+  };
+  const openCard = ({ page, url, mime }: { page: GalleryPage; url: string; mime: string }) => {
     cardNotes.begin(page);
     navigation.navigate('BusinessCardScreenStack', {
-      imageUrl: page.url,
-      imageMime: page.mime,
+      imageUrl: url,
+      imageMime: mime,
+      unturnedUrl: page.url,
       onWrite: cardNotes.write,
       orinalUrl: page.originalUrl,
       shouldDoImageScan: true,
@@ -252,11 +264,12 @@ export function CameraGallery({
       if (!isStillChosen()) return;
       try {
         const converted = await convert(focused, type);
+        const card = converted && type === PageCameraResultType.BusinessCard && (await upright(converted));
         // Whoever has gone back to the camera meanwhile may have taken more by then: the page is saved with those.
         const isSeen = carousel.current !== null;
-        if (converted && isSeen && type === PageCameraResultType.BusinessCard && isStillChosen()) {
+        if (card && isSeen && isStillChosen()) {
           forgetSave();
-          openCard(converted);
+          openCard(card);
         }
       } catch (error) {
         logger.error('Failed to convert image: ', error);

@@ -144,10 +144,13 @@ test.each<[string, (card: Opened) => void, string[], unknown[]]>([
   ['is something else', (card) => card.onReturnToCamera!('ChangedType' as never), [], []],
 ])('a card that %s', async (_, answer, deleted, saved) => {
   const gallery = await openGallery();
+  await gallery.press('Rotate image');
   await gallery.choose(BusinessCard);
   await expect.poll(() => gallery.opened.at(-1)?.[0]).toBe('BusinessCardScreenStack');
   const [, card] = gallery.opened.at(-1)!;
-  expect(card).toMatchObject({ orinalUrl: 'cache/c whole', shouldDoImageScan: true });
+  const unturnedUrl = 'cache/c whole, businessCard';
+  const imageUrl = `${unturnedUrl}, changed`;
+  expect(card).toMatchObject({ imageUrl, unturnedUrl, orinalUrl: 'cache/c whole', shouldDoImageScan: true });
   answer(card);
   await expect.poll(() => gallery.log).toEqual(saved);
   expect(gallery.deleted.filter((url) => url === 'cache/c')).toEqual(deleted);

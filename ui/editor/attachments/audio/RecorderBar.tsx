@@ -2,7 +2,7 @@ import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState
 import { Pressable, StyleSheet, View } from 'react-native';
 import { uuid } from '../../../../core/ids';
 import { secondsToHHMMSS, useInterval } from '../../../data';
-import { textsOf } from '../../../i18n';
+import { I18NTable, textsOf, translate } from '../../../i18n';
 import {
   barFontScale,
   corners,
@@ -10,6 +10,7 @@ import {
   HalcyonText,
   host,
   looks,
+  showAlert,
   space,
   useBarScale,
   useLatest,
@@ -40,7 +41,7 @@ interface Props {
   ref?: Ref<RecorderBarHandle>;
   /** By the identifier the recording is known until its note has it. */
   onStart(identifier: string): void;
-  /** Nothing was recorded. */
+  /** Nothing was recorded, or there is no room for it yet. */
   onCancel(): void;
   onFinish(recording: Recording): void;
 }
@@ -109,6 +110,12 @@ export function RecorderBar({ ref, ...props }: Props) {
         if (!hasStarted) alertPermissionBlocked('microphone');
         end();
         latest.current.onCancel();
+      }),
+      audio.on('AudioManagerRecorderEventDidFindNoRoom', ({ identifier, isOver }) => {
+        if (identifier !== recorded.current) return;
+        showAlert(translate(I18NTable.NotebookSettings, 'storageFullTitle'), text('noteEditorRecordingFull'));
+        // Nobody is kept in the note for that long.
+        if (isOver) latest.current.onCancel();
       }),
     ];
     return () => {

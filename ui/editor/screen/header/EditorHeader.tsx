@@ -1,6 +1,7 @@
-import { useContext } from 'react';
+import { useContext, useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import type { NoteEditorParams } from '../../../app/shell/AppNavigation';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   BackButton,
@@ -8,6 +9,7 @@ import {
   barMargin,
   expectTyping,
   GrowingIcons,
+  useLatest,
   useNavigation,
   useTheme,
 } from '../../../kit';
@@ -80,23 +82,43 @@ async function showNoteInfo({ page, state: { noteID }, navigation }: Editor): Pr
   navigation.push('NoteInfoStack', { noteID, countInfo });
 }
 
+/** Does what the note was opened for, once. */
+function useWhatComesThen(
+  editor: Editor,
+  actions: Record<NonNullable<NoteEditorParams['thenDo']>, () => void>,
+): void {
+  const isShown = editor.use((state) => state.isContentLoaded);
+  const navigation = useNavigation<'NoteEditor'>();
+  const thenDo = navigation.getParam('thenDo');
+  const latest = useLatest({ navigation, actions });
+  useEffect(() => {
+    if (!isShown || !thenDo) return;
+    latest.current.navigation.setParams({ thenDo: undefined });
+    latest.current.actions[thenDo]();
+  }, [isShown, thenDo, latest]);
+}
+
 function RightSide({ editor }: { editor: Editor }) {
   // Not the whole state, which changes with each letter of the title.
   const noteID = editor.use((state) => state.noteID);
   const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
+  const isTitlePassed = editor.use((state) => state.isTitlePassed);
+  const print = () =>
+    void printNote(editor).catch((error) => logger.error('The note could not be printed', error));
+  const makeTemplate = () => void saveAsTemplate(editor);
+  useWhatComesThen(editor, { print, saveAsTemplate: makeTemplate });
   if (!noteID || isLackingText) return null;
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
+      isTitlePassed={isTitlePassed}
       onFindAndReplaceTap={() => {
         expectTyping();
         void editor.find.open();
       }}
-      onPrintNote={() =>
-        void printNote(editor).catch((error) => logger.error('The note could not be printed', error))
-      }
-      onSaveAsTemplate={() => void saveAsTemplate(editor)}
+      onPrintNote={print}
+      onSaveAsTemplate={makeTemplate}
       onShowNoteInfo={() =>
         void showNoteInfo(editor).catch((error) => logger.error('Could not open the note info', error))
       }

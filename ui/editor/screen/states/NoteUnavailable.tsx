@@ -1,4 +1,4 @@
-import { CircleAlert } from 'lucide-react-native';
+import { CircleAlert, CloudDownload } from 'lucide-react-native';
 import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
@@ -9,6 +9,7 @@ import { LONGEST_WAIT_FOR_TEXT_MS } from '../../documents';
 import { checkForUpdates } from '../../session/checkForUpdates';
 
 const FailedIcon = icon(CircleAlert);
+const WaitingIcon = icon(CloudDownload);
 
 const LEAST_REFRESH_MS = 600;
 
@@ -20,12 +21,15 @@ interface NoteUnavailableProps {
   noteID: string;
   /** The service doesn't have it either, or not for this user. */
   isGone: boolean;
+  /** It is still on its way. */
+  isSlow: boolean;
   onRefreshed(): void;
 }
 
 /** For a note whose text isn't on the device. It gives way by itself when the text has come. */
-export function NoteUnavailable({ noteID, isGone, onRefreshed }: NoteUnavailableProps) {
+export function NoteUnavailable({ noteID, isGone, isSlow, onRefreshed }: NoteUnavailableProps) {
   const { noteEditor, primaryColor } = useTheme();
+  const Icon = isSlow ? WaitingIcon : FailedIcon;
   const [isRefreshing, setIsRefreshing] = useState(false);
   const refresh = async () => {
     if (isRefreshing) return;
@@ -44,11 +48,13 @@ export function NoteUnavailable({ noteID, isGone, onRefreshed }: NoteUnavailable
   return (
     <OfflineEmptyStateContainer>
       <View style={{ alignSelf: 'center', marginBottom: space.xl }}>
-        <FailedIcon size={48} color={noteEditor.offlineImageTintColor} />
+        <Icon size={48} color={noteEditor.offlineImageTintColor} />
       </View>
-      <OfflineTitle title={text('noteEditorOfflineTitle')} />
+      <OfflineTitle title={text(isSlow ? 'noteEditorSlowTitle' : 'noteEditorOfflineTitle')} />
       <OfflineDescription>
-        {isGone ? sharing('noAccessAlertMessageNote') : text('noteEditorDownloadErrorDescription')}
+        {isGone
+          ? sharing('noAccessAlertMessageNote')
+          : text(isSlow ? 'noteEditorSlowDescription' : 'noteEditorDownloadErrorDescription')}
       </OfflineDescription>
       {isRefreshing ? (
         <HalcyonText role="status" look="body" style={[styles.action, { color: noteEditor.headerTextColor }]}>

@@ -1,9 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
+import { InFrontContext } from '../../../base/back';
+import { useWork } from '../../../base/useWork';
 import { useCalendarStore } from '../../../calendar/store/useCalendar';
 import { useIsBusinessUser } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -17,12 +19,8 @@ import { NotebookAndSpaceSelection } from './NotebookAndSpaceSelection';
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
-interface Place {
-  id: string;
-  label: string;
-}
 interface Opening {
-  initial?: Place;
+  initial?: Pick<MoveTarget, 'id' | 'label'>;
   expanded: string[];
 }
 /** Where the note is when the screen opens; nothing until that is known. */
@@ -73,31 +71,39 @@ export const MoveNoteCreation: Screen = () => {
   const isBusiness = useIsBusinessUser();
   const { bgPrimaryColor } = useTheme();
   const opening = useOpening(noteID);
-  const [picked, setPicked] = useState<Place>();
-  const selected = picked ?? opening?.initial;
+  const [picked, setPicked] = useState<MoveTarget>();
+  const isPicked = picked !== undefined && picked.id !== opening?.initial?.id;
+  const waiting = useRef<AbortController>(undefined);
+  const isInFront = useContext(InFrontContext);
+  useEffect(() => {
+    if (isInFront) return () => waiting.current?.abort();
+  }, [isInFront]);
 
-  const move = (target: MoveTarget) =>
-    void moveNote(noteID, target, {
+  const [move] = useWork((target: MoveTarget) => {
+    waiting.current = new AbortController();
+    return moveNote(noteID, target, {
+      cancelled: waiting.current.signal,
       close: () => navigation.pop(),
-      showNoteEditor,
-      onNewID(id) {
+      async onNewID(id) {
         calendar.followNote(noteID, id);
         if (pinned?.id === noteID) keepPinned(id);
+        if (!navigation.getParam('staysClosed')) await showNoteEditor(id, { replaceScreen: true });
       },
     });
-  const isUnmoved = !selected || selected.id === opening?.initial?.id;
+  });
   useBar({
     title: text('moveNoteTitle'),
     leading: 'cancel',
-    buttons: <DoneButton disabled={isUnmoved} onPress={() => selected && move(selected)} />,
+    buttons: <DoneButton disabled={!isPicked} onPress={() => picked && move(picked)} />,
   });
 
   if (!opening) return <View style={{ flex: 1, backgroundColor: bgPrimaryColor }} />;
-  const moveToNew = (id: string, label: string) => move({ id, label, isNew: true });
+  const moveToNew = (kind: MoveTarget['kind']) => (id: string, label: string) =>
+    move({ id, label, kind, isNew: true });
   const newNotebook = {
     ...creationRow('createNewNotebookRow', text('newNotebookActionTitle'), 'Notebook', () =>
       navigation.push('NotebookEditingStack', {
-        onNotebookCreated: moveToNew,
+        onNotebookCreated: moveToNew('notebook'),
         disableOpenNotebookOnCreation: true,
       }),
     ),
@@ -106,7 +112,7 @@ export const MoveNoteCreation: Screen = () => {
   const newSpace = {
     ...creationRow('createNewSpaceRow', text('newSpaceActionTitle'), 'Workspace', () =>
       navigation.push('SpaceEditingStack', {
-        onSpaceCreated: moveToNew,
+        onSpaceCreated: moveToNew('space'),
         disableOpenSpaceOnCreation: true,
       }),
     ),
@@ -115,12 +121,12 @@ export const MoveNoteCreation: Screen = () => {
   return (
     <NotebookAndSpaceSelection
       allowDisable
-      selectedOptionID={selected?.id}
+      selectedOptionID={(picked ?? opening.initial)?.id}
       initialExpandedContainers={opening.expanded}
       createNewNotebookItem={newNotebook}
       // The service makes spaces for businesses alone.
       createNewSpaceItem={isBusiness ? newSpace : undefined}
-      onPressRow={(id, label) => setPicked({ id, label })}
+      onPressRow={(id, label, kind) => setPicked({ id, label, kind })}
     />
   );
 };

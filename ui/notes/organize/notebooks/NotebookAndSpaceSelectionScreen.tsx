@@ -1,10 +1,8 @@
 import { Keyboard, View } from 'react-native';
-import { useFontScale, useTheme, VirtualList } from '../../../kit';
+import { usePlaceRowHeight, useTheme, VirtualList } from '../../../kit';
 import { type ContainerSection, spaceSectionKey } from './containerSections';
 import { MoveNoteListItem } from './MoveNoteListItem';
 import { MoveNoteSearchInput } from './MoveNoteSearchInput';
-
-const rowHeight = 51;
 
 interface Props {
   sections: readonly ContainerSection[];
@@ -24,7 +22,7 @@ export function NotebookAndSpaceSelectionScreen({
   onPressRow,
 }: Props) {
   const { bgPrimaryColor } = useTheme();
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const hasNextSection = (sections[1]?.data.length ?? 0) > 0;
   const rows = sections.flatMap(({ key, data }, section) =>
     data.map((item, i) => ({

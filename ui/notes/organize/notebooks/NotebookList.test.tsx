@@ -43,7 +43,7 @@ test('a notebook that was searched for opens, and the search is over', async () 
   await expect.element(page.getByText('Travel')).toBeVisible();
 });
 
-test('a press on the chosen order turns it', async () => {
+test('dates begin with the newest, and a press on the chosen order turns it', async () => {
   const userPrefs = new UserPreferences('sorting');
   const order = () => [
     userPrefs.numberFor(UserPreferenceKeys.NotebookListSortOption),
@@ -57,8 +57,8 @@ test('a press on the chosen order turns it', async () => {
   await expect.element(page.getByRole('radio', { name: 'Title' })).toBeChecked();
   const created = page.getByRole('radio', { name: 'Date created' });
   await created.click();
-  expect(order()).toEqual([4, true]);
+  expect(order()).toEqual([4, false]);
   await expect.element(created).toBeChecked();
   await created.click();
-  expect(order()).toEqual([4, false]);
+  expect(order()).toEqual([4, true]);
 });

@@ -14,7 +14,13 @@ import {
   useSubscription,
 } from '../../../data';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { ListSectionHeader, SearchInputBar, useExpandedIds, useFontScale, useNavigation } from '../../../kit';
+import {
+  ListSectionHeader,
+  SearchInputBar,
+  useExpandedIds,
+  useNavigation,
+  usePlaceRowHeight,
+} from '../../../kit';
 import { recordNotebookViewEvent } from '../../lists/viewEvent';
 import { TitledList } from '../../TitledList';
 import { NotebookListNavigationButtons } from './NotebookListNavigationButtons';
@@ -23,7 +29,6 @@ import { notebookRows } from './notebookRows';
 import { recordStackViewEvent } from './stackViewEvent';
 
 const text = textsOf('Notebooks');
-const rowHeight = 50;
 
 /** As the user has sorted them, with those of spaces only if he wants them. */
 function useNotebooks() {
@@ -49,7 +54,7 @@ export const NotebookList: Screen = () => {
   });
   const showNotebook = useShowNotebook();
   const showNoteList = useShowNoteList();
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const [search, setSearch] = useState('');
   const { isExpanded, toggleExpanded } = useExpandedIds();
   const { notebooks, hasFailed } = useNotebooks();

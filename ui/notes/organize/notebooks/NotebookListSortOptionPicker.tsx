@@ -21,7 +21,7 @@ const keys = [Title, DateUpdated, DateCreated].map((key) => ({ key }));
 export const notebookSortTitle = (option: number): string =>
   text((options[option as NotebookListSortOption] ?? options[Title]).title);
 
-/** A press on what is chosen turns the order. */
+/** Titles begin with A, dates with the newest. A press on what is chosen turns the order. */
 export function NotebookListSortOptionPicker() {
   const preferences = useUserPreferences();
   const chosen = useNotebookListSortPreference();
@@ -35,8 +35,8 @@ export function NotebookListSortOptionPicker() {
       onPressRow={(_, key) => {
         const { action } = options[key];
         recordClientEvent({ category: 'notebook-list', action, label: 'notebook-list>overflow' });
-        if (key === chosen)
-          preferences.setValue(!isAscending, UserPreferenceKeys.NotebookListIsAscendingSortOrder);
+        const isNextAscending = key === chosen ? !isAscending : key === Title;
+        preferences.setValue(isNextAscending, UserPreferenceKeys.NotebookListIsAscendingSortOrder);
         preferences.setValue(key, UserPreferenceKeys.NotebookListSortOption);
       }}
     />

@@ -9,6 +9,12 @@ export const noteContainerQuery = gql(`query NoteContainer($id: String!) {
     }
   }
 }`);
+/** Which accounts something is in: the user's own, that of the business, or somebody else's. */
+export const accountsOf = {
+  note: gql('query AccountsOfNote($id: String!) { Note(id: $id) { syncContexts } }'),
+  notebook: gql('query AccountsOfNotebook($id: String!) { Notebook(id: $id) { syncContexts } }'),
+  space: gql('query AccountsOfSpace($id: String!) { Workspace(id: $id) { syncContexts } }'),
+};
 /** `result` is the note's id from now on: in another account it becomes a new note. */
 export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $containerID: String!) {
   noteMove(note: $noteID, targetContainer: $containerID) { success result }

@@ -4,6 +4,8 @@ declare module '../../../base/navigation' {
   interface Routes {
     MoveNoteStack: {
       noteID: string;
+      /** It isn't open, and isn't opened when another account gives it a new id. */
+      staysClosed?: boolean;
     };
     NotebookList: { isSearchBarFocus?: boolean };
     NotebookEditingStack: {

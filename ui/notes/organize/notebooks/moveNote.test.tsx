@@ -22,14 +22,18 @@ const notebook = (label: string, stackID: string | null = null) => ({
 const supper = testEvent('supper', '18:00', '19:00');
 featuresEnabled.home = true;
 const pinnedWidget = { widgetType: 'Pinned', contentProvider: { id: 'soup', label: 'Soup' } };
-async function showMove(move: (target: unknown) => unknown, isGone = () => false) {
+async function showMove(
+  move: (target: unknown) => unknown,
+  { isGone = (): boolean => false, params = {}, files = [] as string[] } = {},
+) {
   const pinned: unknown[] = [];
   testDataLayer({
     Note: () => {
       if (isGone()) throw new Error('Missing');
       return {
         label: 'Soup',
-        attachments: [],
+        attachments: files.map((url) => ({ data: { url } })),
+        syncContexts: ['PersonalUser'],
         parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
       };
     },
@@ -41,9 +45,15 @@ async function showMove(move: (target: unknown) => unknown, isGone = () => false
         notebook('Recipes', 'Home'),
         notebook('Sam’s'),
         notebook('Travel'),
+        notebook('Garden'),
       ],
     }),
-    Notebook: ({ id }) => ({ label: id, shareCount: 1, CommandPolicy: { canCreateNote: id !== 'Sam’s' } }),
+    Notebook: ({ id }) => ({
+      label: id,
+      shareCount: 1,
+      CommandPolicy: { canCreateNote: id !== 'Sam’s' },
+      syncContexts: [id === 'Travel' ? 'VaultUser' : 'PersonalUser'],
+    }),
     noteMove: ({ containerID }) => move(containerID),
     HomeBoards: () => ({ list: [{ unindexed: { platformWidgets: { list: [pinnedWidget] } } }] }),
     notePin: ({ note }) => ({ success: pinned.push(note) > 0 }),
@@ -52,16 +62,16 @@ async function showMove(move: (target: unknown) => unknown, isGone = () => false
   const calendar = new CalendarStore(new UserPreferences());
   calendar.attachNoteToEvent(supper, 'soup', false);
   const actions = { showNoteEditor: async (...of: unknown[]) => void opened.push(of) };
-  const { log } = await show(
+  const { log, device, redraw } = await show(
     <AppNavigationContext value={actions as never}>
       <CalendarStoreContext value={calendar}>
         <Framed Content={MoveNoteCreation} />
       </CalendarStoreContext>
     </AppNavigationContext>,
-    { params: { noteID: 'soup' } },
+    { params: { noteID: 'soup', ...params } },
   );
   await expect.element(page.getByRole('radio', { name: 'Recipes' })).toBeChecked();
-  return { log, opened, calendar, pinned };
+  return { log, opened, calendar, pinned, device, redraw };
 }
 
 test.each([
@@ -76,7 +86,7 @@ test.each([
         asked.push(target);
         return { success: true, result: 'soup in another account' };
       },
-      () => isWhole && asked.length > 0,
+      { isGone: () => isWhole && asked.length > 0 },
     );
     expect(isOff()).toBe(true);
     await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
@@ -99,17 +109,56 @@ test.each([
   },
 );
 
-test('a refused move tells of no success', async () => {
-  let isAsked = false;
+async function moveTo(name: string) {
+  const row = page.getByRole('radio', { name });
+  await expect.poll(() => isOff(row)).toBe(false);
+  await row.click();
+  await done().click();
+}
+
+test('a refused move is told as one', async () => {
   const { opened } = await showMove(() => {
-    isAsked = true;
     throw new Error('Permission Denied');
   });
-  await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
-  await page.getByRole('radio', { name: 'Travel' }).click();
-  await done().click();
-  await expect.poll(() => isAsked).toBe(true);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await moveTo('Travel');
+  await expect.element(page.getByText('Couldn’t move this note')).toBeVisible();
   expect(page.getByText('Moved to').query()).toBeNull();
   expect(opened).toEqual([]);
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+});
+
+test('a note that wasn’t open stays closed under its new id', async () => {
+  const { opened } = await showMove(() => ({ success: true, result: 'new' }), {
+    params: { staysClosed: true },
+  });
+  await moveTo('Travel');
+  await expect.element(page.getByText('Some files stayed behind')).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  expect(opened).toEqual([]);
+});
+
+test.each([
+  ['Travel', 'waits for its files, and ends when the screen is left', []],
+  ['Garden', 'needs no files', ['Garden']],
+])('a move to “%s” %s', async (name, _, expected) => {
+  const moved: unknown[] = [];
+  const { device, redraw } = await showMove(
+    (target) => ({ success: moved.push(target) > 0, result: 'soup' }),
+    { files: ['soup.zip'] },
+  );
+  let arrive = () => {};
+  const getBlob = () =>
+    new Promise<void>((end) => {
+      arrive = end;
+    });
+  Object.assign(device.host, { resourceCache: { isItemCachedForURL: async () => false, getBlob } });
+  await moveTo(name);
+  const spinner = page.getByRole('progressbar');
+  if (!expected.length) await expect.element(spinner).toBeVisible();
+  else await expect.poll(() => moved).toEqual(expected);
+  await redraw(null);
+  await expect.poll(() => spinner.query()).toBeNull();
+  arrive();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(moved).toEqual(expected);
 });

@@ -1,24 +1,30 @@
 import { createLogger } from '../../../../core/logger';
-import type { AppNavigation } from '../../../app/shell/AppNavigation';
-import { noteLabelQuery } from '../../../data';
+import { noteLabelQuery, reasonOf } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { hideSpinner, SimpleToastContent, showAlert, showSpinner, showToast } from '../../../kit';
 import { fetchFiles, missingAttachments } from '../../attachments';
 import { tellOf } from '../../options';
-import { noteMoveMutation } from './documents';
+import { accountsOf, noteMoveMutation } from './documents';
 
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
 
+async function staysInAccount(noteID: string, { id, kind }: MoveTarget): Promise<boolean> {
+  const accounts = await accountsOf.note.execute({ id: noteID });
+  const there = await accountsOf[kind].execute({ id });
+  return there?.some((account) => accounts?.includes(account)) ?? true;
+}
+
 /** In another account the note is made anew, out of the files that are on the device. */
-async function fetchAttachments(noteID: string): Promise<void> {
+async function fetchAttachments(noteID: string, target: MoveTarget, cancelled: AbortSignal): Promise<void> {
   let isWaiting = false;
   try {
+    if (await staysInAccount(noteID, target)) return;
     const missing = await missingAttachments(noteID);
-    if (!missing.length) return;
+    if (!missing.length || cancelled.aborted) return;
     isWaiting = true;
     showSpinner();
-    await fetchFiles(missing);
+    await Promise.race([fetchFiles(missing), new Promise((end) => cancelled.addEventListener('abort', end))]);
   } catch (error) {
     logger.error('Could not retrieve all attachments for move note:', `[${noteID}]`, '->', error);
   } finally {
@@ -46,21 +52,25 @@ async function tellOfFilesLeftBehind(noteID: string): Promise<void> {
 export interface MoveTarget {
   id: string;
   label: string;
+  kind: 'notebook' | 'space';
   /** Made on the way. */
   isNew?: boolean;
 }
-interface Steps extends Pick<AppNavigation, 'showNoteEditor'> {
+interface Steps {
+  /** Until the screen closes, the move may still be given up. */
+  cancelled: AbortSignal;
   close(): void;
   /** In another account the note has another id. */
-  onNewID(id: string): void;
+  onNewID(id: string): Promise<void>;
 }
 /** Closes the screen on which the place was chosen before the move itself. */
 export async function moveNote(
   noteID: string,
   target: MoveTarget,
-  { close, showNoteEditor, onNewID }: Steps,
+  { cancelled, close, onNewID }: Steps,
 ): Promise<void> {
-  await fetchAttachments(noteID);
+  await fetchAttachments(noteID, target, cancelled);
+  if (cancelled.aborted) return;
   close();
   try {
     const { result } = await noteMoveMutation.execute({ noteID, containerID: target.id });
@@ -74,10 +84,10 @@ export async function moveNote(
     );
     tellMoved(target);
     if (!result || result === noteID) return;
-    onNewID(result);
-    await showNoteEditor(result, { replaceScreen: true });
+    await onNewID(result);
     await tellOfFilesLeftBehind(noteID);
   } catch (error) {
     logger.error('Could not move note:', `[${noteID}]:`, await labelOf(noteID), '->', error);
+    showAlert(text('moveNoteFailed'), reasonOf(error));
   }
 }

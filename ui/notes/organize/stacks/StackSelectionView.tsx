@@ -19,8 +19,8 @@ import {
   PlaceRow,
   PlusIcon,
   StackIcon,
-  useFontScale,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
   VirtualList,
 } from '../../../kit';
@@ -29,7 +29,6 @@ import { StackOperations } from './operations';
 import { StackCreationNavigationButton } from './StackCreationNavigationButton';
 
 const logger = createLogger('ui');
-const rowHeight = 70;
 
 const StackCreationCell = ({ onPress }: { onPress(): void }) => (
   <PlaceRow
@@ -73,7 +72,7 @@ export const StackSelectionView: Screen = () => {
   const navigation = useNavigation<'StackSelectionStack'>();
   const notebookID = navigation.getParam('id');
   const { bgPrimaryColor } = useTheme();
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const { data: stacks, error } = useSubscription(stacksQuery);
   const isLate = useIsLate();
   const [selected, setSelected] = useState<string>();

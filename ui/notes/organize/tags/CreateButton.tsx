@@ -8,10 +8,10 @@ import {
   type IconComponent,
   PlusIcon,
   space,
+  usePlaceRowHeight,
   useTheme,
 } from '../../../kit';
 import { hasComma } from './createTag';
-import { useTagRowHeight } from './TagCell';
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
 const TAG_NAME = '${TAG_NAME}';
@@ -35,7 +35,7 @@ interface Props {
 export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
   const { list, errorColor } = useTheme();
   const { creationTitleColor: color, dividerColor } = list;
-  const minHeight = useTagRowHeight();
+  const minHeight = usePlaceRowHeight();
   const pieces = useMemo(
     () =>
       message.split(/(\$\{\w+\})/).map((piece, place) =>

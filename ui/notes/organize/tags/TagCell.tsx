@@ -8,7 +8,7 @@ import {
   TagIcon,
   TooltipAnchor,
   TooltipLocation,
-  useFontScale,
+  usePlaceRowHeight,
   useTheme,
 } from '../../../kit';
 import { lookOfSwipeOption } from '../../rowOptions';
@@ -17,10 +17,6 @@ import { useTagLabel } from './useTagLabel';
 import { useTagCellTooltips } from './useTagsTooltip';
 
 const text = textsOf('Tags');
-
-const ROW_HEIGHT = 50;
-/** Grows with the system's font size. */
-export const useTagRowHeight = (): number => Math.round(ROW_HEIGHT * Math.max(1, useFontScale()));
 
 const INDENT = 30;
 
@@ -113,7 +109,7 @@ function Content({
   const count = hideCount ? undefined : refsCount;
   const named = label ?? '';
   return (
-    <View style={{ height: useTagRowHeight(), backgroundColor: list.backgroundColor }}>
+    <View style={{ height: usePlaceRowHeight(), backgroundColor: list.backgroundColor }}>
       <PlaceRow
         Icon={isSelected ? CheckIcon : TagIcon}
         label={named}

@@ -1,8 +1,7 @@
 import type { ReactElement } from 'react';
-import { isAndroid, useTheme, useTraitCollection, VirtualList } from '../../../kit';
+import { isAndroid, usePlaceRowHeight, useTheme, useTraitCollection, VirtualList } from '../../../kit';
 import { useKeyboardHeight } from '../../../kit/keyboard';
 import type { TagRowItem } from './hierarchy';
-import { useTagRowHeight } from './TagCell';
 
 /** The tags that are chosen, with their names. */
 type SelectedTags = ReadonlyMap<string, string>;
@@ -24,7 +23,7 @@ export function TagSelectionList({ data, tagName, selectedTags, renderFilterItem
     <VirtualList
       data={data}
       keyOf={({ id }) => id}
-      rowHeight={useTagRowHeight()}
+      rowHeight={usePlaceRowHeight()}
       renderItem={(row) => (tagName ? renderFilterItem(row) : renderItem(row, selectedTags))}
       style={{
         backgroundColor: useTheme().list.backgroundColor,

@@ -17,14 +17,7 @@ export interface TagRowItem {
 
 const decorated = new WeakMap<readonly TagHierarchyEntry[], readonly DecoratedTag[]>();
 /** The entries stand depth first, so those above a tag are known from the ones before it. */
-export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[];
-export function decorateTagListWithParents(
-  entries: readonly TagHierarchyEntry[] | undefined,
-): readonly DecoratedTag[] | undefined;
-export function decorateTagListWithParents(
-  entries: readonly TagHierarchyEntry[] | undefined,
-): readonly DecoratedTag[] | undefined {
-  if (!entries) return undefined;
+export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[] {
   const known = decorated.get(entries);
   if (known) return known;
   let above: readonly string[] = [];
@@ -35,6 +28,19 @@ export function decorateTagListWithParents(
   });
   decorated.set(entries, result);
   return result;
+}
+
+/** Tags of a business are for all its members: those that no note carries are shown only above others, and in searches. */
+export function visibleTags(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[] {
+  const parents = new Set<string>();
+  return decorateTagListWithParents(entries)
+    .toReversed()
+    .filter((tag) => {
+      const isVisible = tag.refsCount !== 0 || tag.isPersonal || tag.isShared || parents.has(tag.id);
+      if (isVisible && tag.parents[0]) parents.add(tag.parents[0]);
+      return isVisible;
+    })
+    .reverse();
 }
 
 /** The rows below a tag, or all from the top: children stand under their tag while it is expanded. */

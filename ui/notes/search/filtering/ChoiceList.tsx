@@ -1,4 +1,4 @@
-import { type IconComponent, PlaceRow, useFontScale, useTheme, VirtualList } from '../../../kit';
+import { type IconComponent, PlaceRow, usePlaceRowHeight, useTheme, VirtualList } from '../../../kit';
 
 interface Choice {
   key: string;
@@ -19,7 +19,7 @@ export function ChoiceList({ choices, SelectedIcon, OtherIcon, isOneOfSeveral, o
     <VirtualList
       data={choices}
       keyOf={({ key }) => key}
-      rowHeight={Math.round(50 * Math.max(1, useFontScale()))}
+      rowHeight={usePlaceRowHeight()}
       style={{ backgroundColor: list.backgroundColor }}
       renderItem={({ key, label, isSelected }, index) => (
         <PlaceRow

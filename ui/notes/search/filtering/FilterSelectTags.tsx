@@ -4,10 +4,10 @@ import type { Screen } from '../../../app/navigation/routes';
 import { allTagsWithHierarchyQuery, includeCompare } from '../../../data';
 import { space, useExpandedIds } from '../../../kit';
 import {
-  decorateTagListWithParents,
   type TagHierarchyEntry,
   type TagRowItem,
   tagListItemHierarchy,
+  visibleTags,
 } from '../../organize/tags/hierarchy';
 import { TagCell } from '../../organize/tags/TagCell';
 import { TagSearchInput } from '../../organize/tags/TagSearchInput';
@@ -44,8 +44,9 @@ export const FilterSelectTags: Screen = () => {
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
   const [tagName, setTagName] = useState('');
   const rows = useMemo((): TagRowItem[] => {
-    if (!tagName) return tagListItemHierarchy(undefined, decorateTagListWithParents(tags), expanded, true);
-    const found = tags.filter(({ label }) => includeCompare(label, tagName));
+    const listed = visibleTags(tags);
+    if (!tagName) return tagListItemHierarchy(undefined, listed, expanded, true);
+    const found = listed.filter(({ label }) => includeCompare(label, tagName));
     return found.map(({ id, label }, i) => ({
       id,
       label,

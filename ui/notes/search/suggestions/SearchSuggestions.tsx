@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { ScrollView, View } from 'react-native';
-import type { Live } from '../../../data';
+import { includeCompare, type Live } from '../../../data';
 import {
   ListSectionHeader,
   type Navigation,
@@ -43,6 +43,7 @@ export function SearchSuggestions({
   if (error) return <FailedLine error={error} />;
   if (!data || !(data.results.length || savedSearches.length)) return <View style={{ flex: 1 }} />;
   const highlighted = navigation.getParam('searchRequest', '').trim();
+  const matching = savedSearches.filter(({ label }) => includeCompare(label, highlighted));
   return (
     <ScrollView
       keyboardShouldPersistTaps="handled"
@@ -50,7 +51,7 @@ export function SearchSuggestions({
       style={{ flex: 1 }}
       contentContainerStyle={{ paddingBottom: 2 * space.xxxl }}
     >
-      {buildSuggestionSections(data, hasFiltersApplied, savedSearches).map(({ type, title, data: items }) => (
+      {buildSuggestionSections(data, hasFiltersApplied, matching).map(({ type, title, data: items }) => (
         <Fragment key={type}>
           {title !== '' && (
             <View style={{ paddingTop: space.xl }}>

@@ -1,7 +1,16 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { withoutAccents } from '../../../data';
-import { fonts, GrowingIcons, Highlighter, space, testID, useIsTypeLarge, useTheme } from '../../../kit';
+import {
+  fonts,
+  GrowingIcons,
+  Highlighter,
+  space,
+  testID,
+  useIsTypeLarge,
+  usePlaceRowHeight,
+  useTheme,
+} from '../../../kit';
 
 interface Props {
   /** An icon, or a person's picture. */
@@ -16,11 +25,16 @@ interface Props {
 export function SuggestionLine({ picture, label, highlighted, showDivider = true, id, onPress }: Props) {
   const { list } = useTheme();
   const isLarge = useIsTypeLarge();
+  const minHeight = usePlaceRowHeight();
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && { backgroundColor: list.highlightColor }]}
+      style={({ pressed }) => [
+        styles.row,
+        { minHeight },
+        pressed && { backgroundColor: list.highlightColor },
+      ]}
       {...testID(id)}
     >
       <View style={styles.picture}>
@@ -44,7 +58,7 @@ export function SuggestionLine({ picture, label, highlighted, showDivider = true
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 50, flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
+  row: { flexDirection: 'row', alignItems: 'center', paddingStart: space.lg },
   picture: { minWidth: 24, alignItems: 'center' },
   label: {
     flex: 1,

@@ -40,7 +40,7 @@ function filterOf({ itemType, title, objectGuid, searchFilter }: SuggestionItem)
 export function selectSuggestion(
   item: SuggestionItem,
   showNoteEditor: AppNavigation['showNoteEditor'],
-  navigation: Pick<Navigation, 'getParam' | 'push' | 'navigate'>,
+  navigation: Pick<Navigation, 'getParam' | 'push' | 'setParams'>,
   addFilter: AddFilter,
   { searchSessionID, searchText }: { searchSessionID: string; searchText: string },
 ): void {
@@ -64,5 +64,11 @@ export function selectSuggestion(
     });
   else if (itemType === 'workspace') navigation.push('Space', { id: objectGuid });
   else if (itemType === 'recentSearch')
-    navigation.navigate('SearchScreen', { searchRequest: title, performSearch: true, suggestedFilter: null });
+    navigation.setParams({
+      searchRequest: title,
+      performSearch: true,
+      suggestedFilter: null,
+      passedFilters: null,
+      savedSearch: null,
+    });
 }

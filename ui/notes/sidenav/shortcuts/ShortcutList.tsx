@@ -13,8 +13,8 @@ import {
   space,
   useCloseHandler,
   useExpandedIds,
-  useFontScale,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
 } from '../../../kit';
 import { ActiveSwipeProvider } from '../../SwipeableRow';
@@ -27,7 +27,6 @@ import { removeShortcut } from './removal';
 import { ShortcutCell } from './ShortcutCell';
 
 const text = textsOf('Shortcuts');
-const rowHeight = 50;
 
 const fiveLatestNotes = {
   sorts: [{ field: NoteSortField.Updated, order: IndexOrderType.Desc }],
@@ -108,7 +107,7 @@ function useEditing(shortcuts: readonly CollectionListEntry[]) {
 }
 
 export const ShortcutList: Screen = () => {
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const openEntry = useOpenEntry({
     notebook: 'shortcuts-kingdom>notebook',
     stack: 'shortcuts-kingdom>stack',

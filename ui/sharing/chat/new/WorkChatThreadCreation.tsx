@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
@@ -94,13 +94,12 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   const navigation = useNavigation<'WorkChatCreateStack'>();
   const showThread = useShowThread();
   const { data: me } = useSubscription(ownProfileQuery);
-  const [selection, dispatch] = useContactsSelectionReducer(everybody, left?.to);
-  const { selectedContacts, suggestedContacts, filterValue: filter } = selection;
-  const contacts = useMemo(
-    () =>
-      suggestedContacts.filter(({ id, email }) => id !== me?.id && !isSameAddress(email, me?.email ?? '')),
-    [suggestedContacts, me],
+  const isOther = useCallback(
+    ({ id, email }: Contact) => id !== me?.id && !isSameAddress(email, me?.email ?? ''),
+    [me],
   );
+  const [selection, dispatch] = useContactsSelectionReducer(everybody, isOther, left?.to);
+  const { selectedContacts, suggestedContacts, filterValue: filter } = selection;
   const refused = useRefused(selectedContacts);
   const hasRefused = selectedContacts.some(({ id }) => refused.has(id));
   const [typed, setTyped] = useState(left?.message ?? '');
@@ -157,13 +156,13 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   };
   return (
     <RecipientScreen
-      selection={{ ...selection, suggestedContacts: contacts }}
+      selection={selection}
       dispatch={dispatch}
       refused={refused}
       labelBefore={text('labelToRecepientName')}
       ownAddress={me?.email}
     >
-      <SuggestionList contacts={contacts} dispatch={dispatch} showAccessContacts />
+      <SuggestionList contacts={suggestedContacts} dispatch={dispatch} showAccessContacts />
       <MessageField
         typed={typed}
         onChangeText={setTyped}

@@ -1,9 +1,16 @@
 import { useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import {
+  type NativeSyntheticEvent,
+  StyleSheet,
+  type TextInputKeyPressEventData,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { textsOf } from '../../../i18n';
 import {
   HalcyonTextInput,
   HeaderTextButton,
+  host,
   looks,
   space,
   useFontScale,
@@ -11,6 +18,7 @@ import {
   useTheme,
 } from '../../../kit';
 import type { ChangeText } from '../drafts';
+import { cutMessage } from '../text';
 
 const text = textsOf('WorkChat');
 const fieldHeight = 40;
@@ -33,7 +41,10 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   /** On its way. Until it has gone it stays on the disk, in front of what is typed since. */
   const [sent, setSent] = useState('');
   const shown = sent ? typed.slice(sent.length + 1) : typed;
-  const change = (next: string) => onChangeText?.(() => (sent && next ? `${sent}\n${next}` : sent || next));
+  const change = (typed: string) => {
+    const next = cutMessage(typed);
+    onChangeText?.(() => (sent && next ? `${sent}\n${next}` : sent || next));
+  };
   const send = async () => {
     setSent(typed);
     const isGone = await onSend(typed);
@@ -44,6 +55,13 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   const [press, isNextDue, forgetNext] = useKeptPress(!sent, () => {
     if (typed.trim() && !isDisabled) void send();
   });
+  /** Who writes on a real keyboard sends with Enter and begins a line with Shift. */
+  const sendByEnter = (event: NativeSyntheticEvent<TextInputKeyPressEventData>) => {
+    const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
+    if (key !== 'Enter' || shiftKey || isComposing || !host().device.hasMouse) return;
+    event.preventDefault();
+    press();
+  };
   return (
     <View
       style={[
@@ -57,6 +75,7 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
         value={shown}
         editable={Boolean(onChangeText)}
         onChangeText={change}
+        onKeyPress={sendByEnter}
         maxLength={500}
         placeholder={text('placeholderTextMessage')}
         accessibilityLabel={text('placeholderTextMessage')}

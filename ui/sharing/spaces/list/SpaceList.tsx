@@ -25,8 +25,8 @@ import {
   PlusIcon,
   SpaceIcon,
   space,
-  useFontScale,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
 } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
@@ -37,7 +37,6 @@ import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
 const logger = createLogger('ui');
 const text = textsOf('SpaceList');
 const actions = textsOf('Actions');
-const rowHeight = 50;
 const buttonWidth = 280;
 
 const spacesWithMembersQuery = gql(`query ($sortField: WorkspaceSortField!, $sortOrder: IndexOrderType!) {
@@ -85,7 +84,7 @@ export const SpaceList: Screen = () => {
   const title = translate(I18NTable.Collections, 'spaces');
   useBar({ title, hasLargeTitle: true, buttons: <SpaceListButtons screenName="spaceList" /> });
   const { list, emptyStateAssets } = useTheme();
-  const height = rowHeight * Math.max(1, useFontScale());
+  const height = usePlaceRowHeight();
   const [search, setSearch] = useState('');
   const { spaces: known, hasFailed } = useSpaces();
   const spaces = known?.filter(isMemberOf);

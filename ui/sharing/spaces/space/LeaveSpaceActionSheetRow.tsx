@@ -1,5 +1,6 @@
 import { createLogger } from '../../../../core/logger';
 import {
+  forceDownSyncMutation,
   leaveSpaceMutation,
   spaceLabelQuery,
   spaceMembershipQuery,
@@ -48,6 +49,8 @@ export function LeaveSpaceActionSheetRow({ id, title, image, onPress, onLeaveScr
       await leaveSpaceMutation.execute({ id });
       logger.info('Leave space success:', id, name?.trim());
       tellOf(name ?? '', (SPACE) => text('leaveSpaceToastMessage', { SPACE }));
+      // The next synchronization would take its notes away a little later.
+      forceDownSyncMutation.execute().catch(() => {});
     } catch (problem) {
       logger.error('Failed to leave space:', id, name?.trim(), '->', problem);
     }

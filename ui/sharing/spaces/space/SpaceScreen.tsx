@@ -69,9 +69,7 @@ function useContent(id: string) {
     if (!notes.data || !notebooks.data) return undefined;
     const sorts = [{ field: spaceSortType(option)[1], order }];
     return {
-      pinned: (pinned ?? []).flatMap(({ entity, label, updated }) =>
-        entity?.id ? [{ id: entity.id, label: label ?? '', updated: updated ?? 0 }] : [],
-      ),
+      pinned: (pinned ?? []).flatMap(({ entity }) => (entity?.id ? [entity] : [])),
       notes: sortNotes(notes.data, sorts),
       notebooks: sortNotes(notebooks.data, sorts),
     };

@@ -7,13 +7,12 @@ import {
 } from '../../../../data';
 import { UserServiceLevel } from '../../../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
-import { ListSectionHeader, useNavigation } from '../../../../kit';
+import { ListSectionHeader, useNavigation, usePlaceRowHeight } from '../../../../kit';
 import { TitledList } from '../../../TitledList';
 import { CreateButton, createMessage } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
-import { decorateTagListWithParents, type TagRowItem } from '../hierarchy';
-import { useTagRowHeight } from '../TagCell';
-import { isVisibleTag, tagListRows } from './tagRows';
+import { decorateTagListWithParents, type TagRowItem, visibleTags } from '../hierarchy';
+import { tagListRows } from './tagRows';
 
 const text = textsOf('Tags');
 
@@ -37,24 +36,27 @@ export function TagListFlatList({
   const navigation = useNavigation<'TagList'>();
   const navigate = useTransitionSafeNavigate();
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
-  const rowHeight = useTagRowHeight();
-  const visible = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
+  const rowHeight = usePlaceRowHeight();
+  const listed = useMemo(
+    () => tags && (tagName ? decorateTagListWithParents(tags) : visibleTags(tags)),
+    [tags, tagName],
+  );
   const rows = useMemo(
     () =>
-      visible &&
-      tagListRows(visible, {
+      listed &&
+      tagListRows(listed, {
         search: tagName,
         expanded: expandedTags,
         isByTitle: isSortedByTitle,
         isAscending: isSortOrderAscending,
       }),
-    [visible, tagName, expandedTags, isSortedByTitle, isSortOrderAscending],
+    [listed, tagName, expandedTags, isSortedByTitle, isSortOrderAscending],
   );
   const hasFailed = !!error && !tags;
-  if (!visible && !hasFailed) return null;
+  if (!listed && !hasFailed) return null;
 
   const isSearching = navigation.getParam('isSearchBarFocus', false);
-  const N = (tagName ? rows : visible)?.length ?? 0;
+  const N = (tagName ? rows : listed)?.length ?? 0;
   const footer =
     tagName === '' && !hasFailed ? (
       <TagListFooter onPress={() => navigate({ routeName: 'TagEditingStack' })} />

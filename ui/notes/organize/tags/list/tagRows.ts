@@ -3,10 +3,6 @@ import { type DecoratedTag, type TagRowItem, tagListItemHierarchy } from '../hie
 
 export const TagListSortOption = { Default: 0, Title: 0, Count: 1 } as const;
 
-/** A business tag that no note carries belongs to others. */
-export const isVisibleTag = ({ isBusiness, refsCount, isPersonal, isShared }: DecoratedTag): boolean =>
-  (isBusiness && refsCount !== 0) || isPersonal || isShared;
-
 interface Order {
   search: string;
   expanded: ReadonlySet<string>;

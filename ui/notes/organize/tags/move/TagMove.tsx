@@ -10,6 +10,7 @@ import {
   space,
   useExpandedIds,
   useNavigation,
+  usePlaceRowHeight,
   useTheme,
   useWork,
   VirtualList,
@@ -17,9 +18,8 @@ import {
 import { FailedList } from '../../../lists/RowsToCome';
 import { CreateButton } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
-import { decorateTagListWithParents, tagListItemHierarchy } from '../hierarchy';
-import { isVisibleTag } from '../list/tagRows';
-import { TagCell, useTagRowHeight } from '../TagCell';
+import { tagListItemHierarchy, visibleTags } from '../hierarchy';
+import { TagCell } from '../TagCell';
 import { useTagsTooltip } from '../useTagsTooltip';
 import { moveTagToTopLevel, moveTagUnder } from './moveTag';
 
@@ -41,12 +41,12 @@ export const TagMove: Screen = () => {
   useBar({ title: text('tagMove'), leading: 'cancel' });
   const tagID = navigation.getParam('tagID', '');
   const { list } = useTheme();
-  const rowHeight = useTagRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const { data: label, loading: isLabelLoading } = useSubscription(tagLabelQuery, { id: tagID });
   const { data: tags, error } = useSubscription(allTagsWithHierarchyQuery);
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
-  const listed = useMemo(() => decorateTagListWithParents(tags)?.filter(isVisibleTag), [tags]);
+  const listed = useMemo(() => tags && visibleTags(tags), [tags]);
   const rows = useMemo(
     () => listed && tagListItemHierarchy(undefined, listed, expanded, true),
     [listed, expanded],

@@ -1,13 +1,13 @@
 import { createLogger } from '../../../../../core/logger';
 import {
   noteLabelQuery,
-  notesInTagQuery,
   tagAddParentMutation,
   tagDeleteMutation,
   tagNestedTags,
   tagParentQuery,
   tagRemoveNoteMutation,
   tagRemoveParentMutation,
+  tagSharedQuery,
 } from '../../../../data';
 import { I18NTable, textsOf, translate } from '../../../../i18n';
 import { type AlertButton, showAlert, showToast } from '../../../../kit';
@@ -20,7 +20,9 @@ interface Ref {
   id: string;
 }
 
-const readNotesOfTag = (id: string): Promise<readonly Ref[]> => notesInTagQuery.execute({ id });
+/** Those from which the user may take it. */
+const readNotesOfTag = async (id: string): Promise<readonly Ref[]> =>
+  (await tagSharedQuery.execute({ id })).filter(({ CommandPolicy }) => CommandPolicy.canTag);
 
 /** Answers whether no note is left with the tag. A failure is logged. */
 async function removeTagFromNotes(id: string, label: string, notes?: readonly Ref[]): Promise<boolean> {

@@ -2,6 +2,8 @@ import { CircleMinus } from 'lucide-react-native';
 import { createLogger } from '../../../../../core/logger';
 import type { OpenRoute } from '../../../../base/navigation';
 import {
+  type Answered,
+  allTagsWithHierarchyQuery,
   tagCountQuery,
   tagLabelQuery,
   tagMemberships,
@@ -18,14 +20,13 @@ const logger = createLogger('tags');
 const text = textsOf('Actions');
 const RemoveTagIcon = icon(CircleMinus);
 
-/** The first of its notes tells whether a tag is shared. In a business its members alone don't count as others. */
-async function isShared(id: string, isBusiness: boolean): Promise<boolean> {
+/** What its notes tell about the tag. Without an answer it counts as one's own. */
+async function notesOf(id: string): Promise<Answered<typeof tagSharedQuery>> {
   try {
-    const [first] = await tagSharedQuery.execute({ id });
-    return (first?.shareCount ?? 0) > (isBusiness ? 2 : 0);
+    return await tagSharedQuery.execute({ id });
   } catch (error) {
     logger.error('Failed to read whether the tag is shared', error);
-    return false;
+    return [];
   }
 }
 /** Nothing when it can't be told. */
@@ -50,12 +51,18 @@ export async function showTagOptions(
   label: string,
   { push, stopEditMode }: Surroundings,
 ): Promise<void> {
-  const [count, serviceLevel] = await Promise.all([tagCountQuery.execute(), userServiceLevelQuery.execute()]);
-  const isBusiness = serviceLevel === UserServiceLevel.Business;
-  const [shared, sharedWithBusiness] = await Promise.all([
-    isShared(id, isBusiness),
-    isSharedWithBusiness(id),
+  const [count, serviceLevel, tags] = await Promise.all([
+    tagCountQuery.execute(),
+    userServiceLevelQuery.execute(),
+    allTagsWithHierarchyQuery.execute(),
   ]);
+  const isBusiness = serviceLevel === UserServiceLevel.Business;
+  const [notes, sharedWithBusiness] = await Promise.all([notesOf(id), isSharedWithBusiness(id)]);
+  const tag = tags.find((one) => one.id === id);
+  /** It has only come with what others share, and is theirs to change. */
+  const isForeign = !!tag && !tag.isPersonal && !tag.isBusiness;
+  // The first of its notes tells whether a tag is shared. In a business its members alone don't count as others.
+  const shared = isForeign || (notes[0]?.shareCount ?? 0) > (isBusiness ? 2 : 0);
   const data: ActionSheetOption[] = [
     drawnRow('shortcuts', ToggleShortcutActionSheetRow, { shortcutLabelQuery: tagLabelQuery, node: { id } }),
     {
@@ -70,13 +77,14 @@ export async function showTagOptions(
       key: 'renameTagActionTitle',
       title: text('renameTagActionTitle'),
       image: EditIcon,
-      isDisabled: isBusiness,
+      isDisabled: isBusiness || isForeign,
       onDismissAfterPress: () => push('TagEditingStack', { tagID: id, stopEditMode }),
     },
     {
       key: 'removeTagAction',
       title: text('removeTagActionTitle'),
       image: RemoveTagIcon,
+      isDisabled: notes.length > 0 && !notes.some(({ CommandPolicy }) => CommandPolicy.canTag),
       onDismissAfterPress: () => void confirmRemoveTagFromAllNotes(id, label),
     },
   ];

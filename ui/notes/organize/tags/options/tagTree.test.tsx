@@ -7,7 +7,10 @@ import { deleteTagAndSubTags, deleteTagOnly } from './deletion';
 import { showTagOptions } from './tagOptions';
 
 /** Tags as "c<b<a": c below b below a. What is in `stuck` can't be changed. */
-async function tagTree(lines: string, { stuck = '', serviceLevel = 'FREE', shareCount = 0 } = {}) {
+async function tagTree(
+  lines: string,
+  { stuck = '', serviceLevel = 'FREE', shareCount = 0, canTag = true, isPersonal = true } = {},
+) {
   const parents = new Map<string, string | undefined>();
   for (const line of lines.split(' '))
     line.split('<').forEach((id, i, path) => void parents.set(id, path[i + 1] ?? parents.get(id)));
@@ -23,9 +26,11 @@ async function tagTree(lines: string, { stuck = '', serviceLevel = 'FREE', share
       label: id,
       parent: parents.get(String(id)) ? { id: parents.get(String(id)), type: 'Tag' } : null,
       children: childrenOf(id),
-      refs: [{ id: 'n', shareCount, memberships: [] }],
+      refs: [{ id: 'n', shareCount, memberships: [], CommandPolicy: { canTag } }],
     }),
     TagList: () => ({ count: parents.size }),
+    AllTagsWithHierarchy: () =>
+      [...parents.keys()].map((id) => ({ id, isPersonal, isBusiness: serviceLevel === 'BUSINESS' })),
     me: () => ({ serviceLevel }),
     Note: () => ({ label: 'A note' }),
     tagRemoveNote: () => ({ result: true }),
@@ -77,6 +82,12 @@ test.each([
   ['one of several', 'a b', {}, []],
   ['the only one', 'a', {}, ['moveTagAction']],
   ['shared with one person', 'a b', { shareCount: 1 }, ['moveTagAction', 'deleteTagAction']],
+  [
+    'somebody else’s',
+    'a b',
+    { isPersonal: false, canTag: false },
+    ['moveTagAction', 'renameTagActionTitle', 'removeTagAction', 'deleteTagAction'],
+  ],
   [
     'of a business',
     'a b',

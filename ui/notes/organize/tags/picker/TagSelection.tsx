@@ -6,11 +6,10 @@ import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import {
   allTagsWithHierarchyQuery,
   includeCompare,
-  notebookCreatorInNote,
+  notePermissionQuery,
   standardCompare,
   TagsAllowed,
   useIsBusinessUser,
-  userProfileIdQuery,
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
@@ -24,13 +23,7 @@ import {
 } from '../../../../kit';
 import { FailedList } from '../../../lists/RowsToCome';
 import { tagInNotes } from '../documents';
-import { EmptyTagList } from '../EmptyTagList';
-import {
-  type DecoratedTag,
-  decorateTagListWithParents,
-  type TagRowItem,
-  tagListItemHierarchy,
-} from '../hierarchy';
+import { type DecoratedTag, type TagRowItem, tagListItemHierarchy, visibleTags } from '../hierarchy';
 import { TagCell } from '../TagCell';
 import { TagSelectionList } from '../TagSelectionList';
 import { useTagsTooltip } from '../useTagsTooltip';
@@ -55,16 +48,14 @@ function useTagsOfAccount(noteID: string) {
   const all = useSubscription(allTagsWithHierarchyQuery);
   const allowed = useSubscription(TagsAllowed, { id: noteID });
   const ofNote = useSubscription(tagInNotes, { id: noteID });
-  const profile = useSubscription(userProfileIdQuery);
-  const creator = useSubscription(notebookCreatorInNote, { id: noteID });
-  if (!all.data || !allowed.data || !ofNote.data || profile.loading || creator.loading)
+  const rights = useSubscription(notePermissionQuery, { id: noteID });
+  if (!all.data || !allowed.data || !ofNote.data || rights.loading)
     return { hasFailed: [all, allowed, ofNote].some(({ data, error }) => !data && error) };
   const account = {
     allTags: all.data,
     allowedTags: allowed.data,
     noteTags: ofNote.data,
-    profileID: profile.data,
-    creatorID: creator.data,
+    canCreateTag: rights.data?.canCreateTag ?? false,
   };
   return { account, hasFailed: false };
 }
@@ -120,7 +111,7 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
   const allowedTagsWithHierarchy = useMemo((): readonly DecoratedTag[] => {
     if (!allTags || !allowedTags || !noteTags) return [];
     const offered = new Set([...allowedTags, ...noteTags].map(({ id }) => id));
-    return decorateTagListWithParents(allTags).filter(({ id }) => offered.has(id));
+    return visibleTags(allTags).filter(({ id }) => offered.has(id));
   }, [allTags, allowedTags, noteTags]);
   const rows = useMemo(() => {
     if (!allTags || !allowedTags || !noteTags) return [];
@@ -132,7 +123,6 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
 
   if (hasFailed) return <FailedList />;
   if (!account || !picks) return <View style={{ flex: 1, backgroundColor }} />;
-  if (!account.profileID || !account.creatorID) return <EmptyTagList />;
   const { selectedTags } = picks;
   const isWanted = ({ id, label }: TagRowItem) =>
     !selectedTags.has(id) || label.toLowerCase() === tagName.toLowerCase();
@@ -149,7 +139,7 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
       {/* The news of a new tag covers neither its pill nor the field for the next one. */}
       <ToastPresenter enabled={shouldShowToastInModal} isAtBottom>
         <TagSelectionHeader
-          allowCreateTag={account.profileID === account.creatorID}
+          allowCreateTag={account.canCreateTag}
           noteID={noteID}
           items={rows}
           search={tagName}

@@ -13,7 +13,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
 /** A note with the tag Home, in an account that has three more. */
-function account({ creator = 'me', making = Promise.resolve() } = {}) {
+function account({ canCreateTag = true, making = Promise.resolve() } = {}) {
   const written: string[] = [];
   const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
@@ -23,8 +23,8 @@ function account({ creator = 'me', making = Promise.resolve() } = {}) {
   testDataLayer({
     AllTagsWithHierarchy: () => tags.map((each) => ({ ...each, ...entry })),
     TagsAllowed: () => ({ list: tags }),
-    Note: () => ({ label: 'Loaf', tags: [tag('Home')], parent: { creator: { id: creator } } }),
-    me: () => ({ serviceLevel: 'FREE', profile: { id: 'me' } }),
+    Note: () => ({ label: 'Loaf', tags: [tag('Home')], CommandPolicy: { canCreateTag } }),
+    me: () => ({ serviceLevel: 'FREE' }),
     Tag: ({ id }) => ({ label: id }),
     TagList: () => ({ list: tags.map((each) => ({ ...each, type: 'Tag' })) }),
     async tagCreate(vars) {
@@ -141,8 +141,8 @@ test('the news of a new tag covers neither its pill nor the field for the next o
     .toBeGreaterThan(bottom);
 });
 
-test('who may not make tags in a notebook isn’t offered to', async () => {
-  account({ creator: 'somebody else' });
+test('who may not make tags for a note isn’t offered to', async () => {
+  account({ canCreateTag: false });
   await show(<Framed Content={TagSelection} />, { params: { noteID: 'of somebody else' } });
   await expect.element(page.getByRole('checkbox', { name: /Work/ })).toBeVisible();
   expect(page.getByText('New tag').query()).toBeNull();

@@ -1,0 +1,52 @@
+import { ScrollView, View } from 'react-native';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { listenToMouse } from './mouse';
+
+test('the wheel moves the column from beside it, and a row of cards to the side until it ends', async () => {
+  listenToMouse();
+  await render(
+    <View testID="window" style={{ width: 390, height: 400 }}>
+      <ScrollView testID="column" style={{ width: 200, alignSelf: 'center' }}>
+        <ScrollView testID="cards" horizontal style={{ height: 100, flexGrow: 0 }}>
+          <View style={{ width: 500 }} />
+        </ScrollView>
+        <View style={{ height: 1000 }} />
+      </ScrollView>
+    </View>,
+  );
+  const element = (id: string) => page.getByTestId(id).element();
+  const [column, cards] = [element('column'), element('cards')];
+  const turn = (on: Element) => {
+    const event = new WheelEvent('wheel', { deltaY: 200, bubbles: true, cancelable: true, clientY: 200 });
+    on.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  turn(element('window'));
+  expect(column.scrollTop).toBe(200);
+
+  expect([turn(cards), cards.scrollLeft]).toEqual([true, 200]);
+  expect([turn(cards), cards.scrollLeft]).toEqual([true, 300]);
+  await new Promise((done) => setTimeout(done, 350));
+  expect(turn(cards)).toBe(false);
+  expect(column.scrollTop).toBe(200);
+});
+
+test('a button that is only a picture tells its name, and a dropped file doesn’t replace the app', async () => {
+  listenToMouse();
+  await render(
+    <View>
+      <View role="button" aria-label="Share" testID="share" style={{ width: 40, height: 40 }} />
+    </View>,
+  );
+  const button = page.getByTestId('share');
+  await userEvent.hover(button);
+  expect(button.element().getAttribute('title')).toBe('Share');
+
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['x'], 'photo.png'));
+  const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+  button.element().dispatchEvent(drop);
+  expect(drop.defaultPrevented).toBe(true);
+});
