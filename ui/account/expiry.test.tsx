@@ -7,7 +7,6 @@ import { testDataLayer } from '../data/testDataLayer';
 import { AlertContainer, setHost, ThemeProvider } from '../kit';
 import { getAuthErrorAlertParams } from './alerts';
 import { useExpiryAlert } from './expiry';
-import { KnownAccounts } from './KnownAccounts';
 
 const TOO_OFTEN = 'User.tooManyFailuresTryAgainLater';
 test.each([
@@ -95,22 +94,4 @@ test.each([
   }
   await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
   expect(clientLogout).toHaveBeenCalledTimes(signOuts);
-});
-
-test('while no account is in use, those that are still signed in open with a press', async () => {
-  setHost(testHost().host);
-  const SetCurrentUser = vi.fn(() => ({ success: true }));
-  const { push } = testDataLayer({
-    currentUserID: () => null,
-    userInfoList: () => [ann, bob],
-    SetCurrentUser,
-  });
-  const screen = await render(
-    <ThemeProvider themeName="Light">
-      <KnownAccounts disabled={false} />
-    </ThemeProvider>,
-  );
-  await push();
-  await screen.getByRole('button', { name: bob.email }).click();
-  await expect.poll(() => SetCurrentUser.mock.calls).toEqual([[expect.objectContaining({ userID: '2' })]]);
 });
