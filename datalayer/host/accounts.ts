@@ -94,6 +94,8 @@ export class Accounts implements MultiUserProvider {
   private account: Account | null = null;
   private readonly turns = new Turns();
   private readonly left: LeftChanges;
+  /** How many others need an account as soon as the present turn is over. */
+  private waiting = 0;
   private isReplacing = false;
   /** Who is signed in, as long as that isn't written to disk. */
   private unstored: { userID: number | null } | null = null;
@@ -143,8 +145,12 @@ export class Accounts implements MultiUserProvider {
   }
   /** Whoever needs an account doesn't wait until others have sent what they have left. */
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    this.waiting++;
     this.left.hurry();
-    return this.turns.take(work);
+    return this.turns.take(() => {
+      this.waiting--;
+      return work();
+    });
   }
 
   private put(trc: Trace, table: string, key: string, value: unknown): Promise<void> {
@@ -519,6 +525,9 @@ export class Accounts implements MultiUserProvider {
    */
   sendLeft(userID: number, patience?: Promise<void>): Promise<boolean> {
     const send = async () => {
+      const limit = this.left.untilNeeded(patience);
+      // It comes back to this account after them.
+      if (!patience && this.waiting) return true;
       const files = this.filesOf(userID);
       if (this.account?.userID === userID || !(await files.exist())) return false;
       const trc = createTraceContext('sendLeft');
@@ -528,10 +537,7 @@ export class Accounts implements MultiUserProvider {
       try {
         await this.tellOf(trc, rescued);
         if (store.isSendable && (await this.authorisedToken(trc, userID)))
-          await this.left.sendWith(
-            this.options.makeWork(userID, store, this, false),
-            patience ?? new Promise(() => {}),
-          );
+          await this.left.sendWith(this.options.makeWork(userID, store, this, false), limit);
         await this.noteLeft(userID, store);
         return store.isUnsent || isRescueOpen(store.disk.db);
       } finally {

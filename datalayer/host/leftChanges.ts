@@ -29,7 +29,7 @@ export class LeftChanges {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private isClosed = false;
   /** Ends what is being sent now. */
-  hurry = () => {};
+  hurry = (): void => {};
 
   constructor(deps: LeftChangesDeps) {
     this.deps = deps;
@@ -64,13 +64,17 @@ export class LeftChanges {
     if ((await accountsLeft()).length) this.follow(RETRY_MS);
   }
 
-  /** Ends when all is sent that can be, when `patience` ends, or when somebody needs an account. */
-  async sendWith(work: AccountWork, patience: Promise<void>): Promise<void> {
-    let isOver = false;
+  /** Resolves with `patience`, or when somebody needs an account. Call it before anything that takes time. */
+  untilNeeded(patience?: Promise<void>): Promise<void> {
     const hurried = new Promise<void>((done) => {
       this.hurry = done;
     });
-    const end = Promise.race([patience, hurried]).then(() => {
+    return patience ? Promise.race([patience, hurried]) : hurried;
+  }
+  /** Sends all that can be sent until `limit` resolves. */
+  async sendWith(work: AccountWork, limit: Promise<void>): Promise<void> {
+    let isOver = false;
+    const end = limit.then(() => {
       isOver = true;
     });
     const send = async () => {

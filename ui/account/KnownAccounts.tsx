@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import {
   getCurrentUserQuery,
   getUsersQuery,
@@ -7,7 +8,7 @@ import {
 } from '../data';
 import { HalcyonText, showAlert, space, useTheme, useWork } from '../kit';
 import { logger } from './logger';
-import { Line, WayInButton } from './Providers';
+import { WayInButton } from './Providers';
 import { text } from './texts';
 
 /** The accounts that are still signed in here while none is in use. They open without a password and a network. */
@@ -26,7 +27,7 @@ export function KnownAccounts({ disabled }: { disabled: boolean }) {
   const others = accounts?.filter(({ userID }) => userID !== currentUserID) ?? [];
   if (!others.length) return null;
   return (
-    <>
+    <View style={{ marginBottom: space.lg }}>
       <HalcyonText look="detail" style={{ color: authentication.subTitleTextColor, marginBottom: space.md }}>
         {text('stillSignedIn')}
       </HalcyonText>
@@ -38,7 +39,6 @@ export function KnownAccounts({ disabled }: { disabled: boolean }) {
           onPress={() => void open(account)}
         />
       ))}
-      <Line />
-    </>
+    </View>
   );
 }
