@@ -22,6 +22,7 @@ import {
 import type { UserRecord } from './accounts';
 import { badData, HttpFailure, refuse } from './failures';
 import { commandOf } from './features';
+import { mostBytes } from './frontDoor';
 import { once } from './once';
 import type { Service } from './service';
 import { tokenOf } from './tokens';
@@ -70,6 +71,9 @@ function refusalOf(error: unknown): ServiceError | null {
   const [name = ''] = Object.entries(QDRSErrorCode).find(([, code]) => code === errorCode) ?? [];
   return new ServiceError(name, parameter, undefined, errorCode);
 }
+
+/** Devices send one after another, and everybody waits meanwhile. */
+const MOST_AT_ONCE = 100;
 
 const commandsOf = ({ id }: UserRecord): string => `commands:${id}`;
 /** `isNew`: it has waited for its thing, and no device can have brought that back with it. */
@@ -127,6 +131,11 @@ export async function commandService(
       typeof one?.name === 'string' && typeof one.mutationID === 'string';
     if (!Array.isArray(batch?.mutations) || !batch.mutations.every(isCall))
       throw new HttpFailure(400, {}, 'Not a list of mutations');
+    if (
+      batch.mutations.length > MOST_AT_ONCE ||
+      batch.mutations.some(({ name }) => body.length > mostBytes(path, name))
+    )
+      throw new HttpFailure(413, {}, 'Too much at once');
     const results: CommandAnswerBatch['results'] = [];
     for (const request of batch.mutations)
       results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));

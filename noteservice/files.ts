@@ -11,6 +11,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { QDRS_MIME_LEN_MAX, QDRS_MIME_REGEX, QDRS_MIME_TYPE_DEFAULT } from '../protocol/service';
+import { badData } from './failures';
 
 const TYPE = new RegExp(QDRS_MIME_REGEX);
 /** The MIME type that the sender gives, without parameters. An invalid one is replaced by the type for plain bytes. */
@@ -37,7 +38,10 @@ export class FileStore {
   write(data: Uint8Array): string {
     const hash = createHash('md5').update(data).digest('hex');
     const path = this.path(hash);
-    if (!existsSync(path)) {
+    // Two files of one digest can be made on purpose, to give people another one than their own.
+    if (existsSync(path)) {
+      if (!readFileSync(path).equals(data)) throw badData('Resource.data');
+    } else {
       const begun = `${path}.new`;
       try {
         writeFileSync(begun, data, { mode: 0o600 });

@@ -116,6 +116,30 @@ test.each([
   expect(noteHtml(`<qd-note>${qdml}</qd-note>`, { resources: [], files: '', link }).text).toBe(html);
 });
 
+test('the links of a page lead to other notes and other sites, and to no other page of the service', async () => {
+  const ann = await running.signIn();
+  const here = `${running.url}/shard/s1`;
+  const own = `https://${deployment.serviceHost}/shard/s1`;
+  const addresses = [
+    `${own}/nl/1/a-b?title=Tent`,
+    `${here}/sh/a-b/key`,
+    'https://example.org/setAuthToken',
+    `${own}/setAuthToken?auth=S`,
+    `${own}/sh/../setAuthToken?auth=S`,
+    `${here}/setAuthToken?auth=S`,
+    `${running.url}/x/../Login.action`,
+  ];
+  const content = text(addresses.map((address) => `<a href="${address}">x</a>`).join(''));
+  const { guid } = await ann.note('createNote', { note: { title: 'Links', content } });
+  const { pathname } = new URL((await ann.note('publishNoteLink', { guid })) as string);
+  const page = await (await fetch(running.url + pathname)).text();
+  expect([...page.matchAll(/<a href="([^"]+)"/g)].map(([, address]) => address)).toEqual([
+    '../../nl/1/a-b?title=Tent',
+    addresses[1],
+    addresses[2],
+  ]);
+});
+
 test('an earlier text still shows the picture that was taken out since, but not to those with whom the note is shared', async () => {
   const ann = await running.signIn();
   const library = running.service.library(ann.id);

@@ -28,6 +28,8 @@ const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2
 const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>
   note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active || seesEarlier);
 
+const NOTE_PATH = /\/(?:nl|sh)\/[\w-]+\/[\w-]+\/?$/;
+
 interface Place {
   /** The path of the page that shows the text. */
   path: string;
@@ -38,7 +40,7 @@ interface Place {
 }
 /** A text of the note as HTML. The present one has tasks, which are those of the note `tasksOf`. */
 function article(
-  service: Service,
+  { service, req }: Visit,
   content: string,
   { path, notePath, files }: Place,
   tasksOf?: string,
@@ -50,8 +52,12 @@ function article(
     resources: files,
     files: up + notePath.slice(1),
     link(address) {
-      if (address.startsWith(own)) return up + address.slice(own.length);
-      return /^(https?:\/\/|mailto:|tel:)/i.test(address) ? address : null;
+      if (!/^(https?:\/\/|mailto:|tel:)/i.test(address) || !URL.canParse(address)) return null;
+      const { href, host, pathname } = new URL(address);
+      const isOwn = href.startsWith(own);
+      // Other pages of the service do what their address says, such as signing the reader in as somebody else.
+      if ((isOwn || host === req.headers.host) && !NOTE_PATH.test(pathname)) return null;
+      return isOwn ? up + href.slice(own.length) : address;
     },
   });
   return html`<article>${text}</article>${begin.length < content.length && TOO_LONG}`;
@@ -59,12 +65,13 @@ function article(
 
 /** The note, or with `hash` one of its files. */
 function show(
-  { service, res }: Visit,
+  visit: Visit,
   note: NoteRecord,
   { hash, above, ...place }: Place & { hash: string | undefined; above?: Html },
 ): true {
+  const { service, res } = visit;
   if (hash === undefined) {
-    const text = html`${above}${article(service, note.content, place, note.guid)}`;
+    const text = html`${above}${article(visit, note.content, place, note.guid)}`;
     const name = nameOfNote(note);
     // Of a note without a title it is what the reader sees in the text.
     if (name === note.title) sendPage(res, name, text);
@@ -132,7 +139,7 @@ export function notePages(visit: Visit, path: string): boolean {
   if (shown) {
     const back = html`<p><a href="?guid=${note.guid}">All versions</a></p>`;
     const content = library.contentOfVersion(note.guid, shown.usn);
-    const text = article(service, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
+    const text = article(visit, content, { path, notePath: `/nl/${user.id}/${note.guid}`, files });
     sendPage(res, shown.title, html`<p>As it was on ${when(shown.updated)}</p>${back}${text}`);
     return true;
   }

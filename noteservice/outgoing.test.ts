@@ -68,7 +68,7 @@ test.each([
     const [, link = ''] = new RegExp(`href="\\.(/${page}[^"]+)"`).exec(await mail())!;
     const answer = await fetch(running.url + link, { method: 'POST', body: new URLSearchParams(form) });
     expect((await answer.text()).includes('share it again')).toBe(count === 0);
-    expect([await letters(), await received()]).toEqual([sent, [count, 0, count, 1]]);
+    expect([await letters(), await received()]).toEqual([sent, [count, 0, count, count]]);
     expect(running.service.accounts.find(boss.email)!.isUnconfirmed).toBeUndefined();
   },
 );

@@ -7,7 +7,9 @@ import type { ArgsOf } from '../protocol/thrift/types';
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, type NoteShareRecord } from './desk';
-import { missing } from './failures';
+import { missing, overLimit } from './failures';
+import { disconnectGoogle } from './features/google/grants';
+import type { NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
 import type { MailedNote } from './sharingLetters';
 
@@ -35,6 +37,9 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   const { journal } = service;
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
+  // Each may hold a whole note.
+  if (journal.table(table).size >= (user.limits.userMailLimitDaily ?? Number.POSITIVE_INFINITY))
+    throw overLimit('User.email');
   journal.commit(() => journal.set(table, String(journal.numbers.next()), outgoing));
   return undefined;
 }
@@ -69,21 +74,40 @@ function forget({ journal }: Service, { id }: UserRecord): void {
     for (const key of [...journal.table(table).keys()]) journal.set(table, key, null);
   });
 }
-/** Also ends the shares of which nobody has heard yet. Returns whether there was anything. */
-export function withdrawWhatWaits(service: Service, user: UserRecord): boolean {
+/**
+ * For an address that its owner takes over: ends all that was given away under it before it was confirmed, perhaps by
+ * somebody else. What others have shared with the address stays. Returns whether there was anything.
+ */
+export function takeBack(service: Service, user: UserRecord): boolean {
   if (!user.isUnconfirmed) return false;
+  const { journal, people, credentials } = service;
   const library = service.library(user.id);
-  const desk = new Desk(library, user, user.id, service.people, null);
-  const isOffer = ({ joined }: { joined?: number }) => !joined;
-  const notebooks = [...desk.shares()].filter(isOffer);
-  const notes = [...library.table<NoteShareRecord>('noteShare').values()].filter(isOffer);
-  const letters = service.journal.table(tableOf(user.id)).size;
-  library.commit(() => {
-    for (const share of notebooks) desk.unshare(share);
-    for (const share of notes) desk.unshareNote(share);
+  const desk = new Desk(library, user, user.id, people, null);
+  const notes = library.table<NoteRecord>('note');
+  return journal.commit(() => {
+    let isAny = journal.table(tableOf(user.id)).size > 0;
     forget(service, user);
+    // Shares outlast what was deleted for good.
+    const shares = [...desk.shares()];
+    for (const notebook of [...library.table<NotebookRecord>('notebook').values()]) {
+      const own = shares.filter(({ notebookGuid }) => notebookGuid === notebook.guid);
+      if (!own.length) continue;
+      desk.withdraw(notebook, own);
+      isAny = true;
+    }
+    for (const share of [...library.table<NoteShareRecord>('noteShare').values()]) {
+      if (!notes.has(share.noteGuid)) continue;
+      desk.unshareNote(share);
+      isAny = true;
+    }
+    for (const note of [...notes.values()]) {
+      if (!note.publicKey) continue;
+      library.putNote({ ...note, publicKey: null });
+      isAny = true;
+    }
+    credentials.delete(user.id);
+    return disconnectGoogle(service, user.id) || isAny;
   });
-  return notebooks.length + notes.length + letters > 0;
 }
 
 function isShared({ journal }: Service, guid: string, person: number): boolean {

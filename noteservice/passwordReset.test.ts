@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { TContactType } from '../protocol/service';
+import { connectGoogle, googleCredential } from './features/google/grants';
 import { type TestService, testService } from './testClient';
 
 const START = Date.UTC(2026, 5, 1);
@@ -68,4 +70,59 @@ test('the half of a sign-in opens the help for the other half and nothing else',
   const help = await open('/TwoStepHelp.action?utm_medium=login');
   expect([help.status, help.url]).toEqual([200, expect.stringContaining('/TwoStepHelp.action')]);
   expect((await open('/Devices.action')).status).toBe(403);
+});
+
+test('whoever signed up with an address before its owner came reads nothing there any more', async () => {
+  const email = 'vera@example.com';
+  const eve = await running.signIn('eve@example.com');
+  const body = new URLSearchParams({ email, password: 'secret1' });
+  await fetch(`${running.url}/CreateUserJSON.action`, { method: 'POST', body });
+  const pretender = await running.signIn(email);
+  const recipientContacts = [{ type: TContactType.EMAIL, id: eve.email }];
+  const shareNotebook = (notebookGuid: string | null | undefined) =>
+    pretender.note('createOrUpdateNotebookShares', {
+      shareTemplate: { notebookGuid, recipientContacts, privilege: 5 },
+    });
+  const { guid } = await pretender.note('getDefaultNotebook');
+  const gone = await pretender.note('createNotebook', { notebook: { name: 'Gone' } });
+  for (const notebookGuid of [guid, gone.guid]) await shareNotebook(notebookGuid);
+  await pretender.note('expungeNotebook', { guid: gone.guid!, updateCount: 0 });
+  const note = await pretender.note('createNote', { note: { title: 'Read me first' } });
+  await pretender.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: note.guid, recipientContacts, privilege: 2 },
+  });
+  const { pathname } = new URL((await pretender.note('publishNoteLink', { guid: note.guid })) as string);
+  connectGoogle(running.service, pretender.id, 'calendar');
+  const waysIn = [
+    async () => {
+      const joined = await eve.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: guid! });
+      await running.withToken(joined.authenticationToken!).note('getNote', { guid: note.guid! });
+    },
+    () => eve.note('authenticateToNote', { guid: note.guid! }),
+    async () => {
+      if (!(await fetch(running.url + pathname)).ok) throw new Error('Not public');
+    },
+    async () => {
+      if (!googleCredential(running.service, pretender.id, 'calendar')) throw new Error('Not connected');
+    },
+  ];
+  const open = async () =>
+    (await Promise.allSettled(waysIn.map((enter) => enter()))).map(({ status }) => status);
+  expect(await open()).toEqual(waysIn.map(() => 'fulfilled'));
+  // What others have shared with the address was meant for its owner.
+  const ben = await running.signIn('ben@example.com');
+  const plan = await ben.note('createNote', { note: { title: 'Plan' } });
+  await ben.note('createOrUpdateSharedNotes', {
+    request: {
+      noteGuid: plan.guid,
+      recipientContacts: [{ type: TContactType.EMAIL, id: email }],
+      privilege: 0,
+    },
+  });
+
+  await forget('email', email);
+  expect((await choose(linkIn(await mail())!, 'secret1')).status).toBe(200);
+  expect(await open()).toEqual(waysIn.map(() => 'rejected'));
+  const vera = await running.signIn(email);
+  await vera.note('authenticateToNote', { guid: plan.guid! });
 });

@@ -4,7 +4,7 @@ import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
 import { html } from './html';
 import { mailLink, personOfLetter } from './letters';
-import { withdrawWhatWaits } from './outgoing';
+import { takeBack } from './outgoing';
 import { ask, field, sendPage } from './pages';
 import type { Service } from './service';
 import type { Visit } from './signInPages';
@@ -29,16 +29,16 @@ export function mailResetLink(service: Service, nameOrEmail: string): void {
 }
 
 /**
- * Also confirms the address, since the link came by mail. Returns whether something was withdrawn: another person may have
- * signed up with this address, and sent it.
+ * Also confirms the address, since the link came by mail. Returns whether something was taken back: another person may have
+ * signed up with this address, and given it away.
  */
 const setPassword = (service: Service, user: UserRecord, password: string): boolean =>
   service.journal.commit(() => {
     endWaysIn(service, user.id);
     service.accounts.setPassword(user.id, password);
-    const isWithdrawn = withdrawWhatWaits(service, user);
+    const isTakenBack = takeBack(service, user);
     confirmAddress(service, user.id);
-    return isWithdrawn;
+    return isTakenBack;
   });
 
 const choose = (name: string, label: string) =>
@@ -52,10 +52,10 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
     const password = form?.get('password') ?? '';
     const isRepeated = form?.get('repeated') === password;
     if (isPassword(password) && isRepeated) {
-      const isWithdrawn = setPassword(service, user, password);
+      const isTakenBack = setPassword(service, user, password);
       const text = html`<p>All your devices are signed out. Go back to the app and sign in with the new password.</p>`;
-      const more = html`<p>What was shared or sent before this address was confirmed has reached nobody. If that was you, share it again.</p>`;
-      return sendPage(res, 'Your new password is set', html`${text}${isWithdrawn && more}`);
+      const more = html`<p>All that was shared, published or connected to Google before this address was confirmed has ended, and no letter of that time is sent. If that was you, share it again.</p>`;
+      return sendPage(res, 'Your new password is set', html`${text}${isTakenBack && more}`);
     }
     ask(
       res,

@@ -7,6 +7,8 @@ import { deployment } from '../protocol/deployment';
 import * as stores from '../protocol/service';
 import {
   faultIn,
+  QDRS_ATTRIBUTE_LEN_MAX,
+  QDRS_USER_PROMOTIONS_MAX,
   QDRSErrorCode,
   QDRSNotFoundException,
   QDRSUserException,
@@ -22,7 +24,7 @@ import { connectedWith } from './connections';
 import { Desk } from './desk';
 import { followEarlyCommands } from './earlyCommands';
 import { Entities } from './entities';
-import { badData, DroppedConnection, HttpFailure, isDiskFull, readable } from './failures';
+import { badData, DroppedConnection, HttpFailure, isDiskFull, overLimit, readable } from './failures';
 import { features, handlerOf } from './features';
 import { FileStore } from './files';
 import { isFromElsewhere, readBody } from './frontDoor';
@@ -191,7 +193,12 @@ export class Service {
     return kept ?? { promotionId, optedOut: false, shownCount: 0, timeLastShown: 0 };
   }
   setPromotion(userID: number, status: TPromotionStatus): void {
-    this.journal.commit(() => this.journal.set(`promotions:${userID}`, status.promotionId!, status));
+    const table = `promotions:${userID}`;
+    const known = this.journal.table(table);
+    const id = status.promotionId ?? '';
+    const isFull = known.size >= QDRS_USER_PROMOTIONS_MAX || id.length > QDRS_ATTRIBUTE_LEN_MAX;
+    if (isFull && !known.has(id)) throw overLimit('Promotion');
+    this.journal.commit(() => this.journal.set(table, id, status));
   }
 
   handle = async (req: IncomingMessage, res: ServerResponse): Promise<void> => {
@@ -238,7 +245,7 @@ export class Service {
       const { id } = callerOf(this, req);
       return this.steered('connect', id, () => this.streams.connect(req, res, url));
     }
-    const body = await readBody(this, req);
+    const body = await readBody(this, req, path);
     if (store && req.method === 'POST') {
       const answer = await this.call(store, body, req);
       res.writeHead(200, { 'content-type': 'application/x-thrift' });
@@ -258,7 +265,8 @@ export class Service {
     const call = readable(() => readCall(def, body));
     const given = call.args.authenticationToken;
     const token = typeof given === 'string' && given ? given : tokenOf(req);
-    this.calls.push(call.name);
+    // Of others the name may be as long as the call.
+    if (Object.hasOwn(def, call.name)) this.calls.push(call.name);
     if (this.calls.length > 10_000) this.calls.splice(0, 5000);
     let desk: Desk | undefined;
     const context: CallContext = {

@@ -230,11 +230,13 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
         desk.invite(guid, person.id, RELATIONSHIP[privilege ?? 0] ?? 0);
       else errors.push(failure(recipientUserIdentity ?? {}));
     }
-    for (const identity of unshares ?? []) {
+    const ended = (unshares ?? []).flatMap((identity) => {
       const share = find(identity);
-      if (share) desk.unshare(share);
-      else unshareErrors.push(failure(identity));
-    }
+      if (!share) unshareErrors.push(failure(identity));
+      return share ?? [];
+    });
+    // Together, since each time all notes are told of it.
+    if (ended.length) desk.withdraw(desk.library.notebook(guid), ended);
     if (!isOnlyLeaving) checkManaged(desk, guid);
   });
   return { ...(errors.length && { errors }), ...(unshareErrors.length && { unshareErrors }) };

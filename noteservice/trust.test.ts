@@ -3,7 +3,9 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { TContactType, TUserIdentityType } from '../protocol/service';
+import { NoteStore, QDRSErrorCode, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
+import { writeCall } from '../protocol/thrift/call';
+import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { joinBusiness, separate } from './business';
 import { type TestService, testService } from './testClient';
@@ -447,6 +449,107 @@ test('who has no account can send little, and nothing that takes long to read', 
   await ann.note('createNote', {
     note: { title: 'Novel', content: `<qd-note><div>${long}</div></qd-note>` },
   });
+});
+
+test('nobody gets another file in place of their own, though both have one digest', async () => {
+  const { running, ann, ben } = await setUp();
+  const one = Buffer.from(
+    '0THdAsXm7sRpPZoGmK/5XC/KtYcSRn6rQARYPrj7f4lVrTQGCfSzAoPkiIMlcUFaCFEl6PfNyZ/ZHb3ygDc8' +
+      'W9iCPjFWNI9brm2s1DbJGcbdU+K0h9oD/QI5YwbSSM2g6Z8zQg9XfujOVLZwgKgNHsaYIby2qIOTlvllK2/3KnA=',
+    'base64',
+  );
+  const other = Buffer.from(one);
+  for (const at of [19, 45, 59, 83, 109, 123]) other[at]! ^= 128;
+  expect(md5(other)).toBe(md5(one));
+  const upload = async ({ id, token }: Person, body: Buffer<ArrayBuffer>) => {
+    const headers = { 'x-mono-authn-token': token };
+    const url = `${running.url}/v1/f?parentOwnerID=${id}&seed=a`;
+    return (await fetch(url, { method: 'POST', headers, body })).status;
+  };
+  expect([await upload(ben, one), await upload(ann, other), await upload(ann, one)]).toEqual([201, 400, 201]);
+});
+
+test.each<[string, number, (person: Person, i: number, noteGuid: string) => Promise<unknown>]>([
+  [
+    'hundreds of promotions',
+    10,
+    ({ utility }, i) =>
+      utility('promotionsShown', { promotionIds: Array.from({ length: 100 }, (_, n) => `${i}-${n}`) }),
+  ],
+  [
+    'preferences',
+    100,
+    ({ note }, i) => note('updatePreferences', { preferences: { preferences: { [`name${i}`]: ['x'] } } }),
+  ],
+  [
+    'entries of a note',
+    100,
+    ({ note }, i, guid) => note('setNoteApplicationDataEntry', { guid, key: `name${i}`, value: 'x' }),
+  ],
+  [
+    'credentials',
+    20,
+    ({ utility }, i) =>
+      utility('setOAuthCredential', { credential: { scope: `scope${i}`, accessToken: 'x' } }),
+  ],
+  [
+    'whole notes that wait for a confirmed address',
+    50,
+    ({ note }, _, guid) =>
+      note('sendNoteByEmail', { parameters: { guid, toAddresses: ['dora@example.com'] } }),
+  ],
+])('the service keeps no endless number of %s', async (_, most, add) => {
+  const { ann, accounts } = await setUp();
+  accounts.update(ann.id, { isUnconfirmed: true });
+  const { guid } = await ann.note('createNote', { note: { title: 'Ferry' } });
+  for (let i = 0; i < most; i++) await add(ann, i, guid!);
+  await expect(add(ann, most, guid!)).rejects.toMatchObject({ errorCode: QDRSErrorCode.LIMIT_REACHED });
+});
+
+test('only files and whole texts may be long', async () => {
+  const { running, ann } = await setUp();
+  const long = 'x'.repeat(2_000_000);
+  const send = (path: string, body: BodyInit) =>
+    fetch(running.url + path, { method: 'POST', body, headers: { 'x-mono-authn-token': ann.token } }).then(
+      ({ status }) => status,
+      () => 413,
+    );
+  // Whatever the body says before the command.
+  const command = (name: string) =>
+    JSON.stringify({ name: 'templateCreate', mutations: [{ mutationID: 'm', name, params: { long } }] });
+  const ticket = { subject: 'Help', issueDescription: long };
+  const call = (name: string, def: ServiceDef, args: object) =>
+    writeCall(name, def[name]!, 1, { ...args, authenticationToken: ann.token }) as Uint8Array<ArrayBuffer>;
+  expect({
+    file: await send('/v1/f?parentOwnerID=0', long),
+    template: await send('/v1/mutations', command('templateCreate')),
+    ticket: await send('/utility', call('fileSupportTicket', UtilityStore, { ticket })),
+    task: await send('/v1/mutations', command('taskCreate')),
+    tag: await send('/notestore', call('createTag', NoteStore, { tag: { name: long } })),
+    form: await send('/Login.action', long),
+  }).toEqual({ file: 403, template: 200, ticket: 200, task: 413, tag: 413, form: 413 });
+});
+
+test('a search with very many words is refused, and the longest one ends soon', async () => {
+  const { ann } = await setUp();
+  await ann.note('createNote', {
+    note: { title: 'Waves', content: `<qd-note>${'a b '.repeat(200_000)}</qd-note>` },
+  });
+  const search = (searchStr: string) => {
+    const value = JSON.stringify({ query: { searchStr }, param: { resultSpec: [{ type: 'NOTE' }] } });
+    const filter = { words: searchStr, rawWords: searchStr };
+    return Promise.allSettled([
+      ann.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 }),
+      ann.note('findSearchSuggestionsV2', {
+        request: { customAttributes: [{ name: 'SearchExQuery', value }] },
+      }),
+      ann.message('findMessages', { filter: { query: searchStr } }),
+    ]).then((answers) => answers.map(({ status }) => status));
+  };
+  expect(await search('a '.repeat(600))).toEqual(['rejected', 'rejected', 'rejected']);
+  const began = performance.now();
+  expect(await search('a '.repeat(512))).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
+  expect(performance.now() - began).toBeLessThan(5000);
 });
 
 test('the log is written anew while the service runs', async () => {

@@ -254,7 +254,9 @@ test('what lies endlessly deep, or is never opened or closed, costs no time and 
   ] as const) {
     const children = parse(`${opening.repeat(40_000)}in${closing.repeat(40_000)}<p>after</p>`);
     expect(depthOf(children)).toBeLessThan(502);
-    expect(serializeQdml(children).replace(/<[^>]*>/g, '')).toBe('inafter');
+    const kept = serializeQdml(children);
+    expect(kept.replace(/<[^>]*>/g, '')).toBe('inafter');
+    expect(kept.match(/<\w/g)!.length).toBeLessThan(502);
   }
   parse('<!a ['.repeat(100_000));
 });

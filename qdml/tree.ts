@@ -66,8 +66,8 @@ const DEEPEST = 500;
 const isBlank = (node: QdmlNode) => node.kind === 'text' && !node.raw.trim();
 
 /**
- * Reads any text; what is broken is read as a browser would, and nothing is an error. What lies too deep comes beside the
- * elements that it should be in.
+ * Reads any text; what is broken is read as a browser would, and nothing is an error. Of elements that lie too deep only
+ * their contents are left: as many empty ones side by side would hold up whoever shows them.
  */
 export function parseQdml(source: string): QdmlDocument {
   const top: QdmlElement = {
@@ -107,6 +107,11 @@ export function parseQdml(source: string): QdmlDocument {
     if (kind === 'open') {
       for (let rule = impliedEnds[current.name]; rule?.closedBy.has(name); rule = impliedEnds[current.name])
         popTo(stack.length - 1, start);
+      const isEmpty = scanner.selfClosing || emptyElements.has(name);
+      if (!isEmpty && stack.length > DEEPEST) {
+        count(tooDeep, name, 1);
+        continue;
+      }
       const element: QdmlElement = {
         kind: 'element',
         name,
@@ -121,11 +126,7 @@ export function parseQdml(source: string): QdmlDocument {
         if (scanner.selfClosing) contentEnd = end;
       }
       current.children.push(element);
-      if (scanner.selfClosing || emptyElements.has(name)) continue;
-      if (stack.length > DEEPEST) {
-        count(tooDeep, name, 1);
-        continue;
-      }
+      if (isEmpty) continue;
       stack.push(element);
       count(open, name, 1);
       current = element;

@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
 import { md5 } from '../core/md5';
 import { openApp } from './app';
 
@@ -126,4 +128,17 @@ test('a device without any room says so at the first start', async () => {
   await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 2000 });
   await page.goto(url);
   await page.getByText('Your device is full').waitFor();
+});
+
+test('a page at another port of this machine shows nothing of the app', async () => {
+  const { device } = await openApp();
+  const { page, url } = device;
+  await page.getByPlaceholder('Email').waitFor();
+  const other = createServer((_, res) => {
+    res.setHeader('content-type', 'text/html');
+    res.end(`<iframe src="${url}"></iframe>`);
+  }).listen(0);
+  onTestFinished(() => void other.close());
+  await page.goto(`http://localhost:${(other.address() as AddressInfo).port}`);
+  expect(page.frames().map((frame) => frame.url())).toContain('chrome-error://chromewebdata/');
 });

@@ -71,6 +71,8 @@ export function startServer({
     }
     res.setHeader('x-content-type-options', 'nosniff');
     res.setHeader('referrer-policy', 'no-referrer');
+    // Another page, also one at another port of this machine, could lead people to press what they don't see.
+    res.setHeader('content-security-policy', "frame-ancestors 'self'");
     if (path === '/config.json') {
       res.writeHead(200, { 'content-type': TYPES['.json'], 'cache-control': 'no-store' });
       res.end(JSON.stringify(config));

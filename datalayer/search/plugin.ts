@@ -3,6 +3,7 @@ import { InternalError, RetryError } from '../../core/errors';
 import { createLogger, type Logger } from '../../core/logger';
 import type { Files, NativeSearchEngine } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
+import { fittingSearch } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
@@ -267,24 +268,28 @@ class SearchResolvers {
   }
 }
 
+const fitting = <T extends { searchStr?: string | null }>(asked: T): T =>
+  asked.searchStr ? { ...asked, searchStr: fittingSearch(asked.searchStr) } : asked;
+
 const queriesOf = (resolvers: SearchResolvers): Record<string, ResolverEntry> => ({
   Search: {
     type: SearchSchema,
     ...always,
     args: SearchSchemaArgs,
-    resolve: (_parent, args, context) => resolvers.search(context, args),
+    resolve: (_parent, args, context) => resolvers.search(context, fitting(args)),
   },
   Suggest: {
     type: SuggestSchema,
     ...always,
     args: SuggestSchemaArgs,
-    resolve: (_parent, args, context) => resolvers.suggest(context, args),
+    resolve: (_parent, args, context) => resolvers.suggest(context, fitting(args)),
   },
   SearchEx: {
     type: SearchExSchema,
     args: SearchExSchemaArgs,
     extensions: { ...always.extensions, possibleTypes: searchExItemTypes },
-    resolve: (_parent, args, context) => resolvers.searchEx(context, args),
+    resolve: (_parent, args: SearchExArgs, context) =>
+      resolvers.searchEx(context, { ...args, query: args.query && fitting(args.query) }),
   },
 });
 

@@ -24,6 +24,8 @@ export interface SharedMarks {
   isShown?: boolean;
   /** What the page at its address calls itself; empty from the moment at which it is asked. */
   pageTitle?: string;
+  /** What the user has written as the title of its note. */
+  typedTitle?: string;
 }
 /** What was shared into the app in one go, from any app or page. */
 export interface SharedThing extends SharedMarks {

@@ -31,3 +31,18 @@ export function appAddress(url: string): string {
 }
 
 export const isOwnScheme = (url: string): boolean => /^quilldex:/i.test(url);
+
+/**
+ * What stands behind `begin` at the end of the page's own address, from which it is taken, or the next start would find it
+ * again. Null for what can't be read: anybody may have written it.
+ */
+export function takeFromHash(begin: string): string | null {
+  const { hash, pathname, search } = location;
+  if (!hash.startsWith(begin)) return null;
+  history.replaceState(history.state, '', pathname + search);
+  try {
+    return decodeURIComponent(hash.slice(begin.length));
+  } catch {
+    return null;
+  }
+}

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { privateFiles } from '../browser/files';
 import { SHARED_IN } from '../types';
+import { takeFromHash } from './addresses';
 import { launchLink } from './launchLink';
 import { openedFiles } from './openedFiles';
 import { sharedIn } from './sharedIn';
@@ -13,6 +14,18 @@ test('the address that opened the app is out of the address bar, and waits throu
   expect(location.search).toBe('?a=1');
   const reloaded = launchLink();
   expect([reloaded.take(), reloaded.take()]).toEqual(['https://www.quilldex.example/shard/s1/nl/1/a', null]);
+  history.replaceState(null, '', before);
+});
+
+test.each([
+  ['#shared=1%202', '1 2'],
+  ['#shared=%', null],
+  ['#other', null],
+])('%s leads to %s', (hash, found) => {
+  const before = location.href;
+  history.replaceState(null, '', `?a=1${hash}`);
+  expect(takeFromHash('#shared=')).toBe(found);
+  expect(location.href.endsWith('?a=1')).toBe(hash !== '#other');
   history.replaceState(null, '', before);
 });
 

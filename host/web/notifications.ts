@@ -8,6 +8,7 @@ import {
   NotificationUnshownEventName,
   type ScheduledNotification,
 } from '../types';
+import { takeFromHash } from './addresses';
 import { updateItem } from './keyValue';
 
 const logger = createLogger('host.notifications');
@@ -141,10 +142,8 @@ export function localNotifications(): LocalNotifications {
       if (data.notification) onTap(data.notification);
     },
   );
-  if (location.hash.startsWith(TAPPED)) {
-    taps.push(decodeURIComponent(location.hash.slice(TAPPED.length)));
-    history.replaceState(history.state, '', location.pathname);
-  }
+  const tapped = takeFromHash(TAPPED);
+  if (tapped !== null) taps.push(tapped);
   check();
 
   const removeNotificationById = (id: string) => {

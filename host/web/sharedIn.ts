@@ -2,19 +2,16 @@ import { safeParse } from '../../core/json';
 import { Turns } from '../../core/promises';
 import { MILLIS_IN_ONE_DAY } from '../../core/time';
 import { type Files, SHARED_IN, type SharedIn, type SharedMarks, type SharedThing } from '../types';
+import { takeFromHash } from './addresses';
 
 const OPENED = '#shared=';
 const { folder, about, marks } = SHARED_IN;
 
 /** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
-  let opened: string | null = null;
+  let opened = takeFromHash(OPENED);
   /** Each mark adds to those before it. */
   const marking = new Turns();
-  if (location.hash.startsWith(OPENED)) {
-    opened = decodeURIComponent(location.hash.slice(OPENED.length));
-    history.replaceState(history.state, '', location.pathname + location.search);
-  }
   const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
   const marksOf = async (id: string): Promise<SharedMarks> =>
     safeParse(await files.readText(`${folder}/${id}/${marks}`).catch(() => '')) ?? {};

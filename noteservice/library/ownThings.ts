@@ -1,5 +1,10 @@
-import { QDRSErrorCode, type TLinkedNotebook, type TSavedSearch } from '../../protocol/service';
-import { conflict, refuse } from '../failures';
+import {
+  QDRS_MAX_PREFERENCES,
+  QDRSErrorCode,
+  type TLinkedNotebook,
+  type TSavedSearch,
+} from '../../protocol/service';
+import { conflict, overLimit, refuse } from '../failures';
 import { Tags } from './tags';
 
 /** What only the owner has: searches, preferences, and links to notebooks of others. */
@@ -52,7 +57,10 @@ export class OwnThings extends Tags {
       if (read != null && read !== this.preferencesVersion()) throw conflict('Preferences.updateSequenceNum');
       if ((values['quilldex.shortcuts']?.length ?? 0) > 250)
         throw refuse(QDRSErrorCode.TOO_MANY, 'quilldex.shortcuts');
-      const all = { ...this.preferences(), ...values };
+      const known = this.preferences();
+      const all = { ...known, ...values };
+      const count = Object.keys(all).length;
+      if (count > QDRS_MAX_PREFERENCES && count > Object.keys(known).length) throw overLimit('Preferences');
       this.put('preferences', 'all', { values: all, usn: this.next('preferences', 'all') });
     });
   }

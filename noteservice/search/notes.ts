@@ -2,7 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import { MILLIS_IN_SEVEN_DAYS } from '../../core/time';
 import { foldWords, holdsWords } from '../../protocol/search';
-import { QDRS_PREFERENCE_SHORTCUTS, type TNoteFilter, TNoteSortOrder } from '../../protocol/service';
+import {
+  cut,
+  QDRS_PREFERENCE_SHORTCUTS,
+  QDRS_RELATED_PLAINTEXT_LEN_MAX,
+  type TNoteFilter,
+  TNoteSortOrder,
+} from '../../protocol/service';
 import type { Desk } from '../desk';
 import type { NoteRecord } from '../library';
 import type { Service } from '../service';
@@ -14,6 +20,14 @@ export interface Hit extends Found {
   score: number;
 }
 
+const MOST_TIMES = 10;
+/** Counts no further, since the longest note may consist of one word. */
+function timesIn(text: string, word: string): number {
+  let times = 0;
+  for (let at = text.indexOf(word); at >= 0 && times < MOST_TIMES; at = text.indexOf(word, at + word.length))
+    times++;
+  return times;
+}
 /** A word in the title counts most, then a whole word. Repetitions count a little more. */
 function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   const { title, text } = documentOf(desk.library, note);
@@ -22,8 +36,7 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
     if (holdsWords(title, word)) score += 3;
     const plain = word.replace(/\*$/, '');
     if (holdsWords(text, plain)) score += 1;
-    const times = text.split(foldWords(plain).trimEnd()).length - 1;
-    score += Math.min(times, 10) / 10;
+    score += timesIn(text, foldWords(plain).trimEnd()) / MOST_TIMES;
   }
   return Math.round(score * 1000) / 1000;
 }
@@ -82,7 +95,7 @@ export function findRelatedNotes(desks: readonly Desk[], text: string, except?: 
     .sort((a, b) => b.note.updated - a.note.updated)
     .slice(0, MOST_COMPARED);
   const texts = notes.map(({ desk, note }) => documentOf(desk.library, note).text);
-  const weighted = [...new Set(foldWords(text).trim().split(' '))]
+  const weighted = [...new Set(foldWords(cut(text, QDRS_RELATED_PLAINTEXT_LEN_MAX)).trim().split(' '))]
     .filter((word) => word.length > 3)
     .slice(0, 500)
     .map((word) => {

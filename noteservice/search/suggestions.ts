@@ -9,16 +9,19 @@ import {
   termsOf,
   writeToken,
 } from '../../protocol/search';
-import type {
-  TRelatedResult,
-  TRelatedResultSpec,
-  TSearchSuggestionQuery,
-  TSearchSuggestionResult,
-  TTag,
+import {
+  faultIn,
+  NoteFilter,
+  type TRelatedResult,
+  type TRelatedResultSpec,
+  type TSearchSuggestionQuery,
+  type TSearchSuggestionResult,
+  type TTag,
 } from '../../protocol/service';
-import { qdmlToSnippet } from '../../qdml';
 import { SHARD } from '../accounts';
 import type { Desk } from '../desk';
+import { badData } from '../failures';
+import { snippetOf } from '../noteNames';
 import type { Service } from '../service';
 import { correctionOf } from './corrections';
 import { documentOf, taskContentsOf } from './documents';
@@ -101,6 +104,14 @@ function takeApart(text: string): { words: string[]; filter: string } {
 const attributeOf = ({ customAttributes }: TSearchSuggestionQuery, name: string) =>
   customAttributes?.find((one) => one.name === name)?.value;
 
+/** A search within JSON, where its length hasn't been checked yet. */
+function readSearch(given: unknown): string {
+  const words = typeof given === 'string' ? given : '';
+  const fault = faultIn({ struct: NoteFilter }, { words });
+  if (fault) throw badData(fault);
+  return words;
+}
+
 export function suggest(
   service: Service,
   desks: readonly Desk[],
@@ -109,14 +120,15 @@ export function suggest(
   const searchEx = attributeOf(query, 'SearchExQuery');
   if (searchEx) return answerSearchEx(service, desks, safeParse<SearchExQuery>(searchEx) ?? {});
   const asked = safeParse<{ query?: string; filters?: { value?: string }[] }>(query.query ?? '') ?? {};
-  const { words, filter } = takeApart(asked.query ?? '');
-  const applied = [filter, ...(asked.filters ?? []).map(({ value }) => value ?? '')].join(' ');
+  const typed = readSearch(asked.query);
+  const { words, filter } = takeApart(typed);
+  const applied = readSearch([filter, ...(asked.filters ?? []).map(({ value }) => value ?? '')].join(' '));
   const hits = findNotes(service, desks, { words: applied });
   const found = [...aroundNotes(hits), ...(words.length ? titlesOf(hits) : [])]
     .filter(({ name }) => fits(name, words))
     .sort(byScore)
     .slice(0, query.maxResults || 30);
-  const { searchGuid, searchStr } = newSearchInfo(asked.query ?? '');
+  const { searchGuid, searchStr } = newSearchInfo(typed);
   return {
     suggestions: found.map(({ type, guid, name, score }) => ({
       objectGuid: guid,
@@ -168,7 +180,8 @@ interface SearchExQuery {
   query?: { searchStr?: string | null } | null;
   param?: { resultSpec?: ResultSpec[] | null } | null;
 }
-const SNIPPET_LENGTH = 160;
+/** Each is a search of its own. */
+const MOST_GROUPS = 20;
 
 /** Answers as apps expect it: the groups in an attribute, the results as suggestions. */
 function answerSearchEx(
@@ -176,7 +189,7 @@ function answerSearchEx(
   desks: readonly Desk[],
   { query, param }: SearchExQuery,
 ): TSearchSuggestionResult {
-  const text = query?.searchStr ?? '';
+  const text = readSearch(query?.searchStr);
   const { words, filter } = takeApart(text);
   const user = desks[0]!.actor.id;
   const suggestions: NonNullable<TSearchSuggestionResult['suggestions']> = [];
@@ -191,7 +204,7 @@ function answerSearchEx(
     .sort(byScore);
   let lastRelevantSuggestion: string | null = null;
 
-  const results = (param?.resultSpec ?? []).flatMap((spec) => {
+  const results = (param?.resultSpec ?? []).slice(0, MOST_GROUPS).flatMap((spec) => {
     const { type, sort, ascending, textSearchField } = spec;
     if (!type || !Object.hasOwn(TSearchResultType, type)) return [];
     const startIndex = Math.max(0, spec.startIndex ?? 0);
@@ -223,7 +236,7 @@ function answerSearchEx(
       for (const { desk, note, score } of page(hits))
         put(note.guid, documentOf(desk.library, note).name, score, {
           updated: note.updated,
-          snippet: qdmlToSnippet(note.content, SNIPPET_LENGTH),
+          snippet: snippetOf(note),
           ...(desk.guest && { isShared: true, shardId: SHARD.slice(1), containerId: note.notebookGuid }),
         });
     } else {

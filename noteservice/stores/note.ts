@@ -1,22 +1,23 @@
 import type { FolderRight } from '../../protocol/rights';
 import {
   type NoteStore,
+  QDRS_ATTRIBUTE_MAP_MAX,
   type TLinkedNotebook,
   TRecipientStatus,
   TUserSetting,
   UNSEEN_CHANGE,
 } from '../../protocol/service';
-import { qdmlToPlainText as plainText, qdmlToSnippet } from '../../qdml';
+import { qdmlToPlainText as plainText } from '../../qdml';
 import { businessOf } from '../business';
 import { syncChunk } from '../chunk';
 import { leaveOwnDefault, settleDefault } from '../defaultNotebook';
 import { type Desk, Level, publicKeyOf } from '../desk';
-import { badData, conflict, denied, isDiskFull, missing } from '../failures';
+import { badData, conflict, denied, isDiskFull, missing, overLimit } from '../failures';
 import { createNote } from '../keptTexts';
 import type { NoteRecord } from '../library';
 import { isEmail } from '../mailAddress';
 import { moveNotebook } from '../moves';
-import { nameOfNote } from '../noteNames';
+import { nameOfNote, snippetOf } from '../noteNames';
 import { sendInName } from '../outgoing';
 import { countNotes, joinPublished, listPublished } from '../published';
 import { contextBytes, findNotes, findRelatedNotes, newSearchInfo } from '../search/notes';
@@ -50,7 +51,6 @@ import { withTasks } from '../tasksInText';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
-const LONGEST_SNIPPET = 160;
 const MOST_EXPUNGED = 100;
 
 /**
@@ -78,6 +78,13 @@ function checkSeen(notes: readonly NoteRecord[], updateCount: number): void {
   if (updateCount && notes.some(({ usn }) => usn > updateCount)) throw conflict(UNSEEN_CHANGE);
 }
 type Change = (old: Record<string, string>) => Record<string, string>;
+const withEntry =
+  (key: string, value: string): Change =>
+  (old) => {
+    if (!Object.hasOwn(old, key) && Object.keys(old).length >= QDRS_ATTRIBUTE_MAP_MAX)
+      throw overLimit('applicationData');
+    return { ...old, [key]: value };
+  };
 const changeNote = (desk: Desk, guid: string, change: Change): number => {
   const note = desk.note(guid, 'canUpdateMetadata');
   return desk.library.commit(() => desk.library.putNote({ ...note, appData: change(note.appData) }).usn);
@@ -147,7 +154,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
   getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),
   setNoteApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeNote(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeNote(desk(), guid, withEntry(key, value)),
   unsetNoteApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeNote(desk(), guid, (old) => without(old, key)),
   getNoteSnippetsV2({ guids, maxLength }, { desk }) {
@@ -155,7 +162,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     for (const guid of guids.slice(0, MOST_SNIPPETS)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
-      snippets[guid] = qdmlToSnippet(note.content.slice(0, 20_000), Math.min(LONGEST_SNIPPET, maxLength));
+      snippets[guid] = snippetOf(note, maxLength);
     }
     return snippets;
   },
@@ -210,7 +217,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   getResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     entry(desk().resource(guid).appData, guid, key),
   setResourceApplicationDataEntry: ({ guid, key, value }, { desk }) =>
-    changeResource(desk(), guid, (old) => ({ ...old, [key]: value })),
+    changeResource(desk(), guid, withEntry(key, value)),
   unsetResourceApplicationDataEntry: ({ guid, key }, { desk }) =>
     changeResource(desk(), guid, (old) => without(old, key)),
 

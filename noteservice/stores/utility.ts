@@ -1,7 +1,7 @@
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { TKsvcTokenType, type UtilityStore } from '../../protocol/service';
 import { Level } from '../desk';
-import { badData, missing } from '../failures';
+import { badData, missing, overLimit } from '../failures';
 import { disconnectGoogle, googleCredential } from '../features/google/grants';
 import { associate } from '../identities';
 import { mailLink } from '../letters';
@@ -10,6 +10,9 @@ import { moveNotebook } from '../moves';
 import { changePins, listSpaces, markViewed, movePin, pinsOf, requestAccess } from '../spaces';
 import { keepTicket } from '../support';
 import { type Handlers, MOST_LISTED } from './types';
+
+/** One for each kind of access to a calendar or drive, of which there are a few. */
+const MOST_CREDENTIALS = 20;
 
 export const utilityStore: Handlers<typeof UtilityStore> = {
   updateNoteIfUsnMatches({ note, options }, { desk }) {
@@ -83,8 +86,10 @@ export const utilityStore: Handlers<typeof UtilityStore> = {
     if (!scope) throw badData('OAuthCredential.scope');
     const own = service.credentials.get(id) ?? new Map();
     service.credentials.set(id, own);
-    if (accessToken) own.set(scope, credential);
-    else {
+    if (accessToken) {
+      if (own.size >= MOST_CREDENTIALS && !own.has(scope)) throw overLimit('OAuthCredential');
+      own.set(scope, credential);
+    } else {
       own.delete(scope);
       disconnectGoogle(service, id, scope);
     }

@@ -14,7 +14,7 @@ function clipWhenWhole(): void {
   const { markup, files, source, title } = shown;
   const text = withFiles(markup, files);
   // Words or markup that another app shares come from no page.
-  post({ name: 'clipped', noteContent: source.address ? clipped(text, source.source, title) : text });
+  post({ name: 'clipped', noteContent: source.source ? clipped(text, source.source, title) : text });
 }
 
 const commands = {
@@ -23,7 +23,7 @@ const commands = {
     shown = { ...clip, source, files: [] };
     post({ name: 'title', title: clip.title });
     main.innerHTML = clip.markup;
-    if (source.address) {
+    if (source.source) {
       const heading = document.createElement('h1');
       heading.textContent = clip.title;
       main.prepend(heading);

@@ -88,6 +88,9 @@ export const QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX = 255;
 export const QDRS_MESSAGE_ATTACHMENT_TITLE_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,255}$`;
 export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX = 2048;
 export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,2048}$`;
+/** For one call, and for an account. */
+export const QDRS_REQUEST_PROMOTIONS_MAX = 100;
+export const QDRS_USER_PROMOTIONS_MAX = 1000;
 export const QDRS_PROMOTION_ID_LEN_MAX = 32;
 export const QDRS_PROMOTION_ID_REGEX = '^[A-Za-z0-9_.-]{1,32}$';
 export const QDRS_OPEN_ID_ACCESS_TOKEN_MAX = 1000;

@@ -4,7 +4,7 @@
  */
 import type { StructDef, ThriftType } from '../thrift/types';
 import * as limits from './limits';
-import { Message, MessageAttachment, MessageThreadSpec } from './messages';
+import { Message, MessageAttachment, MessageFilter, MessageThreadSpec } from './messages';
 import {
   BusinessNotebook,
   Note,
@@ -20,6 +20,7 @@ import {
   TSharedNotePrivilegeLevel,
 } from './notes';
 import { Contact } from './people';
+import { NoteFilter } from './search';
 import {
   InvitationShareRelationship,
   ManageNotebookSharesParameters,
@@ -37,7 +38,7 @@ import {
   Workspace,
   WorkspaceMembership,
 } from './sharing';
-import { EmailParameters, MessageStore, NoteStore } from './stores';
+import { EmailParameters, MessageStore, NoteStore, UtilityStore } from './stores';
 import { Preferences } from './sync';
 
 interface Rule {
@@ -64,6 +65,10 @@ const title = text(limits.QDRS_NOTE_TITLE_LEN_MAX, String.raw`^(?:[^\p{Cc}\p{Zl}
 /** A title that the service takes: pasted ones may have line breaks, or be far too long. */
 export const fittingTitle = (given: string): string =>
   title.isGood(given as never) ? given : String(title.mend(given as never));
+/** Everybody waits while the service looks for each of its words in each note. */
+const search = text(limits.QDRS_SEARCH_QUERY_LEN_MAX);
+/** A search that the service takes: people paste whole texts. */
+export const fittingSearch = (given: string): string => cut(given, limits.QDRS_SEARCH_QUERY_LEN_MAX);
 const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,4096}$`);
 
 const between = (least: number, most: number): Rule => ({
@@ -80,11 +85,12 @@ const oneOf = (values: Readonly<Record<string, number>>): Rule => {
   const known = new Set(Object.values(values));
   return { isGood: (value: number) => known.has(value), mend: () => undefined };
 };
+const atMost = (most: number): Rule => ({
+  isGood: (all: readonly unknown[]) => all.length <= most,
+  mend: (all: readonly unknown[]) => all.slice(0, most),
+});
 /** The service looks for each of them, and others wait meanwhile. */
-const recipients: Rule = {
-  isGood: (all: readonly unknown[]) => all.length <= limits.QDRS_REQUEST_RECIPIENTS_MAX,
-  mend: (all: readonly unknown[]) => all.slice(0, limits.QDRS_REQUEST_RECIPIENTS_MAX),
-};
+const recipients = atMost(limits.QDRS_REQUEST_RECIPIENTS_MAX);
 
 const applicationData = {
   key: text(limits.QDRS_APPLICATIONDATA_NAME_LEN_MAX, limits.QDRS_APPLICATIONDATA_NAME_REGEX),
@@ -127,6 +133,11 @@ allow('NoteAttributes', NoteAttributes, {
   sourceApplication: attribute,
   placeName: attribute,
   lastEditedBy: attribute,
+  conflictSourceNoteGuid: attribute,
+  classifications: {
+    isGood: (all: Record<string, string>) => JSON.stringify(all).length <= limits.QDRS_ATTRIBUTE_LEN_MAX,
+    mend: () => undefined,
+  },
   contentClass: text(limits.QDRS_NOTE_CONTENT_CLASS_LEN_MAX, `${limits.QDRS_NOTE_CONTENT_CLASS_REGEX}|^$`),
 });
 allow('Resource', Resource, {
@@ -143,6 +154,7 @@ allow('ResourceAttributes', ResourceAttributes, {
   sourceURL: attribute,
   cameraMake: attribute,
   cameraModel: attribute,
+  recoType: attribute,
 });
 allow('Notebook', Notebook, {
   name: text(limits.QDRS_NOTEBOOK_NAME_LEN_MAX, limits.QDRS_NOTEBOOK_NAME_REGEX),
@@ -163,6 +175,8 @@ allow('SavedSearch', SavedSearch, {
   name: text(limits.QDRS_SAVED_SEARCH_NAME_LEN_MAX, limits.QDRS_SAVED_SEARCH_NAME_REGEX),
   query: text(limits.QDRS_SEARCH_QUERY_LEN_MAX, limits.QDRS_SEARCH_QUERY_REGEX),
 });
+allow('NoteFilter', NoteFilter, { words: search, rawWords: search });
+allow('MessageFilter', MessageFilter, { query: search });
 allow('Workspace', Workspace, {
   name: text(limits.QDRS_WORKSPACE_NAME_LEN_MAX, limits.QDRS_WORKSPACE_NAME_REGEX),
   descriptionText: text(limits.QDRS_WORKSPACE_DESCRIPTION_LEN_MAX),
@@ -213,6 +227,10 @@ allow('MemberShare', MemberShareRelationship, {
 });
 allow('InvitationShare', InvitationShareRelationship, { privilege: oneOf(TShareRelationshipPrivilegeLevel) });
 allow('WorkspaceMembership', WorkspaceMembership, { privilege: oneOf(TWorkspacePrivilegeLevel) });
+allow('promotionsShown', UtilityStore.promotionsShown.args, {
+  promotionIds: atMost(limits.QDRS_REQUEST_PROMOTIONS_MAX),
+});
+allow('UserSetting', NoteStore.updateUserSetting.args, { value: attribute });
 allow('Preferences', Preferences, { preferences });
 allow('NoteApplicationData', NoteStore.setNoteApplicationDataEntry.args, applicationData);
 allow('ResourceApplicationData', NoteStore.setResourceApplicationDataEntry.args, applicationData);

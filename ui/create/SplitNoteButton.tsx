@@ -3,7 +3,7 @@ import { LayoutAnimation, type LayoutChangeEvent, Pressable, StyleSheet, View } 
 import { FlowManagerContext, Flows, NoteCreationLessonsContext } from '../app/shell/later';
 import { MainStackContext } from '../app/shell/MainStackContext';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
-import { NoteEventCreationButtonLabels, recordClientEvent } from '../data';
+import { ButtonAction, NoteEventCreationButtonLabels, recordClientEvent } from '../data';
 import { I18NTable, translate } from '../i18n';
 import {
   ArrowDownIcon,
@@ -43,7 +43,8 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   const { isBottomBarSplit, masterViewWidth } = useContext(SplitViewBarContext);
   const { newNote } = useCreateButtonActions(NoteEventCreationButtonLabels.SplitQuickAccess);
   const { afterFirstNote } = useContext(NoteCreationLessonsContext);
-  const hasMenu = useMenuActions().length > 1;
+  // The other half begins a blank note.
+  const hasMenu = useMenuActions().some((action) => action !== ButtonAction.NewNote);
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
   /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
   const [title, setTitle] = useState<{ isTooLong: boolean; isFinal: boolean }>();

@@ -6,9 +6,10 @@ import { Navigator } from '../app/navigation/controller';
 import { NavigationRoot } from '../app/navigation/library';
 import { NoteCreationLessonsContext } from '../app/shell/later';
 import { testHost } from '../base/testHost';
-import { ButtonAction, CadenzoContext, defaultProps } from '../data';
+import { ButtonAction, CadenzoContext, defaultProps, UserPreferenceKeys } from '../data';
 import { setHost, ThemeProvider } from '../kit';
 import { useCreateButtonActions } from './actions';
+import { CreationButton } from './buttonChoice';
 import { CreationButtonComponent } from './CreationButtonComponent';
 import { panelActions } from './default/Panel';
 import { discOf } from './NoteCreationAnimation';
@@ -101,6 +102,17 @@ test('everything that can be created is recorded under its button before it open
     'create-calendar here',
     ...['create-reminder here', 'reminder'],
   ]);
+  stop();
+});
+
+test('a single action that was chosen for the button can be begun', async () => {
+  const { screen, log, stop } = await showCreation(<CreationButtonComponent />, {
+    [UserPreferenceKeys.CreationButtonSelection]: CreationButton.SplitNote,
+    [UserPreferenceKeys.CreationButtonSelectedButtons]: [ButtonAction.Attachment],
+  });
+  await screen.getByRole('button', { name: 'New note options' }).click();
+  await screen.getByRole('menuitem').click();
+  expect(log.at(-1)).toBe('files');
   stop();
 });
 

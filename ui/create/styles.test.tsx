@@ -4,7 +4,7 @@ import { ButtonAction, featuresEnabled, UserPreferenceKeys } from '../data';
 import { wait } from '../kit/testScreen';
 import { CreationButton } from './buttonChoice';
 import { CreationButtonComponent } from './CreationButtonComponent';
-import { orbsOf } from './orbs/Orbs';
+import { orbRowsOf } from './orbs/Orbs';
 import { showCreation } from './testFrame';
 
 const { Default, SplitNote, Crescent, Pancake, BottomsUp, Orbs, AndroidFab } = CreationButton;
@@ -62,8 +62,8 @@ test('the orbs act at once, without a menu', async () => {
   featuresEnabled.tasks = false;
   stop();
   const { NewNote, Camera, Audio, Sketch } = ButtonAction;
-  expect(orbsOf([NewNote, Camera, Audio, Sketch])).toEqual([Camera, NewNote, Audio]);
-  expect(orbsOf([NewNote, Camera])).toEqual([NewNote, Camera]);
+  expect(orbRowsOf([NewNote, Camera, Audio, Sketch])).toEqual([[Camera, NewNote, Audio], [Sketch]]);
+  expect(orbRowsOf([NewNote, Camera])).toEqual([[NewNote, Camera]]);
 });
 
 test('a quick second tap takes the row that is nearest to the pancake', async () => {

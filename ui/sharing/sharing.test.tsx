@@ -177,11 +177,12 @@ test('people are invited by name and by address, all by keys', async () => {
   // Nobody invites himself.
   await expect.element(page.getByRole('button', { name: 'Ann' })).not.toBeInTheDocument();
   await page.getByPlaceholder('Enter name or email').click();
-  await userEvent.keyboard('be{Enter}Ann@example.com{Enter}new@example.com{Enter}old@example.com{Enter}');
+  await userEvent.keyboard('be{Enter}Ann@example.com{Enter}old@example.com{Enter}');
   await expect.element(send).toBeEnabled();
-  await userEvent.keyboard('{Backspace}x');
+  await userEvent.keyboard('{Backspace}new@');
   await expect.element(send).toBeDisabled();
-  await userEvent.keyboard('{Backspace}');
+  // A whole address counts without another key.
+  await userEvent.keyboard('example.com');
   await page.getByRole('textbox', { name: 'Message (optional)' }).fill('<b> & co');
   await send.click();
   expect(log).toContain('pop');

@@ -1,6 +1,7 @@
 /** Searches for messages of the work chat on the service. */
 import type { Trace } from '../../../core/trace';
 import { termsOf, writeToken } from '../../../protocol/search';
+import { fittingSearch } from '../../../protocol/service';
 import type { AuthData } from '../../contracts/auth';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ThriftComm } from '../../contracts/stores';
@@ -24,7 +25,7 @@ export class QDMessageQueryParser {
     const words = termsOf(text)
       .terms.filter(({ prefix }) => !prefix)
       .map(({ value, isExcluded }) => `${isExcluded ? '-' : ''}${writeToken({ prefix: '', value })}`);
-    return words.join(' ') || null;
+    return fittingSearch(words.join(' ')) || null;
   }
 }
 

@@ -19,12 +19,16 @@ export function connectGoogle(service: Service, user: number, access: Access): v
   const scope = `${deployment.google.apiUrl}/auth/${access}`;
   service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
 }
-/** Forgets that the user has agreed. Tokens that are still valid end with it. */
-export function disconnectGoogle(service: Service, user: number, scope: string): void {
+/**
+ * Forgets that the user has agreed, to everything unless a scope is given. Tokens that are still valid end with it. Returns
+ * whether there was anything.
+ */
+export function disconnectGoogle(service: Service, user: number, scope = ''): boolean {
+  const ended = [...grantsOf(service, user)].filter(([, granted]) => granted.includes(scope));
   service.journal.commit(() => {
-    for (const [access, granted] of [...grantsOf(service, user)])
-      if (granted.includes(scope)) service.journal.set(`google:${user}`, access, null);
+    for (const [access] of ended) service.journal.set(`google:${user}`, access, null);
   });
+  return ended.length > 0;
 }
 /** A token for the calendar or the drive, if the user has connected it. */
 export function googleCredential(service: Service, user: number, wanted: string): TOAuthCredential | null {

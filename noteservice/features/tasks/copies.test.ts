@@ -137,3 +137,27 @@ test('a text that goes on from a deleted note has the tasks that came after the 
   run('taskCopyIntoNote', { noteID: other, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
   expect(running.service.entities.list({ note: other }, TASK)).toHaveLength(2);
 });
+
+test('copies of copies don’t double the tasks for ever', () => {
+  const { service } = running;
+  const user = service.accounts.create({ email: 'doubling@example.com', password: 'secret1' });
+  const library = service.library(user.id);
+  const notes = Array.from({ length: 12 }, (_, i) => library.createNote({ title: `${i}` }).guid);
+  const run = (name: string, params: object) =>
+    runCommand(service, user, {
+      mutationID: `${name} ${Math.random()}`,
+      name,
+      params: { ...params },
+      timestamp: 1,
+      ids: {},
+    });
+  const tasks = Array.from({ length: 9 }, (_, i) => ({ id: `doubled ${i}`, taskGroupNoteLevelID: 'g' }));
+  run('taskImportIntoNote', { noteID: notes[0], taskGroupNoteLevelIDs: ['g'], tasks });
+  notes.forEach((noteID, i) => {
+    for (const sourceNoteID of notes.slice(0, i))
+      run('taskCopyIntoNote', { noteID, sourceNoteID, taskGroupNoteLevelIDs: ['g'] });
+  });
+  const counts = notes.map((note) => service.entities.list({ note }, TASK).length);
+  expect(Math.min(...counts)).toBe(9);
+  expect(Math.max(...counts)).toBeLessThanOrEqual(5000);
+});

@@ -19,7 +19,7 @@ import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
-import { badData } from '../../failures';
+import { badData, overLimit } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import {
   change,
@@ -317,6 +317,8 @@ const taskImportIntoNote: Command = (call) => {
   return isOpen ? {} : deniedAnswer();
 };
 
+/** Copies of copies could double them each time. */
+const MOST_COPIED = 5000;
 /** Copies the tasks of some groups from another note, for a note with a copy of its text. */
 const taskCopyIntoNote: Command = (call) => {
   const { params, service, user } = call;
@@ -352,6 +354,7 @@ const taskCopyIntoNote: Command = (call) => {
       (isOpen || !entities.audienceOf(lateRef(call, task))),
   );
   const tasks = entities.list(audience, TASK);
+  if (late.length + others.length + tasks.length > MOST_COPIED) throw overLimit('Task');
   for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks, audience);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);

@@ -9,6 +9,7 @@ import { defineFeature } from '../defineFeature';
 /** The addresses of the event collector, the measuring service and the log intake. */
 const INTAKE = /^\/(e|batch|v1\/input\/[^/]+)$/;
 const MOST_KEPT = 500;
+const LONGEST_KEPT = 64 * 1024;
 /** The newest ones, only in memory. */
 const received = new WeakMap<Service, string[]>();
 
@@ -16,7 +17,8 @@ export default defineFeature({
   answer({ service, req, res, path, body }) {
     const kept = received.get(service) ?? [];
     if (req.method === 'POST' && INTAKE.test(path)) {
-      received.set(service, [...kept, `${path} ${new TextDecoder().decode(body).trim()}`].slice(-MOST_KEPT));
+      const text = new TextDecoder().decode(body.subarray(0, LONGEST_KEPT)).trim();
+      received.set(service, [...kept, `${path} ${text}`].slice(-MOST_KEPT));
       res.writeHead(204).end();
       return true;
     }

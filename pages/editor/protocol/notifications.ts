@@ -27,6 +27,8 @@ export interface PageNotifications {
   /** A newer text or tasks had to wait for the end of a word, or for a file: they are welcome now. */
   wordEnded: undefined;
   titleFocused: boolean;
+  /** Whether the title has been scrolled away; sent when that changes. */
+  titlePassed: boolean;
   focusChanged: boolean;
   viewMode: boolean;
   contextChanged: ContextRecord;

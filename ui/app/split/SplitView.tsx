@@ -121,6 +121,5 @@ const styles = StyleSheet.create({
     // Whatever is in it, such as the long bar for writing, takes nothing from the list.
     flexBasis: 0,
     minWidth: `${100 * (1 - splitViewMasterPercentage)}%`,
-    maxWidth: '75%',
   },
 });

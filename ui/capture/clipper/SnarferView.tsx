@@ -7,6 +7,7 @@ import type {
   ClipperMessage,
   ClipSource,
 } from '../../../pages/clipper/protocol';
+import { escapeText } from '../../../qdml';
 import type { AddedFile } from '../../data';
 import { host, useLatest } from '../../kit';
 import { type Download, webPageQuery } from './webFiles';
@@ -45,7 +46,15 @@ interface Props {
 async function sourceOf(src: string, type: Props['type'], title: string): Promise<ClipSource> {
   if (type === 'html') return { html: src, address: '', source: '', title };
   if (!/^https?:\/\//i.test(src)) throw new Error('Not a web address');
-  const { address, text: html } = await webPageQuery.execute({ address: src });
+  const { address, type: mime, text: html } = await webPageQuery.execute({ address: src });
+  // A text without markup is read whole, and its lines stay lines.
+  if (/^text\/(?!html|xml)/i.test(mime ?? ''))
+    return {
+      html: escapeText(html).replace(/\r\n?|\n/g, '<br>'),
+      address: '',
+      source: src,
+      title: title || src,
+    };
   return { html, address, source: src, title: title || src };
 }
 

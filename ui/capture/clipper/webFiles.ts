@@ -11,7 +11,9 @@ interface ResourceRequest {
 }
 export type Download = (request: ResourceRequest) => Promise<AddedFile | null>;
 
-export const webPageQuery = gql('query ($address: String!) { WebPage(address: $address) { address text } }');
+export const webPageQuery = gql(
+  'query ($address: String!) { WebPage(address: $address) { address type text } }',
+);
 export const webPageHeadQuery = gql(
   'query ($address: String!) { WebPageHead(address: $address) { title icon } }',
 );

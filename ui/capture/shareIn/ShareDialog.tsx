@@ -50,6 +50,7 @@ import { Sheet } from './Sheet';
 import { NotebookSelector, TagSelector } from './selectors';
 import { contentOf } from './sharedContent';
 import { saveShared } from './takeIn';
+import { useFitting } from './useFitting';
 import { useUnfitTags } from './useUnfitTags';
 
 const logger = createLogger('share-in');
@@ -153,7 +154,7 @@ function Line({ icon, onPress, children }: { icon: ReactNode; onPress(): void; c
 
 /** Asks for the title, the place and the tags of what was shared. `onDone` is called once nothing is left to ask. */
 export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): void }) {
-  const { shareExtension, disabledColor } = useTheme();
+  const { shareExtension, disabledColor, errorColor } = useTheme();
   const prefs = useUserPreferences();
   const isOnline = useIsInternetReachable() !== false;
   // There, the address of a page needs the room beside its picture.
@@ -161,16 +162,21 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
   const owner = useOwner();
   const [stage, setStage] = useState<Stage>('dialog');
   const [content] = useState(() => contentOf(thing));
-  const { pageTitle } = thing;
-  const [title, setTitle] = useState((content.isUntitled && pageTitle) || content.title);
+  const { pageTitle, typedTitle } = thing;
+  const [title, setTitle] = useState(typedTitle ?? ((content.isUntitled && pageTitle) || content.title));
   const isNew = pageTitle === undefined;
-  const [isFetching, setIsFetching] = useState(Boolean(content.isUntitled && isOnline && isNew));
+  const [isFetching, setIsFetching] = useState(
+    Boolean(content.isUntitled && isOnline && isNew && typedTitle === undefined),
+  );
   const [container, setContainer] = useState<Container | null>(null);
   const [tags, setTags] = useState<readonly Tag[]>([]);
-  const unfitTags = useUnfitTags(container);
+  const unfitTags = useUnfitTags(container, tags);
   const [place, setPlace] = useState('');
   const [hasChoice, setHasChoice] = useState(false);
-  const isReady = hasChoice && !isFetching;
+  const fitting = useFitting(thing.files);
+  const refusedCount = fitting ? thing.files.length - fitting.length : 0;
+  const isAllTooLarge = refusedCount > 0 && !fitting?.length && !content.markup;
+  const isReady = hasChoice && !isFetching && fitting !== undefined;
   useOneTimeEffect(hasChoice, recordDialogOpened);
   useEffect(() => {
     void lastChoice(prefs).then((last) => {
@@ -227,7 +233,7 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
         isSpace: container?.isWorkspace,
         tags: tags.map(({ id }) => id).filter((id) => !unfitTags.has(id)),
       };
-      const result = await saveShared(thing, choice, owner);
+      const result = await saveShared({ ...thing, files: fitting ?? thing.files }, choice, owner);
       keepChoice(prefs, container, tags);
       // The notebook may have gone meanwhile, and the note into another one. That of a page is made later.
       const parent = result?.note
@@ -297,14 +303,18 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
           <Pressable
             role="button"
             accessibilityLabel={text('mainDialogSaveAccessibility')}
-            aria-disabled={isSaveDue}
+            disabled={isAllTooLarge}
+            aria-disabled={isSaveDue || isAllTooLarge}
             onPress={save}
             style={styles.button}
           >
             <HalcyonText
               look="name"
               maxFontSizeMultiplier={barFontScale}
-              style={[fonts.main.semiBold, { color: isSaveDue ? disabledColor : shareExtension.buttonColor }]}
+              style={[
+                fonts.main.semiBold,
+                { color: isSaveDue || isAllTooLarge ? disabledColor : shareExtension.buttonColor },
+              ]}
             >
               {text('mainDialogSave')}
             </HalcyonText>
@@ -329,6 +339,9 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
               onChangeText={(typed) => {
                 setTitle(typed);
                 setIsFetching(false);
+                host()
+                  .sharedIn.mark(thing.id, { typedTitle: typed })
+                  .catch((error) => logger.warn('The title is lost with the app', error));
               }}
               style={[
                 looks.name,
@@ -339,6 +352,13 @@ export function ShareDialog({ thing, onDone }: { thing: SharedThing; onDone(): v
               ]}
             />
           </View>
+          {refusedCount > 0 && (
+            <HalcyonText role="status" look="detail" style={[styles.refused, { color: errorColor }]}>
+              {fitting?.length
+                ? text('partTooLarge', { COUNT: fitting.length, ALL: thing.files.length })
+                : text('tooLarge', { COUNT: refusedCount })}
+            </HalcyonText>
+          )}
           <Line icon={<PlaceIcon size={24} />} onPress={() => setStage('notebooks')}>
             <HalcyonText look="name" numberOfLines={2} style={{ color: shareExtension.notebookNameColor }}>
               {container?.label ?? ''}
@@ -388,6 +408,7 @@ const styles = StyleSheet.create({
   button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
   what: { gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
   input: { minWidth: 0, minHeight: 60 },
+  refused: { marginHorizontal: space.lg, marginTop: space.md },
   /** Above the name, it is no wider than the picture, at whose corner the count stands. */
   preview: { alignSelf: 'flex-start' },
   thumbnail: { overflow: 'hidden', borderRadius: corners.thumbnail },

@@ -63,8 +63,9 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
   const headings = new Map<string, { head: PlaceRow; inside: PlaceRow[] }>();
   for (const { id, label, canWrite, stack, space } of notebooks) {
     if (!canWrite) continue;
-    if (!isWanted({ id, label }) && !(space && isWanted(space)) && !(stack && isWanted({ id, label: stack })))
-      continue;
+    // What is in the chosen space stays only if it is searched for itself.
+    const heading = space?.label ?? stack;
+    if (!isWanted({ id, label }) && !(heading && includeCompare(heading, query))) continue;
     const row: PlaceRow = { id, label, canWrite, kind: 'notebook' };
     if (!space && !stack) {
       items.set(id, { head: row, inside: [] });
@@ -74,9 +75,9 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
     const head: PlaceRow = space
       ? { ...space, kind: 'space' }
       : { id: key, label: stack!, canWrite: false, kind: 'stack' };
-    const heading = headings.get(key) ?? { head, inside: [] };
-    headings.set(key, heading);
-    heading.inside.push({ ...row, isInside: true });
+    const group = headings.get(key) ?? { head, inside: [] };
+    headings.set(key, group);
+    group.inside.push({ ...row, isInside: true });
   }
   for (const space of spaces)
     if (space.canWrite && isWanted(space) && !headings.has(space.id))

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
-import { IndexOrderType, includeCompare, tagsQuery } from '../../data';
-import { textsOf } from '../../i18n';
+import { createNotebookMutation, failureText, IndexOrderType, includeCompare, tagsQuery } from '../../data';
+import { I18NTable, textsOf, translate } from '../../i18n';
 import {
   BackIcon,
   CheckboxIcon,
@@ -13,16 +13,21 @@ import {
   LockIcon,
   looks,
   NotebookIcon,
+  PlusIcon,
   SearchInput,
   SpaceIcon,
   StackIcon,
+  showAlert,
   space,
   TitleLine,
   useIsTypeLarge,
   usePlaceRowHeight,
   useTheme,
+  useWork,
   VirtualList,
 } from '../../kit';
+import { cleanName } from '../../notes/organize/NameForm';
+import { createTag } from '../../notes/organize/tags/createTag';
 import type { Tag } from './choice';
 import { type Container, type PlaceRow, type Places, placeRows, readPlaces } from './places';
 
@@ -81,6 +86,27 @@ function Nothing({ children }: { children: string }) {
   );
 }
 
+/** Makes what was searched for, unless there is such a thing. */
+function Creation({ query, all, create }: CreationProps) {
+  const { shareExtension } = useTheme();
+  const name = cleanName(query);
+  const [press] = useWork(() => create(name));
+  if (!name || all.some(({ label }) => label.toLowerCase() === name.toLowerCase())) return null;
+  return (
+    <Pressable role="button" onPress={press} style={[styles.row, styles.creation]}>
+      <PlusIcon size={24} />
+      <HalcyonText numberOfLines={2} look="name" style={{ color: shareExtension.textSelectionColor }}>
+        {translate(I18NTable.Tags, 'createLabelTag', { tag_name: name })}
+      </HalcyonText>
+    </Pressable>
+  );
+}
+interface CreationProps {
+  query: string;
+  all: readonly { label: string }[];
+  create(name: string): Promise<void>;
+}
+
 function Place({ place, isSelected, onPress }: { place: PlaceRow; isSelected: boolean; onPress(): void }) {
   const { shareExtension } = useTheme();
   const { kind, label, canWrite, isInside } = place;
@@ -128,12 +154,22 @@ export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelecto
     () => (places ? placeRows(places, query, selected?.id) : []),
     [places, query, selected],
   );
+  const create = async (label: string) => {
+    try {
+      const id = await createNotebookMutation.execute({ notebookName: label });
+      if (id) onSelect({ id, label, isWorkspace: false });
+    } catch (error) {
+      logger.error('No notebook was made', error);
+      showAlert(failureText(error));
+    }
+  };
   return (
     <Selector
       title={text('notebookSelectorTitle')}
       placeholder={text('notebookSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
+      {places && <Creation query={query} all={places.notebooks} create={create} />}
       {places && !rows.length && <Nothing>{text('noNotebooksFound')}</Nothing>}
       <VirtualList
         data={rows}
@@ -174,12 +210,22 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
     });
   }, []);
   const rows = useMemo(() => (tags ?? []).filter(({ label }) => includeCompare(label, query)), [tags, query]);
+  /** Nor could the place take a new one. */
+  const isForeign = tags !== undefined && tags.length > 0 && tags.every(({ id }) => unfit.has(id));
+  const create = async (label: string) => {
+    const id = await createTag(label);
+    if (!id) return;
+    setTags((before = []) => [{ id, label, refsCount: 0 }, ...before]);
+    onChange([...selected, { id, label }]);
+    setQuery('');
+  };
   return (
     <Selector
       title={text('tagSelectorTitle')}
       placeholder={text('tagSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
+      {tags && !isForeign && <Creation query={query} all={tags} create={create} />}
       {tags && !rows.length && <Nothing>{text('noTagsFound')}</Nothing>}
       <VirtualList
         data={rows}
@@ -235,5 +281,6 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
+  creation: { flex: 0, minHeight: 50, paddingEnd: space.lg },
   nothing: { ...looks.body, textAlign: 'center', marginTop: space.xxl },
 });

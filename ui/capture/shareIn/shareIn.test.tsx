@@ -126,6 +126,8 @@ test('places for notes stand under what they are in, and the chosen one stays', 
     placeRows(places, query, selected).map(({ label, isInside }) => (isInside ? `- ${label}` : label));
   expect(labels('')).toEqual(['Family', 'Front desk', '- Rota', 'Home', '- Garden', 'Lanterns']);
   expect(labels('lant', '3')).toEqual(['Home', '- Garden', 'Lanterns']);
+  const rooms = { ...places, notebooks: [...places.notebooks, open('6', 'Keys', { space: front })] };
+  expect(placeRows(rooms, 'keys', 's').map(({ id }) => id)).toEqual(['s', '6']);
 });
 
 /** An account whose notes are `made`. It outlives the app, as do the additions and what the host has. */
@@ -323,6 +325,12 @@ test.each([
     /Low at noon/,
   ],
   [
+    'a text without markup keeps its lines',
+    () => ({ address: 'https://sea.example/a', type: 'text/plain; charset=utf-8', text: 'Low\r\n<b>High\n' }),
+    { label: 'sea.example', source: 'web.clip' },
+    /Low(<\/div><div>|<br\/>)&lt;b&gt;High/,
+  ],
+  [
     'one that can’t be had leaves its address',
     () => {
       throw new Error('Gone');
@@ -391,6 +399,63 @@ test('a page comes without the pictures that don’t arrive', async () => {
   await expect.poll(() => clips, { timeout: 8000 }).toHaveLength(1);
   expect(clips[0]).toMatch(/leaves at noon/);
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
+});
+
+test('a title outlives the app, and a notebook and a tag that aren’t there yet are made on the way', async () => {
+  const { made } = account({
+    notebookCreate: ({ notebookName }) => ({ result: `new ${notebookName}` }),
+    tagCreate: ({ tagName }) => ({ result: `new ${tagName}` }),
+  });
+  const screen = await show(null);
+  const { getByRole, getByText } = screen;
+  screen.device.arrivals.shared = [thing({ text: 'Low tide' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByRole('textbox').fill('Tides of May');
+  await screen.redraw(<ShareInProvider key="next start">{null}</ShareInProvider>);
+  await expect.element(getByRole('textbox')).toHaveValue('Tides of May');
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByRole('textbox').fill('Ferries');
+  await getByText('Create “Ferries”').click();
+  await getByRole('button', { name: /Add Tags|sea/ }).click();
+  await getByRole('textbox').fill('may');
+  await getByText('Create “may”').click();
+  await getByRole('button', { name: 'Back' }).click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect
+    .poll(() => made)
+    .toMatchObject([
+      { label: 'Tides of May', container: 'new Ferries', tags: expect.arrayContaining(['new may']) },
+    ]);
+});
+
+test('what a note has no room for is told before it is saved', async () => {
+  const accountLimits = { Limits: { resourceSizeMax: 20, noteSizeMax: 25 } };
+  account({ me: () => ({ defaultNotebook: { id: 'home', label: 'Everyday' }, accountLimits }) });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const files = [8, 30, 9, 9].map((size) => ({ ...file, size }));
+  device.arrivals.shared = [thing({ files: files.slice(1, 2) }), thing({ id: '2-b', files })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await expect.element(getByText('Only 2 of 4 files fit into one note.')).toBeVisible();
+  await getByRole('button', { name: 'Tap Cancel' }).click();
+  await expect.element(getByText('This file is too large for a note.')).toBeVisible();
+  await expect.element(getByRole('button', { name: 'Tap Save' })).toBeDisabled();
+});
+
+test('notes that were exported come back when their file is shared, into the notebook that is chosen', async () => {
+  const { made } = account({
+    noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }),
+  });
+  const { device, redraw, getByRole, getByText } = await show(null);
+  const exported = { ...file, path: 'shared/a', name: 'Ferries.qdex' };
+  const words = '<qd-export><note><title>Ferries in May</title></note></qd-export>';
+  await device.host.files.write(exported.path, words);
+  device.arrivals.shared = [thing({ files: [exported] })];
+  await redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await getByText(/^(Everyday|Trips)$/).click();
+  await getByText('Trips').click();
+  await getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Ferries in May', container: 'n' }]);
+  expect(device.arrivals.shared).toEqual([]);
 });
 
 test('somebody who is signed out hears that it waits, and it does', async () => {

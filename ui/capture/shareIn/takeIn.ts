@@ -14,6 +14,7 @@ import {
   unfinishedAdditions,
 } from '../../data';
 import { host } from '../../kit';
+import { importShared, isExport } from '../../services/links/openFiles';
 import type { ClipResult } from '../clipper/SnarferView';
 import {
   recordClipImported,
@@ -131,8 +132,16 @@ export async function saveShared(
   for (const [i, { path, name, mime }] of thing.files.entries()) {
     const copy = `${files.cacheDir}/picked/${id}-${i}`;
     await files.copy(path, copy);
+    if (isExport(name)) {
+      await importShared({ id: `${id}-${i}`, path: copy, name }, container, owner);
+      continue;
+    }
     const type = mime.split(';')[0]!.trim();
     added.push({ path: copy, mime: type || 'application/octet-stream', filename: name });
+  }
+  if (thing.files.length && !added.length && !markup) {
+    await sharedIn.remove(id);
+    return null;
   }
   const note = {
     untitledNoteLabel: title,

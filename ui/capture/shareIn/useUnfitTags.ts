@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import { gql } from '../../data';
+import type { Tag } from './choice';
 import type { Container } from './places';
 
 const logger = createLogger('share-in');
@@ -12,12 +13,12 @@ const tagAccountsQuery = gql('{ TagList { list { id syncContexts } } }');
 const none: ReadonlySet<string> = new Set();
 
 /** Tags belong to an account, so those of one's own can't be given to a note in a notebook of somebody else. */
-export function useUnfitTags(place: Container | null): ReadonlySet<string> {
+export function useUnfitTags(place: Container | null, chosen: readonly Tag[]): ReadonlySet<string> {
   const [unfit, setUnfit] = useState(none);
   const { id, isWorkspace } = place ?? {};
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a chosen tag may be a new one
   useEffect(() => {
-    setUnfit(none);
-    if (!id) return;
+    if (!id) return setUnfit(none);
     let isWanted = true;
     const accounts = isWorkspace ? spaceAccountsQuery : notebookAccountsQuery;
     const look = async () => {
@@ -29,6 +30,6 @@ export function useUnfitTags(place: Container | null): ReadonlySet<string> {
     return () => {
       isWanted = false;
     };
-  }, [id, isWorkspace]);
+  }, [id, isWorkspace, chosen]);
   return unfit;
 }

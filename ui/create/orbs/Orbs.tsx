@@ -9,26 +9,33 @@ import { TaskOrb } from './TaskOrb';
 
 const { Camera, NewNote, Task } = ButtonAction;
 const usual = [Camera, NewNote, Task];
-const mostOrbs = 3;
+const ORBS_IN_A_ROW = 3;
 
-/** The first three of the chosen actions; the new note, which is larger, stands in their middle. */
-export function orbsOf(actions: readonly ButtonAction[]): readonly ButtonAction[] {
-  const orbs = actions.slice(0, mostOrbs);
-  if (orbs.length < mostOrbs || !orbs.includes(NewNote)) return orbs;
-  const [first, last] = orbs.filter((action) => action !== NewNote);
-  return [first!, NewNote, last!];
+/** From below. In a whole row the new note, which is larger, stands in the middle. */
+export function orbRowsOf(actions: readonly ButtonAction[]): (readonly ButtonAction[])[] {
+  const rows: (readonly ButtonAction[])[] = [];
+  for (let at = 0; at < actions.length; at += ORBS_IN_A_ROW) {
+    const row = actions.slice(at, at + ORBS_IN_A_ROW);
+    const [first, last] = row.filter((action) => action !== NewNote);
+    rows.push(row.length === ORBS_IN_A_ROW && row.includes(NewNote) ? [first!, NewNote, last!] : row);
+  }
+  return rows;
 }
 
 /** Each begins something at once, without a menu. */
 export function Orbs() {
-  const actions = orbsOf(useOfferedActions(usual));
-  usePublishedTaskButton(actions);
+  const rows = orbRowsOf(useOfferedActions(usual));
+  usePublishedTaskButton(rows.find((row) => row.includes(Task)) ?? []);
   return (
     <ButtonKeyboardHider bottomOffset={-4}>
-      <View {...sideKeys} style={styles.row}>
-        {actions.map((action) =>
-          action === Task ? <TaskOrb key={action} /> : <Orb key={action} action={action} />,
-        )}
+      <View {...sideKeys} style={styles.rows}>
+        {rows.map((row) => (
+          <View key={row[0]} style={styles.row}>
+            {row.map((action) =>
+              action === Task ? <TaskOrb key={action} /> : <Orb key={action} action={action} />,
+            )}
+          </View>
+        ))}
       </View>
     </ButtonKeyboardHider>
   );
@@ -53,5 +60,6 @@ function Orb({ action }: { action: ButtonAction }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  rows: { flexDirection: 'column-reverse', alignItems: 'center', gap: space.md, pointerEvents: 'box-none' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, pointerEvents: 'box-none' },
 });

@@ -108,6 +108,8 @@ export function FormattingPanelModal() {
     setVisible(false);
     setStack([]);
   };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it points at has moved
+  useEffect(hide, [window.width]);
   const show = () => {
     const rows =
       Number(context.current.isTabBarVisible === true) + Number(isMicrotemplatesBarShowing === true);

@@ -84,6 +84,8 @@ interface EditorState {
   phase: EditorPhase;
   /** The page shows the text. */
   isContentLoaded: boolean;
+  /** The title has been scrolled away. */
+  isTitlePassed: boolean;
   /** The service is being asked for a newer text, or for the one that is missing. */
   isChecking: boolean;
   /** The service is still being asked, though for so long that the user is told. */
@@ -207,6 +209,7 @@ export class Editor {
       head: undefined,
       phase: this.isNew ? 'writing' : 'opening',
       isContentLoaded: false,
+      isTitlePassed: false,
       isChecking: options.noteID !== undefined,
       isSlow: false,
       isChecked: false,
@@ -407,6 +410,7 @@ export class Editor {
     this.set({
       phase: phase === 'reading' ? 'opening' : phase,
       isContentLoaded: false,
+      isTitlePassed: false,
       isBodyFocused: false,
     });
   }

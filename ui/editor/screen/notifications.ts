@@ -52,6 +52,7 @@ const writing: HandlersOf<
   | 'additionsTaken'
   | 'wordEnded'
   | 'titleFocused'
+  | 'titlePassed'
   | 'focusChanged'
   | 'viewMode'
   | 'contextChanged'
@@ -82,6 +83,7 @@ const writing: HandlersOf<
     editor.isTitleFocused = isFocused;
     if (isFocused) editor.bars.leave();
   },
+  titlePassed: (editor, isTitlePassed) => editor.set({ isTitlePassed }),
   focusChanged(editor, isBodyFocused, from) {
     if (isBodyFocused) {
       editor.set({ isBodyFocused });

@@ -122,49 +122,51 @@ export function HomeParallaxScrollView({
             {background && <HomePicture of={background} style={StyleSheet.absoluteFill} />}
           </Animated.View>
           <View style={[StyleSheet.absoluteFill, styles.shade]} />
-          <Animated.View style={[styles.greeting, moves.greeting]}>
-            <HalcyonText
-              role="heading"
-              aria-level={1}
-              numberOfLines={2}
-              maxFontSizeMultiplier={1.4}
-              style={[looks.title, styles.text]}
-            >
-              {headerPrimaryText}
-            </HalcyonText>
-            <HalcyonText maxFontSizeMultiplier={1.4} style={[styles.date, styles.text]}>
-              {headerSecondaryText}
-            </HalcyonText>
-          </Animated.View>
-          <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
-            <HalcyonText
-              numberOfLines={1}
-              maxFontSizeMultiplier={barFontScale}
-              style={[fonts.main.semiBold, looks.name, styles.text]}
-            >
-              {headerPrimaryText}
-            </HalcyonText>
-          </Animated.View>
-          {onIconPress && (
-            <Animated.View style={[styles.button, moves.button]}>
-              <TooltipAnchor
-                tooltipLocation={TooltipLocation.HomeCustomizeIcon}
-                position={TooltipPosition.BottomRight}
+          <View style={styles.column}>
+            <Animated.View style={[styles.greeting, moves.greeting]}>
+              <HalcyonText
+                role="heading"
+                aria-level={1}
+                numberOfLines={2}
+                maxFontSizeMultiplier={1.4}
+                style={[looks.title, styles.text]}
               >
-                <Pressable
-                  role="button"
-                  accessibilityLabel={text('customizeTitle')}
-                  onPress={onIconPress}
-                  style={styles.press}
-                >
-                  <Animated.View style={[styles.disc, moves.disc]} />
-                  <GrowingIcons most={barFontScale}>
-                    <OptionsIcon color="#FFFFFF" />
-                  </GrowingIcons>
-                </Pressable>
-              </TooltipAnchor>
+                {headerPrimaryText}
+              </HalcyonText>
+              <HalcyonText maxFontSizeMultiplier={1.4} style={[styles.date, styles.text]}>
+                {headerSecondaryText}
+              </HalcyonText>
             </Animated.View>
-          )}
+            <Animated.View style={[styles.bar, moves.bar]} aria-hidden>
+              <HalcyonText
+                numberOfLines={1}
+                maxFontSizeMultiplier={barFontScale}
+                style={[fonts.main.semiBold, looks.name, styles.text]}
+              >
+                {headerPrimaryText}
+              </HalcyonText>
+            </Animated.View>
+            {onIconPress && (
+              <Animated.View style={[styles.button, moves.button]}>
+                <TooltipAnchor
+                  tooltipLocation={TooltipLocation.HomeCustomizeIcon}
+                  position={TooltipPosition.BottomRight}
+                >
+                  <Pressable
+                    role="button"
+                    accessibilityLabel={text('customizeTitle')}
+                    onPress={onIconPress}
+                    style={styles.press}
+                  >
+                    <Animated.View style={[styles.disc, moves.disc]} />
+                    <GrowingIcons most={barFontScale}>
+                      <OptionsIcon color="#FFFFFF" />
+                    </GrowingIcons>
+                  </Pressable>
+                </TooltipAnchor>
+              </Animated.View>
+            )}
+          </View>
         </View>
         <View style={column}>{renderContent()}</View>
       </ScrollView>
@@ -181,6 +183,8 @@ const styles = StyleSheet.create({
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.46) 72%, rgba(0, 0, 0, 0.62))',
   } as never,
+  /** Above the widgets. */
+  column: { ...column, flex: 1, pointerEvents: 'box-none' },
   text: {
     color: '#FFFFFF',
     textShadow: '0 1px 4px rgba(0, 0, 0, 0.4), 0 0 16px rgba(0, 0, 0, 0.5)',

@@ -182,17 +182,24 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
 }
 
 interface CloseButtonProps {
+  /** Where it closes something else than the screen. */
+  accessibilityLabel?: string;
   onPress?: () => void;
   style?: StyleProp<ViewStyle>;
   imageStyle?: StyleProp<ViewStyle>;
 }
-export function CloseButton({ onPress, style, imageStyle }: CloseButtonProps) {
+export function CloseButton({
+  accessibilityLabel = translate(I18NTable.Actions, 'closeFormAccessibilityLabel'),
+  onPress,
+  style,
+  imageStyle,
+}: CloseButtonProps) {
   const { closeButtonColor } = useTheme();
   return (
     <TouchableOpacity
       role="button"
       activeOpacity={heldOpacity}
-      accessibilityLabel={translate(I18NTable.Actions, 'closeFormAccessibilityLabel')}
+      accessibilityLabel={accessibilityLabel}
       onPress={onPress}
       style={[styles.close, style]}
     >

@@ -4,7 +4,7 @@ import { InFrontContext } from '../../base/back';
 import { host, isAndroid } from '../../base/host';
 import { useLatest } from '../../base/timing';
 import { getStatusBarHeight } from '../environment';
-import { bringIntoSight } from './bringIntoSight';
+import { bringIntoSight, isScrolledAway, scrollerOf } from './bringIntoSight';
 import { TooltipContext } from './TooltipProvider';
 import {
   type ActiveTooltips,
@@ -69,6 +69,9 @@ export function TooltipAnchor({
   const isInFront = useContext(InFrontContext);
   const place = useLatest({ position, offsets, isInFront });
 
+  /** At first it is brought into sight. From then on people scroll themselves, and the tooltip waits until it is back. */
+  const isAway = useRef(false);
+
   // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
   const measure = useLatest((before = '', since = 0, frames = 0) => {
     cancelAnimationFrame(pending.current);
@@ -82,8 +85,10 @@ export function TooltipAnchor({
         // Its screen lies below another one, over which the bubble must not stay.
         // An anchor without a size of its own is no reason.
         const isShown = (view.current as unknown as HTMLElement).getClientRects().length > 0;
-        if (!isShown || !place.current.isInFront) return setAnchorProps(tooltipLocation);
-        if (needsFrame && bringIntoSight(view.current)) return measure.current();
+        const wasAway = isAway.current;
+        isAway.current = (wasAway || !needsFrame) && isScrolledAway(view.current);
+        if (!isShown || !place.current.isInFront || isAway.current) return setAnchorProps(tooltipLocation);
+        if (needsFrame && !wasAway && bringIntoSight(view.current)) return measure.current();
         const { position, offsets } = place.current;
         setAnchorProps(tooltipLocation, {
           anchorPosition: { x, y, width, height },
@@ -97,8 +102,17 @@ export function TooltipAnchor({
     if (!isActive) return;
     // One that is under way comes to its end, however long its frames take.
     const timer = setInterval(() => pending.current || measure.current(), 1000);
+    const scroller = scrollerOf(view.current);
+    const follow = () => {
+      isAway.current = true;
+      setAnchorProps(tooltipLocation);
+      measure.current();
+    };
+    scroller?.addEventListener('scroll', follow);
     return () => {
       clearInterval(timer);
+      scroller?.removeEventListener('scroll', follow);
+      isAway.current = false;
       cancelAnimationFrame(pending.current);
       pending.current = 0;
       setAnchorProps(tooltipLocation);

@@ -1,5 +1,5 @@
 import { type ContextType, type ReactNode, useContext, useState } from 'react';
-import { View } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -311,6 +311,31 @@ describe('tooltips', () => {
     await expect.poll(() => text('Hint').query(), { timeout: 3000 }).toBeNull();
     await redraw(screen('flex'));
     await expect.element(text('Hint')).toBeVisible();
+  });
+
+  test('are gone while what they point at is scrolled away, also under a bar', async () => {
+    await show(
+      <>
+        <Grab />
+        <ScrollView testID="list" style={{ height: 300, scrollPaddingTop: 60 } as object}>
+          <View style={{ height: 100 }} />
+          <TooltipAnchor tooltipLocation={at}>
+            <Control />
+          </TooltipAnchor>
+          <View style={{ height: 1000 }} />
+        </ScrollView>
+      </>,
+    );
+    given.tooltips.showTooltip(at, Body);
+    await expect.element(text('Hint')).toBeVisible();
+    const list = page.getByTestId('list').element();
+    list.scrollTop = 110;
+    await expect.poll(() => text('Hint').query()).toBeNull();
+    await wait(300);
+    expect([text('Hint').query(), list.scrollTop]).toEqual([null, 110]);
+    list.scrollTop = 20;
+    await expect.element(text('Hint')).toBeVisible();
+    expect(list.scrollTop).toBe(20);
   });
 
   test('don’t lie over a card that leaves their screen in view', async () => {

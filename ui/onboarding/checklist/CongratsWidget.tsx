@@ -28,6 +28,7 @@ export function CongratsWidget({ onDismiss }: { onDismiss(): void }) {
         {text('homeCongratsSubtitle')}
       </HalcyonText>
       <CloseButton
+        accessibilityLabel={text('removeChecklist')}
         onPress={() => {
           record('dismiss');
           onDismiss();

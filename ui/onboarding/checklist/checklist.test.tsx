@@ -71,6 +71,6 @@ test('each card leads to its tour, is praised once when that is over, and at the
   await finish(PromotionID.PersonalizationCameraFlowShown, PromotionID.PersonalizationNotebookFlowShown);
   await expect.element(page.getByText('Congratulations!')).toBeVisible();
   expect(praise.query()).toBeNull();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Remove' }).click();
   expect(isDismissed).toBe(true);
 });

@@ -7,8 +7,9 @@ import {
   type NewNoteNavigation,
 } from '../../app/shell/NewNoteNavigation';
 import type { OpenRoute, RouteName } from '../../base/navigation';
-import { recordClientEvent } from '../../data';
+import { PRIVACY_POLICY_URL, recordClientEvent, TERMS_OF_SERVICE_URL } from '../../data';
 import { host } from '../../kit';
+import { isServiceHost, sharedNoteLinkOf } from './appLinks';
 
 const logger = createLogger('links');
 
@@ -26,7 +27,10 @@ interface Link {
   /** As it was written. */
   rest: string;
 }
-type Act = (actions: LinkActions, link: Link) => unknown;
+interface Actions extends LinkActions {
+  openPublicPage(address: string): Promise<void>;
+}
+type Act = (actions: Actions, link: Link) => unknown;
 
 const templates: Readonly<Record<string, string>> = {
   '/todo': 'todoList',
@@ -71,13 +75,20 @@ const createNote: Act = async (actions, { path, query }) => {
   return actions.showNewNoteEditor({ ...place, label: title(), noteContent: content() });
 };
 
-const ownHosts: readonly string[] = [deployment.serviceHost, deployment.helpHost];
-/** A stranger's page mustn't look like a part of the app. */
-const openWebView: Act = ({ navigate }, { rest }) => {
-  const url = new URL(rest.slice(1));
+const isHelpOrLegal = ({ origin, pathname }: URL): boolean =>
+  [PRIVACY_POLICY_URL, TERMS_OF_SERVICE_URL].includes(origin + pathname) ||
+  (origin === `https://${deployment.helpHost}` && pathname.startsWith('/hc/'));
+/**
+ * Whatever opens within the app looks like a part of it. Strangers write on other sites and in public notes, and other pages
+ * of the service do what their address says, such as signing somebody in.
+ */
+const openWebView: Act = ({ navigate, openPublicPage }, { rest }) => {
+  const url = new URL(host().fromOutside(new URL(rest.slice(1)).href));
   if (!/^https?:$/.test(url.protocol)) return;
   recordClientEvent({ category: 'help', action: 'view', label: 'deep-link>web-view' });
-  if (ownHosts.includes(url.hostname)) return navigate('WebBrowserScreen', { url: url.href });
+  if (isHelpOrLegal(url)) return navigate('WebBrowserScreen', { url: url.href });
+  if (sharedNoteLinkOf(url.href)) return openPublicPage(url.href);
+  if (isServiceHost(url.hostname)) throw new Error('This page of the service doesn’t open in the app');
   return host().openURL(url.href);
 };
 
@@ -115,7 +126,7 @@ const acts: Readonly<Record<string, Act>> = {
 };
 
 /** Does what the address asks for. Never fails; one that asks for nothing known has no effect. */
-export async function followActionLink(address: string, actions: LinkActions): Promise<void> {
+export async function followActionLink(address: string, actions: Actions): Promise<void> {
   const { hostname, pathname: path, search, searchParams: query } = new URL(address);
   try {
     await acts[hostname.toLowerCase()]?.(actions, { path, query, rest: path + search });

@@ -2,7 +2,7 @@
 import { deployment } from '../../../protocol/deployment';
 
 const SCHEME = 'quilldex:';
-const isServiceHost = (hostname: string): boolean =>
+export const isServiceHost = (hostname: string): boolean =>
   hostname === deployment.serviceHost || hostname.endsWith(`.${deployment.serviceHost}`);
 
 /** An address taken apart: `parts` begins with what follows the first slash. */

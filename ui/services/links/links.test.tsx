@@ -42,9 +42,20 @@ test.each([
   ['quilldex://create-note/idea', ['new New idea']],
   ['quilldex://create-note/Blank', []],
   [
-    'quilldex://open-web-view/https://www.quilldex.example/help?a=1',
-    ['WebBrowserScreen {"url":"https://www.quilldex.example/help?a=1"}'],
+    'quilldex://open-web-view/https://help.www.quilldex.example/hc/en?a=1',
+    ['WebBrowserScreen {"url":"https://help.www.quilldex.example/hc/en?a=1"}'],
   ],
+  [
+    'quilldex://open-web-view/https://www.quilldex.example/privacy/policy',
+    ['WebBrowserScreen {"url":"https://www.quilldex.example/privacy/policy"}'],
+  ],
+  // A stranger has written it.
+  [
+    'quilldex://open-web-view/https://help.www.quilldex.example/hc/../shard/s1/sh/gone/key',
+    ['outside https://help.www.quilldex.example/shard/s1/sh/gone/key'],
+  ],
+  // It would sign this browser in as somebody else.
+  ['quilldex://open-web-view/https://accounts.www.quilldex.example/setAuthToken?auth=S', []],
   // Within the app it would look like a part of it.
   ['quilldex://open-web-view/https://example.org/', ['outside https://example.org/']],
   ['quilldex://open-web-view/javascript:alert(1)', []],

@@ -20,6 +20,10 @@ function tellFailure(name: string, error: unknown): void {
   showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), message);
 }
 
+interface ImportWork {
+  /** The default notebook if absent. */
+  targetNotebook?: string | undefined;
+}
 /** Those of this run of the app. */
 const begun = new Set<string>();
 interface Copy {
@@ -42,6 +46,7 @@ async function importNotes(
   name: string,
   begin: () => Promise<Copy>,
   canTell = async () => {},
+  targetNotebook?: string,
 ): Promise<string[]> {
   const lost: { filename: string }[] = [];
   const telling = setTimeout(() => {
@@ -56,7 +61,7 @@ async function importNotes(
     const { id, path } = await begin();
     try {
       const { importOpened } = await import('../qdex/importOpened');
-      const made = await importOpened(path, (filename) => void lost.push({ filename }));
+      const made = await importOpened(path, (filename) => void lost.push({ filename }), targetNotebook);
       if (!made.length) throw new Error('It holds no notes');
       if (lost.length) void canTell().then(() => tellOfRefused(lost));
       return made;
@@ -81,8 +86,23 @@ export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAd
     if (begun.has(id)) continue;
     begun.add(id);
     const { path, filename } = addition.files![0]!;
-    await importNotes(filename, async () => ({ id, path }), whenNobodyWrites);
+    const { targetNotebook } = (addition.work ?? {}) as ImportWork;
+    await importNotes(filename, async () => ({ id, path }), whenNobodyWrites, targetNotebook);
   }
+}
+
+export const isExport = (name: string): boolean => name.endsWith('.qdex');
+/** Done when a file that was shared is safe; its notes follow. `path` is a copy for the import alone. */
+export async function importShared(
+  { id, path, name }: Copy & { name: string },
+  targetNotebook: string | undefined,
+  owner: number | undefined,
+): Promise<void> {
+  begun.add(id);
+  const files = [{ path, mime: '', filename: name }];
+  const work: ImportWork = { targetNotebook };
+  const isDone = await keepAddition(id, { note: '', maker: IMPORT_MAKER, files, work }, owner);
+  if (!isDone) void importNotes(name, async () => ({ id, path }), whenNobodyWrites, targetNotebook);
 }
 
 interface Actions
@@ -97,12 +117,11 @@ export async function openFiles(
   opened: readonly PickedDocument[],
   { owner, showNoteEditor, showNewNoteEditor, isWriting }: Actions,
 ): Promise<void> {
-  const isExport = ({ name }: PickedDocument) => name.endsWith('.qdex');
   const made: string[] = [];
   const begun = Date.now();
-  for (const file of opened.filter(isExport))
+  for (const file of opened.filter(({ name }) => isExport(name)))
     made.push(...(await importNotes(file.name, () => copyOf(file, owner))));
-  const attachment = opened.filter((file) => !isExport(file));
+  const attachment = opened.filter(({ name }) => !isExport(name));
   const [first] = attachment;
   if (!first) {
     // Whoever was told that it takes a while, and writes meanwhile, isn't torn away from that.

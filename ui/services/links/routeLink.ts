@@ -70,7 +70,7 @@ export async function routeLink(
     return;
   }
   if (isShortenedLink(url)) return resolveShortened(url);
-  if (isOwnScheme(url)) return followActionLink(url, actions);
+  if (isOwnScheme(url)) return followActionLink(url, { ...actions, openPublicPage });
   try {
     await host().openURL(url);
   } catch (error) {

@@ -21,7 +21,11 @@ const isInLists = (id: string): Promise<boolean> =>
 const running = new Map<string, Promise<string[]>>();
 
 /** Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. */
-export async function importOpened(path: string, onLost: (filename: string) => void): Promise<string[]> {
+export async function importOpened(
+  path: string,
+  onLost: (filename: string) => void,
+  targetNotebook?: string,
+): Promise<string[]> {
   const { files } = host();
   const userID = await getCurrentUserQuery.execute();
   const record = `${files.documentsDir}/imports/${userID}/${md5(await files.readBytes(path))}`;
@@ -30,6 +34,7 @@ export async function importOpened(path: string, onLost: (filename: string) => v
     const { seed, ids } = safeParse<Progress>(text) ?? { seed: uuid(), ids: [] };
     await importQdex(path, {
       onLost,
+      ...(targetNotebook && { targetNotebook }),
       async seedOf(at) {
         const id = ids[at];
         if (id && (await isInLists(id))) return null;

@@ -28,6 +28,11 @@ interface Choice {
 }
 export interface ContactsSelection extends Choice {
   suggestedContacts: readonly Contact[];
+  /**
+   * Who gets what is sent now. A whole address in the field counts as chosen; anything else there may be somebody who is still
+   * being written down, so that nobody gets it.
+   */
+  addressedContacts: readonly Contact[];
 }
 
 /** Nothing when there is no room for another one. */
@@ -85,7 +90,12 @@ export function useContactsSelectionReducer(
     () => suggestContacts(choosable, choice.selectedContacts, choice.filterValue),
     [choosable, choice],
   );
-  return [{ ...choice, suggestedContacts }, dispatch];
+  const { selectedContacts, filterValue } = choice;
+  const written = contactAt(choosable, filterValue);
+  const addressedContacts = filterValue.trim()
+    ? ((written && withContact(selectedContacts, written)) ?? [])
+    : selectedContacts;
+  return [{ ...choice, suggestedContacts, addressedContacts }, dispatch];
 }
 
 /** Devices that have no choice of contacts show no way to it. */

@@ -55,12 +55,12 @@ export const EmailACopy: Screen = () => {
   const { written, change, forget, whileSending, isReady } = useWrittenForm(`mailed copy ${id}`, nothing);
   const { subject = name, message } = written;
   const [ccSelf, setCcSelf] = useState(false);
-  const { selectedContacts, suggestedContacts, filterValue } = selection;
+  const { selectedContacts, suggestedContacts, addressedContacts, filterValue } = selection;
 
   const [send, isSending] = useWork(async () => {
     if (!checkConnection()) return;
     try {
-      const emails = selectedContacts.map(({ email }) => email);
+      const emails = addressedContacts.map(({ email }) => email);
       const letter = { note: id, emails, subject: subject.trim(), message, ccSelf };
       await whileSending(noteSendByEmailMutation.execute(letter));
       forget();
@@ -83,9 +83,7 @@ export const EmailACopy: Screen = () => {
       });
       navigation.pop();
     },
-    buttons: (
-      <SendButton disabled={isSending || !selectedContacts.length || !!filterValue.trim()} onPress={send} />
-    ),
+    buttons: <SendButton disabled={isSending || !addressedContacts.length} onPress={send} />,
   });
 
   const { list } = useTheme();

@@ -70,11 +70,11 @@ export const InviteSomeone: Screen = () => {
     draft?.privilege ?? MembershipPrivilege.Manage,
   );
   const [listener] = useState(() => new PrivilegeSelectionListener());
-  const { suggestedContacts: contacts, selectedContacts, filterValue } = selection;
+  const { suggestedContacts: contacts, selectedContacts, addressedContacts, filterValue } = selection;
 
   const send = () => {
     if (!checkConnection()) return;
-    const invitation = { selectedContacts, privilege, message, formKey };
+    const invitation = { selectedContacts: addressedContacts, privilege, message, formKey };
     const onAfterSuccessfulShare = navigation.getParam('onAfterSuccessfulShare');
     const sending = sendShareInvitation(shareItemType, id, invitation, () =>
       navigator.root.push('InviteSomeoneStack', {
@@ -91,7 +91,7 @@ export const InviteSomeone: Screen = () => {
   useBar({
     title: text('inviteSomeoneTitle'),
     leading: 'cancel',
-    buttons: <SendButton disabled={!selectedContacts.length || !!filterValue.trim()} onPress={send} />,
+    buttons: <SendButton disabled={!addressedContacts.length} onPress={send} />,
   });
   const choosePrivilege = () =>
     navigation.navigate('ActionSheet', {

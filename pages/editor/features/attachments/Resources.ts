@@ -314,6 +314,7 @@ export class Drawing implements NodeView {
     const form = formWidth && formHeight ? formWidth / formHeight : 0;
     const width = given || (givenHeight && form ? givenHeight * form : resource.width);
     dom.style.width = isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '';
+    dom.style.setProperty('--width', dom.style.width);
     const ratio = form ? `${formWidth} / ${formHeight}` : '';
     dom.style.aspectRatio = blob ? '' : ratio;
     if (blob) {

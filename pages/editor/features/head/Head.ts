@@ -125,6 +125,13 @@ export class Head {
       onSteps();
       notify('titleFocused', false);
     });
+    let isPassed = false;
+    // A page that isn't shown has no edges at all.
+    new IntersectionObserver(([entry]) => {
+      const isAbove = entry!.boundingClientRect.bottom < 0;
+      if (isAbove !== isPassed) notify('titlePassed', isAbove);
+      isPassed = isAbove;
+    }).observe(title);
   }
 
   get hasFocus(): boolean {

@@ -103,6 +103,7 @@ function RightSide({ editor }: { editor: Editor }) {
   const noteID = editor.use((state) => state.noteID);
   const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
+  const isTitlePassed = editor.use((state) => state.isTitlePassed);
   const print = () =>
     void printNote(editor).catch((error) => logger.error('The note could not be printed', error));
   const makeTemplate = () => void saveAsTemplate(editor);
@@ -111,6 +112,7 @@ function RightSide({ editor }: { editor: Editor }) {
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
+      isTitlePassed={isTitlePassed}
       onFindAndReplaceTap={() => {
         expectTyping();
         void editor.find.open();

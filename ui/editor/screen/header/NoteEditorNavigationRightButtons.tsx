@@ -38,6 +38,7 @@ const TOOLTIP_DELAY_MS = 300;
 
 interface Props {
   id: string;
+  isTitlePassed: boolean;
   onFindAndReplaceTap(): void;
   onPrintNote(): void;
   onSaveAsTemplate(): void;
@@ -51,6 +52,7 @@ interface Props {
 /** What can be done with the note as a whole. */
 export function NoteEditorNavigationRightButtons({
   id,
+  isTitlePassed,
   onFindAndReplaceTap,
   onPrintNote,
   onSaveAsTemplate,
@@ -72,9 +74,9 @@ export function NoteEditorNavigationRightButtons({
     rights,
     OriginOverflowType.NoteEditor,
   );
-  // While somebody writes or speaks, it would lie over what they need.
+  // It would lie over the title, and over what somebody needs who writes or speaks.
   const { isInEditMode } = useContext(SplitViewBarContext);
-  useEmailACopyTooltip(rights?.canShare === true && !inTrash && !isInEditMode);
+  useEmailACopyTooltip(rights?.canShare === true && !inTrash && !isInEditMode && isTitlePassed);
   if (!rights || !note) return null;
 
   const after = (open: () => void) => () => {
@@ -148,7 +150,7 @@ export function NoteEditorNavigationRightButtons({
 
 /** Until it was pressed once, a hint says that the note can be sent as an e-mail. */
 function useEmailACopyTooltip(isPossible: boolean): void {
-  const { showTooltip } = useContext(TooltipContext);
+  const { showTooltip, hideTooltip } = useContext(TooltipContext);
   const { testEnvironment } = useContext(AppConfigContext);
   const { userCreatedTime } = useContext(OnboardingContext);
   const [isWanted] = useEmailACopyTooltipPreference();
@@ -160,6 +162,9 @@ function useEmailACopyTooltip(isPossible: boolean): void {
       () => showTooltip(TooltipLocation.NoteEditorEmailACopy, NoteEditorEmailACopyTooltip),
       TOOLTIP_DELAY_MS,
     );
-    return () => clearTimeout(timer);
-  }, [isPossible, isWanted, isNewUser, testEnvironment, showTooltip]);
+    return () => {
+      clearTimeout(timer);
+      hideTooltip(TooltipLocation.NoteEditorEmailACopy);
+    };
+  }, [isPossible, isWanted, isNewUser, testEnvironment, showTooltip, hideTooltip]);
 }

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useDelay } from '../../../data';
-import { fonts, HalcyonText, looks, space, useFontScale, useTheme } from '../../../kit';
+import { column, fonts, HalcyonText, looks, space, useFontScale, useTheme } from '../../../kit';
 
 const SPINNER_DELAY_MS = 2000;
 
@@ -15,7 +15,7 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
   return (
     <View style={[StyleSheet.absoluteFill, styles.cover, { backgroundColor: noteEditor.backgroundColor }]}>
       {title !== undefined ? (
-        <>
+        <View style={column}>
           <HalcyonText
             look="detail"
             numberOfLines={1}
@@ -26,7 +26,7 @@ export function LoadingNoteEditor({ title, place }: { title?: string; place?: st
           <HalcyonText style={[fonts.main.semiBold, looks.title, { color: noteEditor.textColor }]}>
             {title}
           </HalcyonText>
-        </>
+        </View>
       ) : null}
       {isLong ? (
         <View style={styles.middle}>
