@@ -324,7 +324,8 @@ const taskImportIntoNote: Command = (call) => {
     const ref = { id: readText(task, 'id'), type: TASK };
     if (entities.audienceOf(ref) || hasTask(tasks, task)) continue;
     putTask(call, ref, noteID, task, audience, tasks);
-    for (const reminder of (task.reminders ?? []) as unknown[]) {
+    const { reminders } = read(task, { reminders: 'unknown[]' });
+    for (const reminder of (reminders ?? []) as unknown[]) {
       if (!isRecord(reminder)) throw badData('reminders');
       const own = { id: readText(reminder, 'id'), type: REMINDER };
       if (!entities.audienceOf(own)) putReminder(call, own, entities.get(ref)!, reminder, audience);
