@@ -10,7 +10,7 @@ import type {
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
 import { deployment } from '../../../protocol/deployment';
-import { plainWordsOf } from '../../../protocol/search';
+import { markedWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { host } from '../../base/host';
 import { takeInAdditionsMutation } from '../../data/additions';
@@ -31,7 +31,7 @@ import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
 import { TasksDefaultReminderOptions } from '../tasks/reminderOptions';
-import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
+import { loadTaskGroups } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
 
@@ -104,7 +104,7 @@ export async function openNote(
   const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
-    featuresEnabled.tasks ? noteTaskGroupsQuery.execute({ id: noteID }).then(normalizeTaskGroups) : undefined,
+    featuresEnabled.tasks ? loadTaskGroups(noteID) : undefined,
     findWaiting(noteID),
   ]);
   const { content, hash } = note.content;
@@ -203,7 +203,7 @@ export const setupOf = (
   },
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: SIDE_MARGIN, marginRight: SIDE_MARGIN, marginTop: 0, useFullWidth: true },
-  accentuate: { values: plainWordsOf(searchRequest) },
+  accentuate: { values: markedWordsOf(searchRequest) },
   templates: { enabled: true, disablePlaceholderButton: hasTemplateBar },
   note: {
     ...header,
