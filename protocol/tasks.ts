@@ -1,5 +1,4 @@
 /** What the data layer and the note service must see alike about tasks. */
-import { addSpan, spanBetween } from '../core/time';
 import { DeterministicIdGenerator } from './deterministicIds';
 import { ClientVantleTypes } from './vantle';
 
@@ -46,23 +45,5 @@ export const getNoteContentInfoIDByNoteID = (noteID: string): string => `NoteCon
 export const reminderStatusFor = (taskStatus: unknown): ReminderStatus =>
   taskStatus === TaskStatus.completed ? ReminderStatus.muted : ReminderStatus.active;
 
-interface ReminderTimes {
-  reminderDate?: number | null;
-  dueDateOffset?: number | null;
-}
-/**
- * When a reminder that follows the due date rings after that has moved. One whose former distance isn't known keeps the
- * one that it was made with; without either it has no time.
- */
-export function followDueDate(
-  { reminderDate, dueDateOffset }: ReminderTimes,
-  oldDueDate: number | null | undefined,
-  newDueDate: number,
-  /** That of the task. Without it days have 24 hours, as the service can't know the user's clocks. */
-  timeZone: string | null | undefined,
-): number | null {
-  const zone = timeZone ?? 'UTC';
-  if (reminderDate && oldDueDate)
-    return addSpan(newDueDate, spanBetween(oldDueDate, reminderDate, zone), zone);
-  return dueDateOffset == null ? null : addSpan(newDueDate, dueDateOffset, zone);
-}
+/** What the service says when others have reworded a task that was also reworded without a network. */
+export const REWORDED = 'Task.label';

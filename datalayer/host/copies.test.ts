@@ -287,3 +287,27 @@ test('merged notes keep what they had, and only what was read goes to the trash'
   )) as { Note: { tasks: { taskGroupNoteLevelID: string }[] } };
   expect(new Set(Note.tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
 });
+
+test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {
+  const { own, run, sent, host, ask } = await member();
+  const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
+  const { guid } = own.createNote({ title: 'Plan', content });
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const copy = () =>
+    run(
+      `mutation { noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result lacksFile } }`,
+    );
+  const copying = copy();
+  const appData = { 'quilldex.scan': '{}' };
+  own.addResource({ noteGuid: guid, data: picture, mime: 'image/png', attributes: {}, appData });
+  const made = [await copying];
+  host.setOnline(false);
+  made.push(await copy());
+  host.setOnline(true);
+  await sent();
+  for (const { result, lacksFile } of made) {
+    expect(lacksFile).toBe(false);
+    const { resources } = own.note(String(result));
+    expect(resources.map((file) => own.resource(file).appData)).toEqual([appData]);
+  }
+});

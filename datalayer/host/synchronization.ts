@@ -35,7 +35,8 @@ export class Synchronization {
   private readonly engines = new Map<GraphStore, SyncEngine>();
   /** Engines that wait for a sign-in. It may bring the same token again. */
   private readonly unauthorised = new WeakSet<SyncEngine>();
-  private readonly outboxes = new Map<GraphStore, CommandOutbox>();
+  /** One that has been stopped still keeps the commands of changes that end after it. */
+  private readonly outboxes = new WeakMap<GraphStore, CommandOutbox>();
 
   constructor(deps: SynchronizationDeps) {
     this.deps = deps;
@@ -179,7 +180,6 @@ export class Synchronization {
       },
       stop: async () => {
         await outbox.stop();
-        this.outboxes.delete(store);
         await engine.destructor(createTraceContext('stopSync'));
         this.engines.delete(store);
       },

@@ -61,6 +61,7 @@ const RefusedMutation = new GraphQLObjectType({
     noteFile: {
       type: schemaToGraphQLType({ note: 'ID', filename: 'string', stagedBlobID: 'ID' }, 'RefusedNoteFile'),
     },
+    taskWords: { type: schemaToGraphQLType({ task: 'ID', label: 'string' }, 'RefusedTaskWords') },
   },
 });
 const firstText = (...values: unknown[]) => values.find((one) => one && typeof one === 'string') ?? null;

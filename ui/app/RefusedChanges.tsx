@@ -1,9 +1,13 @@
 import { useEffect, useRef } from 'react';
+import { createLogger } from '../../core/logger';
 import { type Answered, gql, spaceLabelQuery, useSubscription } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert, whenNobodyWrites } from '../kit';
 
-const refusedQuery = gql('{ RefusedMutations { mutationID isKept label workspace chatMessage { thread } } }');
+const logger = createLogger('ui');
+const refusedQuery = gql(`{
+  RefusedMutations { mutationID isKept label workspace chatMessage { thread } taskWords { task } }
+}`);
 const retryMutation = gql(
   'mutation RetryRefused($mutationID: String!) { refusedMutationRetry(mutationID: $mutationID) { success } }',
 );
@@ -36,9 +40,21 @@ export function RefusedChanges() {
     };
   }, []);
   useEffect(() => {
+    for (const { isKept, taskWords } of refused ?? []) {
+      if (!isKept || !taskWords || asked.current.has(taskWords.task)) continue;
+      const { task } = taskWords;
+      asked.current.add(task);
+      import('../tasks/editor/refusedWords')
+        .then(({ settleRefusedWords }) => settleRefusedWords(task, () => isShown.current))
+        .catch((error) => logger.error('The words of a task stay refused', error))
+        .finally(() => asked.current.delete(task));
+    }
+  }, [refused]);
+  useEffect(() => {
     const open = (refused ?? []).filter(
       // Messages go back into their chats' boxes.
-      ({ mutationID, chatMessage, isKept }) => isKept && !chatMessage && !asked.current.has(mutationID),
+      ({ mutationID, chatMessage, taskWords, isKept }) =>
+        isKept && !chatMessage && !taskWords && !asked.current.has(mutationID),
     );
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);

@@ -9,7 +9,7 @@ import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
 import { GenericMutationResultWithData } from '../../engine/surface/results';
-import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
@@ -36,7 +36,7 @@ async function copy(
   { note, syncContext }: Source,
   target: Target,
   { label, isMove = false }: { label?: string | null; isMove?: boolean },
-): Promise<string> {
+): Promise<{ success: true; result: string; lacksFile: boolean }> {
   const { trc } = context;
   const store = validateDB(context).storage as GraphStore;
   // If the user loses the old note before all that was written there is sent, the rest finds the new one.
@@ -67,8 +67,14 @@ async function copy(
     seen: { [note.id]: md5(info.noteContent) },
     ...(isMove && (info.isPartial ? { notesToTrash: [note.id] } : { deleteSourceNote: true })),
   });
-  return results.result as string;
+  return { success: true, result: results.result as string, lacksFile: info.lacksFile };
 }
+
+const NoteCopyResult = schemaToGraphQLType(
+  { result: 'string', success: 'boolean', lacksFile: 'boolean' },
+  'NoteCopyResult',
+  false,
+);
 
 /** The place of the note's shortcut among the others; null if it has none. */
 async function shortcutWeightOf(context: ResolverContext, { note }: Source): Promise<string | null> {
@@ -88,13 +94,13 @@ async function keepShortcut(context: ResolverContext, note: string, weight: stri
 
 export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'noteMove', ResolverEntry> => ({
   noteCopy: {
-    type: GenericMutationResultWithData,
+    type: NoteCopyResult,
     ...always,
     args: schemaToGraphQLArgs({ note: 'ID', container: 'ID', label: 'string?' }),
     async resolve(_parent, args: { note: string; container: string; label?: string | null }, context) {
       const source = await findSource(context, args.note);
       const target = await findTarget(context, args.container);
-      return { success: true, result: await copy(context, tasks, source, target, args) };
+      return copy(context, tasks, source, target, args);
     },
   },
   noteMove: {
@@ -107,7 +113,7 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       if (source.syncContext !== target.syncContext) {
         // It goes with the old note.
         const weight = await shortcutWeightOf(context, source);
-        const result = await copy(context, tasks, source, target, { isMove: true });
+        const { result } = await copy(context, tasks, source, target, { isMove: true });
         if (weight !== null) await keepShortcut(context, result, weight);
         return { success: true, result };
       }

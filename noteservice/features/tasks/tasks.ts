@@ -1,12 +1,14 @@
 /** The commands for tasks, their groups and reminders. */
+import { followDueDate, type MaybeDue } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
-  followDueDate,
   getNoteContentInfoIDByNoteID,
+  REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
   reminderFields,
@@ -239,8 +241,10 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
-    // Without the due date, a reminder that was added to the copy would have to go.
-    const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
+    // Without the due date, or its time, a reminder that was added to the copy would have to go.
+    const keepsDueDate =
+      fields.dueDate !== undefined &&
+      remindersOf(call, copied).some((reminder) => followedDate(reminder, copied, fields) === null);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
       .flat()
@@ -385,32 +389,37 @@ const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
-const followsDueDate = ({ reminderDateUIOption }: Entity): boolean =>
-  reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+/**
+ * When the reminder rings after that change of its task, which is given as it was before. Null if it goes, undefined if the
+ * change doesn't concern it.
+ */
+const followedDate = (reminder: Entity, task: Entity, due: MaybeDue): number | null | undefined =>
+  due.dueDate !== undefined && reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due
+    ? followDueDate(reminder as object, task as object, due)
+    : undefined;
 
 /** Adapts the reminders to a change of their task, which is given as it was before. */
 function changeReminders(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
-  const { dueDate, status } = fields as { dueDate?: number | null; status?: string };
+  const { status } = fields;
   for (const reminder of remindersOf(call, task)) {
-    const follows = followsDueDate(reminder);
-    if (follows && dueDate === null) {
+    const reminderDate = followedDate(reminder, task, fields);
+    if (reminderDate === null) {
       call.service.entities.remove(reminder.ref);
       continue;
     }
     const changes = {
-      ...(follows &&
-        dueDate && {
-          reminderDate: followDueDate(
-            reminder as object,
-            task.dueDate as number | null,
-            dueDate,
-            task.timeZone as string | null,
-          ),
-        }),
+      ...(reminderDate && { reminderDate }),
       ...(status ? { status: reminderStatusFor(status) } : {}),
     };
     if (Object.keys(changes).length) change(call, reminder, changes);
   }
+}
+
+/** Whether others have given the task words that this user couldn't know when writing new ones. */
+function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+  const { label, formerLabel } = params;
+  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
+  return Boolean(isUnaware && present !== formerLabel && present !== label);
 }
 
 const taskUpdate: Command = (call) => {
@@ -426,6 +435,9 @@ const taskUpdate: Command = (call) => {
   // Reminders and copies don't follow it, either.
   for (const name of Object.keys(fields))
     if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
+  const isRefused = isReworded(call, task);
+  // Words that were changed back are no change, either.
+  if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
@@ -441,6 +453,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
+  if (isRefused) return refusal('DATA_CONFLICT', REWORDED);
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 
@@ -454,7 +467,13 @@ const taskMove: Command = (call) => {
   const target = needEditable(call, noteID);
   const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
+  // A copy of a note has the ids of the original.
+  const others = tasksIn(call, noteID).filter(({ ref }) => ref.id !== task.ref.id);
+  const hasTwin = hasTask(others, task);
+  if (oldNoteID === noteID && task.taskGroupNoteLevelID === taskGroupNoteLevelID && !hasTwin) return {};
+  const noteLevelID = params.noteLevelID ?? (hasTwin ? uuid() : undefined);
   const fields = {
+    ...(typeof noteLevelID === 'string' && { noteLevelID }),
     inNote: true,
     taskGroupNoteLevelID,
     sourceOfChange,

@@ -37,20 +37,11 @@ export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
   note: task?.note ?? note,
 });
 
-type Defaults = Parameters<typeof getRemindersForNewDate>[2];
+type Defaults = Parameters<typeof getRemindersForNewDate>[3];
 export const withDueDate = (draft: Draft, due: ChosenDueDate, defaults: Defaults): Draft => ({
   ...draft,
   ...due,
-  reminders: getRemindersForNewDate(
-    {
-      oldDueDate: draft.dueDate,
-      oldKind: draft.dueDateUIOption,
-      newDueDate: due.dueDate,
-      newKind: due.dueDateUIOption,
-    },
-    draft.reminders,
-    defaults,
-  ),
+  reminders: getRemindersForNewDate(draft, due, draft.reminders, defaults),
 });
 export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): Draft => ({
   ...draft,

@@ -92,7 +92,7 @@ export async function updateTask(
   };
   const hasChanged = Object.keys(changes).length > 0;
   const result = hasChanged ? await taskUpdateMutation.execute({ id, ...changes }) : undefined;
-  updateTaskReminders(task, reminders, dueDate, dueDateUIOption);
+  updateTaskReminders(task, reminders, due);
   return result;
 }
 
