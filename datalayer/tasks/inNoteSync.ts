@@ -141,7 +141,7 @@ function checkUnique(groups: readonly TaskGroupInput[]): void {
   }
 }
 
-async function nodesAt(
+export async function nodesAt(
   context: ResolverContext,
   node: NodeRecord,
   port: string,

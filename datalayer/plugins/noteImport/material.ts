@@ -134,18 +134,13 @@ export async function getInfoFromNote(
   const { note, lacksFile } = await withFiles(context, whole, noteContent);
   const { isPartial, ...tags } = await tagsFor(context, note, syncContext, target);
   const tasksData = await tasks.getTasksExportData(context, note);
-  // Reminders aren't copied.
-  const reminders = await validateDB(context).traverseGraph(context, note, [
-    { edge: ['outputs', 'tasks'], type: 'Task' },
-    { edge: ['outputs', 'reminders'], type: 'Reminder' },
-  ]);
   const hasTasks = tasksData.tasks.length + tasksData.taskGroupNoteLevelIDs.length > 0;
   return {
     noteContent,
     ...tags,
     attachmentDatas: await filesFor(context, note, syncContext, target, newNoteID),
     tasksData: hasTasks ? tasksData : null,
-    isPartial: isPartial || lacksFile || reminders.length > 0,
+    isPartial: isPartial || lacksFile,
     lacksFile,
   };
 }

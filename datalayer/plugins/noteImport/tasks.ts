@@ -9,6 +9,8 @@ export interface TasksExportData {
 }
 export interface TasksOfNotes<T extends TasksExportData = TasksExportData> {
   getTasksExportData(context: ResolverContext, note: NodeRecord): Promise<T>;
+  /** Before a note goes to another account. Then the answer gives its reminders to the tasks of the new note. */
+  takeReminders(context: ResolverContext, note: NodeRecord): Promise<(newNoteID: string) => Promise<void>>;
   parseAndValidateTasksExportData(text: string | null | undefined): T | null;
   genTasksDataCreateOps(
     trc: Trace,
