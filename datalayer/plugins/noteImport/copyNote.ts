@@ -82,12 +82,12 @@ async function shortcutWeightOf(context: ResolverContext, { note }: Source): Pro
   const shortcut = ref ? await validateDB(context).getNode(context, ref) : null;
   return shortcut ? String(shortcut.NodeFields.sortOrder ?? '') : null;
 }
-async function keepShortcut(context: ResolverContext, note: string, weight: string): Promise<void> {
+/** The note itself has moved, whether this follows it or not. */
+async function follow(note: string, what: string, bring: () => Promise<unknown>): Promise<void> {
   try {
-    await validateDB(context).runMutator(context.trc, 'shortcutCreate', { source: note, weight });
+    await bring();
   } catch (error) {
-    // The note itself has moved.
-    logger.warn(`The moved note ${note} is no shortcut any more`, error);
+    logger.warn(`The moved note ${note} has lost its ${what}`, error);
   }
 }
 
@@ -114,8 +114,12 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
         const weight = await shortcutWeightOf(context, source);
         const remind = await tasks.takeReminders(context, source.note);
         const moved = await copy(context, tasks, source, target, { isMove: true });
-        await remind(moved.result);
-        if (weight !== null) await keepShortcut(context, moved.result, weight);
+        const shortcut = { source: moved.result, weight };
+        await follow(moved.result, 'reminders', () => remind(moved.result));
+        if (weight !== null)
+          await follow(moved.result, 'shortcut', () =>
+            validateDB(context).runMutator(context.trc, 'shortcutCreate', shortcut),
+          );
         return moved;
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
