@@ -15,6 +15,7 @@ import { Md5, md5 } from './md5';
 import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
 import { sha256, toHex } from './sha256';
 import { addSpan, spanBetween } from './time';
+import { completeAddress, isSafeAddress } from './urls';
 
 test('errors of every kind cross the bridge with their fields, and no token does', () => {
   const cross = (error: Error) => deserializeError(JSON.parse(JSON.stringify(serializeError(error))));
@@ -131,4 +132,18 @@ test('a day before is the same time of the day, also when the clocks change in b
   expect(addSpan(due, -hour, 'Europe/Berlin')).toBe(due - hour);
   expect(spanBetween(due, before, 'Europe/Berlin')).toBe(-day);
   expect(spanBetween(due, due - hour, 'Europe/Berlin')).toBe(-hour);
+});
+
+test.each([
+  ['tel:0301234567', 'tel:0301234567', true],
+  ['geo:52.5,13.4', 'geo:52.5,13.4', true],
+  [' ferries.example/a', 'https://ferries.example/a', true],
+  ['ferries.example:8080', 'https://ferries.example:8080', true],
+  ['lena@ferries.example', 'mailto:lena@ferries.example', true],
+  ['javascript:alert(1)', 'javascript:alert(1)', false],
+  ['#top', '#top', false],
+  ['', '', false],
+])('the link %j leads to %j', (written, address, isSafe) => {
+  expect(completeAddress(written)).toBe(address);
+  expect(isSafeAddress(address)).toBe(isSafe);
 });

@@ -70,8 +70,9 @@ function ownerOf(service: Service, guid: string, field: string): number {
   return owner;
 }
 /** `key` is the share's global id or the notebook's own. */
+export const notebookOfShare = (key: string): string => key.slice(0, GUID_LENGTH);
 export function openSharedNotebook(service: Service, userID: number, key: string): Desk {
-  const notebook = key.slice(0, GUID_LENGTH);
+  const notebook = notebookOfShare(key);
   return openGuest(service, userID, ownerOf(service, notebook, 'SharedNotebook.id'), { notebook });
 }
 export const openSharedNote = (service: Service, userID: number, note: string): Desk =>

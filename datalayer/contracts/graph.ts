@@ -510,6 +510,8 @@ export interface RefusedContents {
   noteFile?: { note: string; filename: string; stagedBlobID: string };
   /** Others have reworded the task meanwhile. The app asks which words stay. */
   taskWords?: { task: string; label: string };
+  /** The app says that the notebook wasn't deleted, since it has notes that the user hasn't seen. */
+  fullNotebook?: string;
 }
 export interface MutatorDefinition {
   type: MutatorRemoteExecutorType;

@@ -904,16 +904,25 @@ test('people put notebooks of others and of their business into stacks of their 
     await ben.ask(`mutation { stackCreate(name: "${name}", notebook: "${notebook}") { result } }`);
   expect(await ben.assembled.accounts.current!.work.flush(5000)).toBe(false);
   await ben.ask('mutation { ForceDownsync(wait: true) { success } }');
-  await expect(
-    ben.ask('{ StackList(sorts: { field: label }) { list { label notebooks { label } } } }'),
-  ).resolves.toEqual({
-    StackList: {
-      list: [
-        { label: 'Friends', notebooks: [{ label: 'Trips' }] },
-        { label: 'Work', notebooks: [{ label: 'Boats' }] },
-      ],
-    },
-  });
+  const stacks = async (device: typeof ben) => {
+    const query = '{ StackList(sorts: { field: label }) { list { label notebooks { label } } } }';
+    type Stacks = { StackList: { list: { label: string; notebooks: { label: string }[] }[] } };
+    const { list } = ((await device.ask(query)) as Stacks).StackList;
+    return list.map(({ label, notebooks }) => `${label}: ${notebooks.map((one) => one.label)}`);
+  };
+  expect(await stacks(ben)).toEqual(['Friends: Trips', 'Work: Boats']);
+
+  // There the notebook of the other person is known only by its link until it is opened.
+  const tablet = await deviceOf('Ben');
+  expect(await stacks(tablet)).toEqual(['Friends: Trips', 'Work: Boats']);
+  const [link] = (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
+  await tablet.make(`stackCreate(name: "Away", notebook: "${link!.id}")`);
+  expect(await tablet.assembled.accounts.current!.work.flush(5000)).toBe(false);
+  await tablet.make(`notebookAcceptInvite(notebook: "${link!.id}")`);
+  for (const device of [tablet, ben]) {
+    await device.ask('mutation { ForceDownsync(wait: true) { success } }');
+    expect(await stacks(device)).toEqual(['Away: Trips', 'Work: Boats']);
+  }
 });
 
 test.each([
@@ -996,6 +1005,23 @@ test('a note that is not on the device yet is fetched when somebody opens it', a
     Note: { label: 'Ferry', content: { content: '<qd-note>At nine</qd-note>' } },
   });
   await expect(ann.ask('{ Note(id: "gone") { label } }')).rejects.toThrow('Missing Note');
+});
+
+test('a notebook that is joined by opening a note that a search has found is listed once', async () => {
+  joinBusiness(running.service.accounts, idOf('Ben'), { id: 7, name: 'Harbour Works' });
+  const library = running.service.library(idOf('Ann'));
+  const nbGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
+  const { guid: note } = library.createNote({ seed: 'x', title: 'Ferry', notebookGuid: nbGuid });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  await ann.make(`notebookInvite(notebook: "${nbGuid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  await ben.make(`invitationAccept(invitation: "${invitation!.id}")`);
+  const tablet = await deviceOf('Ben');
+  const trips = async () => (await tablet.list('Notebooks')).filter(({ label }) => label === 'Trips');
+  expect(await trips()).toMatchObject([{ id: expect.stringContaining('lnb:') }]);
+  recordShareAcceptMetadata(note, { shardId: 's1', shareName: 'Trips', nbGuid });
+  await tablet.ask(`{ Note(id: "${note}") { content { content } } }`);
+  expect(await trips()).toMatchObject([{ id: nbGuid }]);
 });
 
 test.each(['notebook', 'note'])('opening a note that a search has found joins its %s', async (shared) => {
@@ -1144,6 +1170,31 @@ test('the name of whoever is invited to a note is there at once', async () => {
   expect(await ann.ask(`{ Note(id: "${note}") { memberships { recipient { name } } } }`)).toEqual({
     Note: { memberships: [{ recipient: { name: 'Ben' } }] },
   });
+});
+
+test('a message leaves its box as it is saved, and takes nothing with it that is written there later', async () => {
+  const ann = await deviceOf('Ann');
+  const thread = await ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  ann.host.setOnline(false);
+  const keep = (draft: string) =>
+    ann.ask(`mutation { formDraftKeep(key: "box", draft: "${draft}") { success } }`);
+  const drafts = async () =>
+    ((await ann.ask('{ FormDrafts { draft } }')) as { FormDrafts: object[] }).FormDrafts;
+  const send = () =>
+    ann.make(`messageSendToThread(thread: "${thread}", content: "At one", formDraft: "box")`);
+  await keep('At one');
+  ann.host.sql.isFailing = () => true;
+  await expect(send()).rejects.toThrow();
+  ann.host.sql.isFailing = () => false;
+  expect(await drafts()).toEqual([{ draft: 'At one' }]);
+  await send();
+  expect(await drafts()).toEqual([]);
+
+  await keep('Or two');
+  running.service.switches.next('sendMessageToThread', { drop: 'after' });
+  ann.host.setOnline(true);
+  await until('it has arrived', () => !ann.assembled.accounts.current!.store.loadPending().length);
+  expect(await drafts()).toEqual([{ draft: 'Or two' }]);
 });
 
 test('a copy by mail has the tasks of its note', async () => {

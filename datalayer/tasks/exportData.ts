@@ -4,10 +4,11 @@ import { safeParse } from '../../core/json';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
-  DueDateUIOption,
+  exportedTaskFields,
   getTaskUserSettingsIdByUserId,
   TaskEntityTypes,
   TaskStatus,
+  taskFields,
 } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
 import type {
@@ -39,35 +40,18 @@ interface TaskKeeping {
 interface ExportedTask {
   label: string;
   taskGroupNoteLevelID: string;
-  dueDate?: number;
-  dueDateUIOption?: string;
-  flag?: boolean;
-  noteLevelID?: string;
-  sortWeight?: string;
   sourceOfChange: string;
+  noteLevelID?: string;
   status?: string;
-  timeZone?: string;
+  /** `taskFields` */
+  [more: string]: unknown;
 }
 export interface TasksExportData {
   taskGroupNoteLevelIDs: string[];
   tasks: ExportedTask[];
 }
 
-const exportedTaskSchema = {
-  label: 'string',
-  dueDate: 'number?',
-  timeZone: 'string?',
-  dueDateUIOption: [...Object.values(DueDateUIOption), '?'],
-  flag: 'boolean?',
-  sortWeight: 'string?',
-  noteLevelID: 'string?',
-  status: 'string?',
-  sourceOfChange: 'string',
-} as const;
-const OPTIONAL = [
-  ...(['dueDate', 'dueDateUIOption', 'flag', 'noteLevelID'] as const),
-  ...(['sortWeight', 'status', 'timeZone'] as const),
-];
+const OPTIONAL = [...Object.keys(taskFields), 'noteLevelID', 'status'];
 
 function exportTask({ label, NodeFields }: NodeRecord): ExportedTask {
   const present = OPTIONAL.filter((field) => NodeFields[field] != null);
@@ -116,8 +100,8 @@ export function parseAndValidateTasksExportData(text: string | null | undefined)
     throw new Error('Tasks data without its lists of groups and tasks');
   const groups = new Set(data.taskGroupNoteLevelIDs);
   for (const task of data.tasks) {
-    for (const [field, type] of Object.entries(exportedTaskSchema))
-      validateSchemaType(type, `Task.${field}`, task?.[field as keyof ExportedTask]);
+    for (const [field, type] of Object.entries(exportedTaskFields))
+      validateSchemaType(type, `Task.${field}`, task?.[field]);
     if (!groups.has(task.taskGroupNoteLevelID))
       throw new Error("A Task's taskGroup is not in the list of taskGroups IDs");
   }

@@ -2,6 +2,7 @@ import type { FolderRight } from '../../protocol/rights';
 import {
   type NoteStore,
   QDRS_ATTRIBUTE_MAP_MAX,
+  type TLinkedNotebook,
   TRecipientStatus,
   TUserSetting,
   UNSEEN_CHANGE,
@@ -27,6 +28,7 @@ import {
   linkNotebook,
   manageNotebookShares,
   manageNoteShares,
+  notebookOfShare,
   openSharedNote,
   openSharedNotebook,
   shareNote,
@@ -277,6 +279,12 @@ export const noteStore: Handlers<typeof NoteStore> = {
         if (desk.isBusiness) leaveOwnDefault(context.service, actor);
       }
       library.put('settings', key, { ...settings.get(key), ...recipientSettings });
+      // A device that hasn't joined the notebook yet knows it only by its link.
+      const { stack } = recipientSettings;
+      const reader = context.service.library(actor.id);
+      for (const linked of reader.table<TLinkedNotebook>('linked').values())
+        if (linked.sharedNotebookGlobalId?.startsWith(notebookGuid) && typeof stack === 'string')
+          reader.putLinkedNotebook({ ...linked, stack });
       return desk.showNotebook(library.putNotebook(library.notebook(notebookGuid)));
     });
   },
@@ -315,13 +323,17 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return desk().showShare(share);
   },
   getOrCreateLinkedNotebook: ({ request }, { desk, service }) => linkNotebook(service, desk(), request),
-  updateLinkedNotebook({ linkedNotebook }, { library }) {
-    const { shareName, stack } = linkedNotebook;
-    return library().putLinkedNotebook({
-      ...library().linkedNotebook(linkedNotebook.guid),
-      ...(shareName && { shareName }),
-      ...(typeof stack === 'string' && { stack }),
-    }).updateSequenceNum!;
+  updateLinkedNotebook({ linkedNotebook: { guid, shareName, stack } }, context) {
+    const own = context.library();
+    const linked = own.linkedNotebook(guid);
+    if (shareName) own.putLinkedNotebook({ ...linked, shareName });
+    const notebookGuid = notebookOfShare(linked.sharedNotebookGlobalId!);
+    if (typeof stack === 'string')
+      noteStore.setNotebookRecipientSettings!(
+        { authenticationToken: context.token, notebookGuid, recipientSettings: { stack } },
+        context,
+      );
+    return own.linkedNotebook(guid).updateSequenceNum!;
   },
   expungeLinkedNotebook: ({ guid }, { library }) => library().expungeLinkedNotebook(guid),
 

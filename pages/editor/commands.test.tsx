@@ -221,6 +221,8 @@ const pastePage: Step = [
   (hand) => {
     const value = page(hand, hand.chance);
     const { body } = new DOMParser().parseFromString(value, 'text/html');
+    // Their words mean nothing on another page.
+    for (const button of body.querySelectorAll('button')) button.remove();
     hand.functions.performPaste([{ type: 'text/html', value }]);
     const now = wordsOf(hand.state.doc);
     const lost = (body.textContent.match(/[一-龥]/g) ?? []).filter((word) => !now.includes(word));
@@ -682,6 +684,25 @@ test('what all headings of a kind were given counts for the next change of their
   expect(hand.state.doc.lastChild!.attrs.style).not.toMatch(/color|family/);
 });
 
+test('what is bold, underlined and struck through can be the normal text, until that is reset', () => {
+  const hand = new Hand('<qd-note><div>one</div><div>two</div></qd-note>');
+  const { functions, editor } = hand;
+  const select = (from: number) =>
+    editor.view.dispatch(hand.state.tr.setSelection(TextSelection.create(hand.state.doc, from, from + 3)));
+  select(1);
+  functions.toggleBoldface();
+  functions.toggleUnderline();
+  functions.toggleStrikethrough();
+  functions.updateHeading('p');
+  // Once more, from a line that has them only by being normal text.
+  select(6);
+  functions.updateHeading('p');
+  const { fontWeight, textDecorationLine } = getComputedStyle(editor.view.dom.children[1]!);
+  expect([fontWeight, textDecorationLine]).toEqual(['700', 'underline line-through']);
+  functions.resetHeading('p');
+  expect(editor.qdml()).toContain('<div>two</div>');
+});
+
 test('the looks of a kind of heading hold for one that is typed, and end with their undo', () => {
   const hand = new Hand('<qd-note><h1>one</h1><div><br/></div></qd-note>');
   const { functions, editor } = hand;
@@ -823,7 +844,7 @@ test.each([
   expect(hand.editor.qdml()).toBe(`<qd-note>${body.replace('^', shown)}</qd-note>`);
 });
 
-test.each(['- ', '[x] ', '# ', '```', '---', '[][]x2'])(
+test.each(['- ', '[x] ', '# ', '```', '---', '[][]x2', '[][] x2'])(
   'who takes back what was made of “%s” writes on behind these signs',
   (signs) => {
     for (const below of ['', '<div>b</div>']) {
@@ -1081,13 +1102,80 @@ test('Redo is still there after a picture came late', () => {
 });
 
 test('whoever has found something else still sees the words of the search that led to the note', () => {
-  const hand = new Hand('<qd-note><div>plum, pear</div></qd-note>');
+  const hand = new Hand('<qd-note><div>plum, pears, pear</div></qd-note>');
   const { functions, editor } = hand;
   const marked = () => [...editor.view.dom.querySelectorAll('.found')].map(({ textContent }) => textContent);
   const rte = { qdml: editor.qdml() };
   functions.setup({ rte, accentuate: { values: ['plum', 'pear'] } });
   functions.findText('pear');
-  expect(marked()).toEqual(['pear']);
+  expect(marked()).toEqual(['pear', 'pear']);
   functions.endFind();
   expect(marked()).toEqual(['plum', 'pear']);
+});
+
+test('what is looked for can be replaced though another device writes meanwhile', () => {
+  const { functions, editor } = new Hand('<qd-note><div>old name, old place</div></qd-note>');
+  functions.findText('old');
+  functions.findNext();
+  functions.setContent('<qd-note><div>An old name, old place</div></qd-note>', 'qdml');
+  functions.replace('new', false);
+  expect(editor.qdml()).toBe('<qd-note><div>An old name, new place</div></qd-note>');
+});
+
+test.each([
+  ['https://old.example/old', 'https://new.example/new'],
+  ['mailto:me@old.example', 'mailto:me@new.example'],
+])('a link that shows where it leads does so when that is replaced: %s', (before, now) => {
+  const linked = (href: string) => `<a href="${href}">${href.replace('mailto:', '')}</a>`;
+  const other = '<a href="https://old.example">an old page</a>';
+  const { functions, editor } = new Hand(`<qd-note><div>${linked(before)}, ${other}</div></qd-note>`);
+  functions.findText('old');
+  functions.replace('new', true);
+  expect(editor.qdml()).toBe(
+    `<qd-note><div>${linked(now)}, ${other.replace('an old', 'an new')}</div></qd-note>`,
+  );
+});
+
+test.each([
+  ['a table', `<table>${row('-milk', 'eggs', 'shop')}</table>`, 'milk', 'eggs', /(<td.*){3}/],
+  ['a word behind an address', '<div>see https://a.example/x now</div>', ' now', ' now', /^(?!.*now)/],
+])('a blank over what is selected in %s just takes its place', (_, body, first, last, expected) => {
+  const hand = new Hand(`<qd-note>${body}</qd-note>`);
+  const placeOf = (word: string) => {
+    let place = 0;
+    hand.state.doc.descendants(({ text = '' }, pos) => {
+      if (text.includes(word)) place = pos + text.indexOf(word);
+    });
+    return place;
+  };
+  const selection = TextSelection.create(hand.state.doc, placeOf(first), placeOf(last) + last.length);
+  hand.editor.view.dispatch(hand.state.tr.setSelection(selection));
+  hand.type(' ');
+  expect(hand.editor.qdml()).toMatch(expected);
+});
+
+const priced = `<tbody>${row('Apple')}</tbody></table>`;
+test.each<[what: string, make: (functions: PageFunctions) => void, title: string]>([
+  ['a heading', ({ setHeading }) => setHeading('h1'), '<h1>Prices</h1>'],
+  ['code', ({ toggleCodeBlock }) => toggleCodeBlock(), '<pre>Prices</pre>'],
+])('a table whose title was made %s can be written in when it is opened again', (_, make, title) => {
+  const hand = new Hand(`<qd-note><table><caption>Prices</caption>${priced}</qd-note>`);
+  make(hand.functions);
+  // Notes were saved that way, too.
+  for (const saved of [hand.editor.qdml(), `<qd-note><table>${title}${priced}</qd-note>`]) {
+    const { editor, functions } = new Hand(saved);
+    functions.findText('Apple');
+    functions.replace('Pear', true);
+    expect(editor.qdml()).toMatch(/Prices.*<table><tbody><tr><td>Pear<\/td>/);
+  }
+});
+
+test('a line without an alignment begins where its letters do', () => {
+  const { editor } = new Hand('<qd-note><div>شاي</div><div>tea</div></qd-note>');
+  const alignmentAt = (place: number) => {
+    const { state, dispatch } = editor.view;
+    dispatch(state.tr.setSelection(TextSelection.create(state.doc, place)));
+    return editor.context().context.paragraph?.value.justifycenter;
+  };
+  expect([alignmentAt(1), alignmentAt(6)]).toEqual(['right', 'left']);
 });

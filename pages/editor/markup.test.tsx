@@ -96,6 +96,10 @@ test.each([
     '<div>Yes😀! <a href="https://a.example/">by Ann</a></div>',
   ],
   [
+    '<h2><button>Opening hours</button></h2><p>9 to 5<button>Copy</button></p>',
+    '<h2>Opening hours</h2><div>9 to 5</div>',
+  ],
+  [
     '<p>by <qd-media hash="h" type="t" width="20" style="float:left"></qd-media></p>',
     '<div>by <qd-media hash="h" type="t" width="20"/></div>',
   ],

@@ -138,7 +138,7 @@ test('the searched words are marked in a picture where they are written', () => 
     { ...item, x: '100', text: ['Teas', 'Tens'] },
     { ...item, x: '0', text: ['Cup'] },
   ];
-  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['tea']);
+  const marks = marksIn({ recognition: { width: '200', height: '100', items } }, ['teas']);
   expect(marks.map(({ style }) => style.cssText)).toEqual(['left: 50%; top: 10%; width: 25%; height: 20%;']);
 });
 

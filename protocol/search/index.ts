@@ -1,8 +1,9 @@
+export { foldAccentedWords, foldWords, holdsWords, NAME_END, NAME_START } from '../../core/words';
 export { contentsOf, isFileContent } from './contents';
 export { type TimeRange, timeRangeOf } from './dates';
 export { isSearchPrefix, SearchPrefix } from './prefixes';
 export { TSearchResultType } from './resultTypes';
-export { plainWordsOf, type SearchTerms, termsOf } from './terms';
+export { markedWordsOf, plainWordsOf, type SearchTerms, termsOf } from './terms';
 export {
   hasValidAny,
   type SearchToken,
@@ -12,4 +13,3 @@ export {
   withOpenWords,
   writeToken,
 } from './tokens';
-export { foldAccentedWords, foldWords, holdsWords, NAME_END, NAME_START } from './words';

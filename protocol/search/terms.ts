@@ -1,6 +1,6 @@
+import { foldWords } from '../../core/words';
 import { isSearchPrefix, SearchPrefix } from './prefixes';
 import { hasValidAny, type SearchToken, tokensOf } from './tokens';
-import { foldWords } from './words';
 
 /** What a search asks of notes: all terms must fit, or any may. */
 export interface SearchTerms {
@@ -31,8 +31,12 @@ export function termsOf(text: string): SearchTerms {
   return { isAny, terms: (isAny ? tokens.slice(1) : tokens).map(termOf).filter(isMeant) };
 }
 
-/** The plain words of a search, which are marked in what it finds. */
-export const plainWordsOf = (text: string): string[] =>
+/** What is marked in the notes that a search finds: its plain words, with an asterisk if they may go on. */
+export const markedWordsOf = (text: string): string[] =>
   termsOf(text)
     .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
-    .map(({ value }) => value.replace(/[*:;,.!?]+$/, ''));
+    .map(({ value }) => value.replace(/(\*?)[*:;,.!?]*$/, '$1'));
+
+/** The plain words of a search, as they are to be looked for elsewhere. */
+export const plainWordsOf = (text: string): string[] =>
+  markedWordsOf(text).map((word) => word.replace(/\*$/, ''));

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { plainWordsOf } from './terms';
-import { foldWords, holdsWords } from './words';
+import { foldWords, holdsWords, placesOfWords } from '../../core/words';
+import { markedWordsOf, plainWordsOf } from './terms';
 
 test.each([
   // Text, what finds it, what doesn't.
@@ -26,10 +26,23 @@ test.each([
 });
 
 test('what is marked in the results are the words alone', () => {
-  expect(plainWordsOf('School: "the plan" lant* -no tag:x https://a.example :)')).toEqual([
-    'School',
-    'the plan',
-    'lant',
-    'https://a.example',
-  ]);
+  const search = 'School: "the plan" lant* -no tag:x https://a.example :)';
+  const words = ['School', 'the plan', 'lant', 'https://a.example'];
+  expect(plainWordsOf(search)).toEqual(words);
+  expect(markedWordsOf(search)).toEqual(words.with(2, 'lant*'));
+});
+
+test.each([
+  ['A beginner’s bag, and a train', ["a beginner's", 'in'], '[A beginner’s] bag, and a train'],
+  ['A train, and an apple', ['a', 'trai*'], '[A] [train], and an apple'],
+  ['cafe\u0301 Café, decaf', ['CAFE', 'af*'], '[cafe\u0301] [Café], decaf'],
+  ['東京都の美術館へ行く', ['美術'], '東京都の[美術]館へ行く'],
+  ['ดื่มน้ำแล้ว', ['น้ำ'], 'ดื่ม[น้ำ]แล้ว'],
+  ['می‌خواهم بروم', ['میخواهم'], '[می‌خواهم] بروم'],
+  ['👩‍👧 and 👩', ['👧'], '👩‍[👧] and 👩'],
+])('finds in %j the words %j', (text, words, expected) => {
+  let marked = text;
+  for (const { start, end } of placesOfWords(text, words).sort((a, b) => b.start - a.start))
+    marked = `${marked.slice(0, start)}[${marked.slice(start, end)}]${marked.slice(end)}`;
+  expect(marked).toBe(expected);
 });

@@ -135,19 +135,19 @@ test.each([0, 1, 2])('a found note has no title until it is known, in layout %i'
 });
 
 test.each([0, 1, 2])('what was searched for is marked, in layout %i', async (type) => {
-  testDataLayer({ Note: () => ({ ...plainNote, label: 'Rome' }) });
+  testDataLayer({ Note: () => ({ ...plainNote, label: 'Rome in May' }) });
   const userPrefs = new UserPreferences();
   userPrefs.setValue(type, UserPreferenceKeys.NoteListPreviewType);
   await show(
     <UserPreferencesContext.Provider value={{ userPrefs }}>
       <NoteList
         noteSubscription={{ loading: false, data: [{ id: `marked ${type}`, label: '', updated }] }}
-        searchHighlightTerms={['rom', 'butt']}
+        searchHighlightTerms={['rome', 'butt*', 'a']}
         onOpen={() => {}}
       />
     </UserPreferencesContext.Provider>,
   );
-  for (const found of ['Rom', 'butt'])
+  for (const found of ['Rome', 'butter'])
     await expect.element(page.getByText(found, { exact: true })).toBeVisible();
 });
 

@@ -66,7 +66,9 @@ export const NoteListRow = memo(function NoteListRow({
     {
       id,
       isTasksFeatureEnabled: featuresEnabled.tasks,
-      ...(searchHighlightTerms.length > 0 && { searched: [...searchHighlightTerms] }),
+      ...(searchHighlightTerms.length > 0 && {
+        searched: searchHighlightTerms.map((word) => word.replace(/\*$/, '')),
+      }),
     },
     { skip: !isFollowed, isOneOfMany: true },
   );

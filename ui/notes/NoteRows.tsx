@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useState } from 'react';
 import { I18nManager, Pressable, StyleSheet, View } from 'react-native';
 import { withDotsAtLineEnds } from '../../qdml';
-import { isRTLText, withoutAccents } from '../data/labels';
+import { isRTLText } from '../data/labels';
 import { I18NTable, translate } from '../i18n';
 import {
   barFontScale,
@@ -128,7 +128,7 @@ export function FoundText({
     <Highlighter
       textToHighlight={withDotsAtLineEnds(text)}
       searchWords={terms}
-      sanitize={withoutAccents}
+      isWhole
       highlightStyle={{ backgroundColor: notelist.searchHighlightColor, color: notelist.titleColor }}
       {...paragraph}
     />

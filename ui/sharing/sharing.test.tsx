@@ -7,8 +7,8 @@ import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
 import { show } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
+import { cutMessage } from './chat/text';
 import { InviteSomeone } from './invite/InviteSomeone';
-import { cutMessage } from './invite/sendShareInvitation';
 import { Share } from './share/ShareScreen';
 import { WhoHasAccessList } from './share/WhoHasAccessList';
 

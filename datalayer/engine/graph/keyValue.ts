@@ -151,6 +151,10 @@ export class KeyValueTables implements KeyValueStorage {
     this.run('delete from kv where tbl = ? and key = ?', ADDITION_TABLE, id);
     this.run('insert or replace into kv values(?, ?, ?)', DONE_ADDITION_TABLE, id, String(Date.now()));
   }
+  /** Call it inside the database transaction that saves what was written there. */
+  endFormDraft(key: string): void {
+    this.run('delete from kv where tbl = ? and key = ?', FORM_DRAFT_TABLE, key);
+  }
   announce(changes: StorageChange[]): void {
     if (changes.length === 0) return;
     this.dependencies.fire(changes.map(({ path }) => dependencyKey.value(path[0], path[1])));

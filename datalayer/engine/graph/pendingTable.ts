@@ -38,12 +38,16 @@ export class PendingTable {
    * full disk may need its space.
    */
   save(mutation: PendingMutation, replaced?: string): void {
+    const { additions, formDraft } = (mutation.params ?? {}) as { additions?: string[]; formDraft?: string };
     this.disk.db.transaction(() => {
+      // When it is saved once more, something else may be written there.
+      const isNew =
+        !replaced && !this.disk.rows('select 1 from pending where id = ?', mutation.mutationID)[0];
+      if (isNew && formDraft) this.keyValues.endFormDraft(formDraft);
       const [place] = (replaced && this.disk.rows('select ord from pending where id = ?', replaced)[0]) || [];
       if (replaced) this.disk.run('delete from pending where id = ?', replaced);
       this.write(mutation, place);
-      for (const id of (mutation.params?.additions as string[] | undefined) ?? [])
-        this.keyValues.endAddition(id);
+      for (const id of additions ?? []) this.keyValues.endAddition(id);
     });
   }
   /** Saves a mutation that comes before another one, and with it what has changed in that. */

@@ -34,6 +34,8 @@ const membershipUpdatePrivilege = mutator({
 
 const messageSendToThread = mutator({
   needs: { thread: 'ID', content: 'string' },
+  /** The key of the draft in which it was written. That ends as the message is saved. */
+  takes: { formDraft: 'string' },
   derives: { creator: 'ID?' },
   answers: GenericMutatorResultsSchema,
   whenRefused: ({ thread, content }) => ({ chatMessage: { thread, content } }),

@@ -2,7 +2,7 @@
 import { NoUserError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { AuthData } from '../../contracts/auth';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { NodeRecord, NodeRef } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { getBestSyncContextForNode } from '../../convert/contexts';
@@ -87,9 +87,9 @@ async function acceptNotebook(
   }
   try {
     const noteStoreUrl = `${personalAuth.thriftHost}/shard/${shardId}/notestore`;
-    const own = personalAuth.vaultAuth ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
     const request = { shardId, shareName, shareKey: nbGuid, noteStoreUrl };
-    const { shareState } = await acceptSharedNotebook(trc, params, own, request);
+    // Links to what others share are one's own, also in a business.
+    const { shareState } = await acceptSharedNotebook(trc, params, PERSONAL_USER_CONTEXT, request);
     const syncContext = linkedNotebookSyncContext(shareState.linkedNotebook.guid ?? '');
     logger.info(`Demand fetch: Accepted shared notebook ${nbGuid} for note ${noteID}`);
     return {

@@ -14,7 +14,9 @@ import {
   reminderFields,
   reminderStatusFor,
   TaskStatus,
+  taskFieldGroups,
   taskFields,
+  withoutLeftovers,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
@@ -148,6 +150,7 @@ function putTask(
     {
       ...read(given, {
         ...taskFields,
+        sourceOfChange: 'string',
         label: 'string',
         noteLevelID: 'string',
         taskGroupNoteLevelID: 'string',
@@ -230,7 +233,11 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
-const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
+/** The copy has an order of its own. */
+const CHANGED_TOGETHER: readonly (readonly string[])[] = [
+  ...[['label'], ['status']],
+  ...taskFieldGroups.filter(([name]) => name !== 'sortWeight'),
+];
 /**
  * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
@@ -431,10 +438,13 @@ const taskUpdate: Command = (call) => {
     const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
     return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
-  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  const given = read(params, {
+    ...taskFields,
+    ...{ label: 'string', status, taskGroupNoteLevelID: 'string', sourceOfChange: 'string' },
+  });
   // Reminders and copies don't follow it, either.
-  for (const name of Object.keys(fields))
-    if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
+  for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
+  const fields = withoutLeftovers(given);
   const isRefused = isReworded(call, task);
   // Words that were changed back are no change, either.
   if (isRefused || params.label === params.formerLabel) delete fields.label;
@@ -444,7 +454,6 @@ const taskUpdate: Command = (call) => {
     const tasks = tasksIn(call, parentOf(task));
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
-  if (fields.dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });

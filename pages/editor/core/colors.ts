@@ -127,7 +127,3 @@ export function safeStyle(style: string): string {
   shown.set(style, css);
   return css;
 }
-
-/** Addresses that a note may lead to; everything else is drawn as plain text. */
-export const isSafeAddress = (href: string): boolean =>
-  /^(https?|mailto|tel|sms|geo|quilldex):/i.test(href.trim());

@@ -15,6 +15,8 @@ import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdm
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
 import { clipboardEvents, leaveFilesToApp, refuseOtherDrops } from '../features/clipboard/events';
+import { reportFound } from '../features/find/functions';
+import { findAgain } from '../features/find/matches';
 import { reportHeadings } from '../features/format/headings';
 import { Head, type Notify } from '../features/head/Head';
 import { DriveFiles } from '../features/links/driveFiles';
@@ -38,7 +40,7 @@ import { Arrivals } from './arrivals';
 import { after, edgeBeyond, isEmptyDoc, leaveObject, rowStart, textStart, writingStart } from './blocks';
 import { Bookmarks, FOCUS_PLACE } from './bookmarks';
 import { safeStyle } from './colors';
-import { el, insidesOf, placeCaretAnew } from './dom';
+import { el, insidesOf, isRightToLeft, placeCaretAnew } from './dom';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { keepInSight } from './keepInSight';
@@ -261,7 +263,9 @@ export class Editor {
       // A dialog or a file may still want to come back to its place.
       if (mapping) this.bookmarks.map(mapping);
       else this.bookmarks.clear();
-      this.view.updateState(newer ? withSelectionOf(before, newer) : state);
+      const found = isNewer && this.view.state;
+      const now = newer ? withSelectionOf(before, newer) : state;
+      this.view.updateState(found ? now.apply(findAgain(found, now)) : now);
     } catch (error) {
       console.error('The text cannot be shown', error);
       isShown = false;
@@ -273,6 +277,7 @@ export class Editor {
     this.applyMode();
     this.reportState();
     reportHeadings(this);
+    if (isNewer) reportFound(this);
     showAgain?.(mapping);
     return isShown;
   }
@@ -480,6 +485,7 @@ export class Editor {
   context() {
     const { imageConfig, richlinkConversion = true } = this.config.rte ?? {};
     const selected = selectedIn(this.view.state, {
+      isRightToLeft: (pos) => !this.view.isDestroyed && isRightToLeft(this.view, pos),
       edit: this.isEditable,
       annotate: imageConfig?.annotate !== false,
       ink: imageConfig?.ink !== false,

@@ -6,6 +6,7 @@ import {
   SNARFER_NOTE_HEAD,
   SNARFER_NOTE_TAIL,
 } from '../../../qdml';
+import { isCaptioned } from '../features/tables/write';
 import { isSpare } from './blocks';
 import { isVisible, type Source } from './markup';
 import { Reader, type ReadTasks } from './reader';
@@ -217,6 +218,8 @@ export class NoteText {
   private followBlock(old: Segment, node: PMNode, keepsTags = false): Segment | null {
     const { writer } = this;
     if (old.node!.type !== node.type || node.isTextblock || node.isLeaf) return null;
+    // Anything but a title would break the table's text.
+    if (isCaptioned(old.node!) !== isCaptioned(node)) return null;
     if (node.type === N.task_group && old.node!.sameMarkup(node)) {
       // Of its tasks the text says nothing.
       const source = this.sources.get(old.node!);

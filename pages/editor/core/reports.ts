@@ -2,6 +2,8 @@ import type { Notify } from '../features/head/Head';
 import type { PageNotifications } from '../protocol';
 
 const blocksDelayMs = 16;
+/** On a busy device, timers wait for as long as keys keep coming. What has waited this long leaves with the next key. */
+const mostBlocksDelayMs = 50;
 const changeDelayMs = 250;
 
 /** The editor, as far as it is reported. */
@@ -18,6 +20,7 @@ export class Reports {
   private readonly notify: Notify;
   private readonly editor: Reported;
   private blocksTimer = 0;
+  private blocksSentAt = Number.NEGATIVE_INFINITY;
   private changeTimer = 0;
   private isChangePending = false;
   private contextFrame = 0;
@@ -30,7 +33,8 @@ export class Reports {
   }
 
   textChanged(): void {
-    if (!this.blocksTimer) this.blocksTimer = window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
+    if (performance.now() - this.blocksSentAt > mostBlocksDelayMs) this.sendBlocks();
+    else this.blocksTimer ||= window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
     if (this.changeTimer) this.isChangePending = true;
     else this.sendChange();
   }
@@ -45,6 +49,7 @@ export class Reports {
   sendBlocks(): void {
     clearTimeout(this.blocksTimer);
     this.blocksTimer = 0;
+    this.blocksSentAt = performance.now();
     const changes = this.editor.takeBlocks();
     if (changes) this.notify('blocksChanged', changes);
     this.editor.sendTasks();

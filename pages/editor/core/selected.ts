@@ -10,6 +10,8 @@ export interface Selected {
   node?: PMNode;
   /** Whether the note may be changed. */
   edit: boolean;
+  /** Whether lines begin at the right there. */
+  isRightToLeft: (pos: number) => boolean;
   /** Whether letters there can have looks. */
   inText: boolean;
   annotate: boolean;
@@ -20,7 +22,7 @@ export interface Selected {
 
 export function selectedIn(
   state: EditorState,
-  allowed: Pick<Selected, 'edit' | 'annotate' | 'ink' | 'richlinks' | 'resourceOf'>,
+  allowed: Pick<Selected, 'isRightToLeft' | 'edit' | 'annotate' | 'ink' | 'richlinks' | 'resourceOf'>,
 ): Selected {
   const { selection } = state;
   const { $from } = selection;

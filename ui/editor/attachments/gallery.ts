@@ -28,14 +28,16 @@ export async function openImageGallery(
       delete() {
         page.send('setViewMode', false);
         page.send('delete', false, NoteEventEntryPoint.ObjectBar);
+        page.send('setViewMode', true);
       },
       update: updateResource.bind(null, editor),
       annotate: annotateResource.bind(null, editor),
     }),
-    async onClose() {
-      if (wasViewMode || !(await page.ask('isInViewMode'))) return;
+    onClose() {
+      if (wasViewMode || !editor.state.canEdit) return;
       page.send('setViewMode', false);
-      page.send('focus', 'restore', true);
+      // The note gives the caret back as soon as it is in sight, if somebody writes in it. The page may say so only later.
+      editor.writingChanged(true);
     },
   });
 }

@@ -10,7 +10,7 @@ import type {
   ResourceDictionary,
 } from '../../../pages/editor/protocol';
 import { deployment } from '../../../protocol/deployment';
-import { plainWordsOf } from '../../../protocol/search';
+import { markedWordsOf } from '../../../protocol/search';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { host } from '../../base/host';
 import { takeInAdditionsMutation } from '../../data/additions';
@@ -203,7 +203,7 @@ export const setupOf = (
   },
   ...(taskGroups && { task: { editing: true, timezonePickerEnabled: false, sourceOfChange } }),
   noteLayout: { marginLeft: SIDE_MARGIN, marginRight: SIDE_MARGIN, marginTop: 0, useFullWidth: true },
-  accentuate: { values: plainWordsOf(searchRequest) },
+  accentuate: { values: markedWordsOf(searchRequest) },
   templates: { enabled: true, disablePlaceholderButton: hasTemplateBar },
   note: {
     ...header,

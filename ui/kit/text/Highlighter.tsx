@@ -1,7 +1,7 @@
 import type { StyleProp, TextStyle } from 'react-native';
 import { type I18NTable, type TextKey, translate } from '../../i18n';
 import { fonts } from '../theme';
-import { findChunks, findTagged, withoutTags } from './chunks';
+import { findChunks, findTagged, findWords, withoutTags } from './chunks';
 import { HalcyonText, type HalcyonTextProps } from './HalcyonText';
 
 type ParagraphProps = Omit<HalcyonTextProps, 'children' | 'onPress'>;
@@ -11,17 +11,20 @@ interface HighlighterProps extends ParagraphProps {
   searchWords?: readonly string[];
   highlightStyle?: StyleProp<TextStyle>;
   sanitize?: (text: string) => string;
+  /** Whole words alone, and those with an asterisk, as a search for notes finds them. */
+  isWhole?: boolean;
   /** Words are always matched literally. */
   autoEscape?: boolean;
   onPress?: (text: string) => void;
 }
 
-/** Emphasises words wherever they stand in the text, whatever their case. */
+/** Emphasises words wherever they stand in the text, also within others, whatever their case. */
 export function Highlighter({
   textToHighlight,
   searchWords = [],
   highlightStyle,
   sanitize,
+  isWhole = false,
   autoEscape: _,
   onPress,
   ...paragraph
@@ -29,7 +32,10 @@ export function Highlighter({
   const drawn =
     searchWords.length === 0
       ? textToHighlight
-      : findChunks(textToHighlight, searchWords, sanitize).map(({ start, end, highlight }) => {
+      : (isWhole
+          ? findWords(textToHighlight, searchWords)
+          : findChunks(textToHighlight, searchWords, sanitize)
+        ).map(({ start, end, highlight }) => {
           const text = textToHighlight.slice(start, end);
           if (!highlight) return text;
           return (

@@ -1,3 +1,5 @@
+import { placesOfWords } from '../../../core/words';
+
 export interface Chunk {
   start: number;
   end: number;
@@ -36,6 +38,10 @@ export function findChunks(
     .map((match) => ({ start: placeOf(match.index), end: placeOf(match.index + match[0].length) }));
   return cover(text, found);
 }
+
+/** Every place where a search has found one of its words. */
+export const findWords = (text: string, searchWords: readonly string[]): Chunk[] =>
+  cover(text, placesOfWords(text, searchWords));
 
 /** The whole text in order; overlapping and touching finds become one highlighted chunk. */
 function cover(text: string, found: { start: number; end: number }[]): Chunk[] {

@@ -120,7 +120,9 @@ export function SelectNoteList({
     return [
       ...(stacks.data ?? []).filter((stack) => stack.notebooks.some(hasNotes)),
       ...(notebooks.data ?? []).filter((each) => !each.stack && !each.inWorkspace && hasNotes(each)),
-      ...(spaces.data ?? []).filter((each) => each.children.some(hasNotes)),
+      ...(spaces.data ?? []).filter(({ children }) =>
+        children.some((child) => child.type === 'Note' || hasNotes(child)),
+      ),
     ];
   }, [stacks.data, notebooks.data, spaces.data]);
   const locations = useMemo((): Location[] => {

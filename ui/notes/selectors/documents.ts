@@ -28,6 +28,6 @@ export const looseNotebooksQuery = gql(`{
 }`);
 export const spacesWithNotebooksQuery = gql(`{
   WorkspaceList(sorts: { field: label, order: ASC }) {
-    list { id type label children { ... on Notebook { childrenCount } } }
+    list { id type label children { type ... on Notebook { childrenCount } } }
   }
 }`);

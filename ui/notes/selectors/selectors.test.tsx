@@ -121,7 +121,18 @@ test('a note is found by its title and pinned in place of the old one', async ()
       list: [{ ...one, type: 'Stack', label: 'Empty stack', notebooks: [{ childrenCount: 0 }] }],
     }),
     NotebookList: () => ({ list: [{ ...one, stack: null }] }),
-    WorkspaceList: () => ({ list: [] }),
+    WorkspaceList: () => ({
+      list: [
+        { ...one, type: 'Workspace', label: 'Yard', id: 'Yard', children: [{ type: 'Note' }] },
+        {
+          ...one,
+          type: 'Workspace',
+          label: 'Dock',
+          id: 'Dock',
+          children: [{ type: 'Notebook', childrenCount: 0 }],
+        },
+      ],
+    }),
     NoteList: () => ({
       count: 2,
       list: ['Soup', 'Bread soup'].map((label) => ({ id: label, label, updated: 1 })),
@@ -134,7 +145,8 @@ test('a note is found by its title and pinned in place of the old one', async ()
     params: { isPinModeEnabled: true, pinnedNoteID: 'Soup', showReplaceTitle: true },
   });
   await expect.element(text('Recipes')).toBeVisible();
-  expect(text('Empty stack').query()).toBeNull();
+  await expect.element(text('Yard')).toBeVisible();
+  for (const empty of ['Empty stack', 'Dock']) expect(text(empty).query()).toBeNull();
   await page.getByPlaceholder('Find notes').fill('soup');
   await page.getByRole('radio', { name: /^Soup/ }).click();
   const pin = page.getByRole('button', { name: 'Pin', exact: true });

@@ -54,6 +54,13 @@ async function open() {
   return { state, discarded, sent, device, push: layer.push };
 }
 
+test('the field takes no more than can be sent, where an apostrophe has the room of six letters', async () => {
+  const { sent } = await open();
+  await page.getByRole('textbox').fill("'".repeat(500));
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => sent).toEqual(['&apos;'.repeat(339)]);
+});
+
 test('whoever reads older messages stays there, and hears of a new one', async () => {
   const { state, push } = await open();
   await expect.element(page.getByText('Message 30')).toBeInViewport();

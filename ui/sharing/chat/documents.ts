@@ -56,7 +56,9 @@ export const messageSearchQuery = gql(
 );
 
 export const sendMessageMutation = gql(
-  'mutation ($thread: String!, $content: String!) { messageSendToThread(thread: $thread, content: $content) { success } }',
+  `mutation ($thread: String!, $content: String!, $formDraft: String) {
+  messageSendToThread(thread: $thread, content: $content, formDraft: $formDraft) { success }
+}`,
 );
 export const markThreadReadMutation = gql(
   'mutation ($thread: String!) { threadUpdateReadStatus(thread: $thread) { success } }',

@@ -15,14 +15,14 @@ export type ChangeText = (change: (typed: string) => string) => void;
 /** In front of what has been typed since. */
 export const putBack = (message: string) => (typed: string) => (typed ? `${message}\n${typed}` : message);
 
-const keyOf = (threadID: string) => `message ${threadID}`;
+export const draftKeyOf = (threadID: string) => `message ${threadID}`;
 export const changeDraft = (drafts: FormDrafts, threadID: string, change: (typed: string) => string) =>
-  drafts.set(keyOf(threadID), change(drafts.get(keyOf(threadID)) ?? '') || null);
+  drafts.set(draftKeyOf(threadID), change(drafts.get(draftKeyOf(threadID)) ?? '') || null);
 
 /** It is still there after a restart. Nothing can be typed before that is known. */
 export function useMessageDraft(threadID: string): [typed: string, change: ChangeText | undefined] {
   const drafts = useFormDrafts();
-  const typed = useFormDraft<string>(drafts, keyOf(threadID));
+  const typed = useFormDraft<string>(drafts, draftKeyOf(threadID));
   const change = useCallback<ChangeText>(
     (next) => drafts && changeDraft(drafts, threadID, next),
     [drafts, threadID],

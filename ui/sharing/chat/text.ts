@@ -20,4 +20,16 @@ export const decodeXML = (text: string): string =>
     .replaceAll('<br/>', '\n');
 
 /** The data layer refuses longer ones. */
-export const messageMaxLength = 2037;
+const messageMaxLength = 2037;
+/** The beginning that can be sent: in the markup, some characters take the room of several. */
+export function cutMessage(message: string): string {
+  if (escapeXML(message).length <= messageMaxLength) return message;
+  let length = 0;
+  let cut = '';
+  for (const character of message) {
+    length += escapeXML(character).length;
+    if (length > messageMaxLength) break;
+    cut += character;
+  }
+  return cut;
+}

@@ -17,6 +17,7 @@ import {
   useTheme,
 } from '../../kit';
 import { type OwnProfile, ownProfileQuery } from '../chat/documents';
+import { cutMessage } from '../chat/text';
 import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
@@ -27,7 +28,7 @@ import {
   privilegeText,
 } from '../share/privileges';
 import { useMemberships } from '../share/useAccess';
-import { cutMessage, sendShareInvitation } from './sendShareInvitation';
+import { sendShareInvitation } from './sendShareInvitation';
 
 const text = textsOf('InviteSomeone');
 const nothing = { message: '' };

@@ -13,23 +13,10 @@ import {
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { showAlert } from '../../kit';
-import { escapeXML, messageMaxLength } from '../chat/text';
+import { escapeXML } from '../chat/text';
 import type { Draft } from './draft';
 
 const logger = createLogger('sharing');
-
-/** The beginning that fits, since a message that is too long would refuse the invitation as a whole. */
-export function cutMessage(message: string): string {
-  if (escapeXML(message).length <= messageMaxLength) return message;
-  let length = 0;
-  let cut = '';
-  for (const character of message) {
-    length += escapeXML(character).length;
-    if (length > messageMaxLength) break;
-    cut += character;
-  }
-  return cut;
-}
 
 const names = {
   [ShareItemType.Note]: 'note',

@@ -6,6 +6,7 @@ import { InFrontContext } from '../../base/back';
 import { testDataLayer } from '../../data/testDataLayer';
 import { SpaceIcon } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { SpaceDirectory } from './directory/SpaceDirectory';
 import { SpaceCreation } from './edit/SpaceCreation';
 import { SpaceList } from './list/SpaceList';
 import { LeaveSpaceActionSheetRow } from './space/LeaveSpaceActionSheetRow';
@@ -62,6 +63,23 @@ test('only the first of several cards for one note stays', () => {
     { id: 'a', n: 3 },
   ];
   expect(removeDuplicates(list, 'id').map(({ n }) => n)).toEqual([1, 2]);
+});
+
+test('who asks for the directory once more sees that it is being fetched', async () => {
+  let tries = 0;
+  testDataLayer({
+    WorkspaceDirectory() {
+      tries++;
+      throw new Error('The service is away');
+    },
+    WorkspaceList: () => ({ list: [] }),
+  });
+  await show(<SpaceDirectory />);
+  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  await expect.element(page.getByRole('button', { name: 'Refreshing' })).toBeDisabled();
+  const before = tries;
+  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  expect(tries).toBe(before + 1);
 });
 
 test('a search finds spaces by name and counts them', async () => {

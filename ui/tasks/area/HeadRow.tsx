@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useSubscription } from '../../data/client';
 import { nameBefore, useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import {
@@ -15,6 +16,7 @@ import {
   useTheme,
 } from '../../kit';
 import { textWidth } from '../../notes/textWidth';
+import { mayChangeQuery } from './documents';
 import { nameLines } from './nameLines';
 import { hasCompleted, type Row } from './rows';
 
@@ -56,6 +58,7 @@ export function NoteHeadRow({
 }) {
   const { list } = useTheme();
   const name = useListedName(note);
+  const { data: mayChange = true } = useSubscription(mayChangeQuery, { id: note.id });
   const isLarge = useIsTypeLarge();
   return (
     <>
@@ -78,7 +81,7 @@ export function NoteHeadRow({
             {count}
           </HalcyonText>
         </Pressable>
-        {onShowOptions && (
+        {onShowOptions && mayChange && (
           <HeaderImageButton
             image={OverflowIcon}
             accessibilityLabel={text('noteOptions', { NOTE: name })}

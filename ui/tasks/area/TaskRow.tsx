@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { isLate } from '../../../core/dueDates';
-import { gql, useSubscription } from '../../data/client';
+import { useSubscription } from '../../data/client';
 import { useListedName } from '../../data/noteNames';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
@@ -21,12 +21,11 @@ import {
 import { VIEW_ONLY_OPACITY } from '../operations/limits';
 import { ringSize, TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
-import type { ListedTask } from './documents';
+import { type ListedTask, mayChangeQuery } from './documents';
 import { nameLines } from './nameLines';
 import type { Detail, Row } from './rows';
 
 const text = textsOf('Tasks');
-const mayChangeQuery = gql('query ($id: String!) { Note(id: $id) { CommandPolicy { canEditContent } } }');
 
 const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
 /** The next one that will ring. */

@@ -41,6 +41,22 @@ test('two thousand tasks can be scrolled through, and only the rows near the scr
   }
 });
 
+test.each([true, false])(
+  'completed tasks are only reopened by who may change them (%s)',
+  async (canEditContent) => {
+    destroyWatcherCache();
+    const tasks = tasksIn('Plan', 2).map((task) => ({ ...task, status: 'completed' }));
+    testDataLayer({
+      TaskList: () => ({ list: tasks }),
+      Note: () => ({ CommandPolicy: { canEditContent } }),
+    });
+    const { getByRole } = await show(<TasksKingdom />);
+    const options = getByRole('button', { name: 'Options for “Plan”' });
+    await expect.element(getByRole('button', { name: /^Plan/ })).toBeVisible();
+    await expect.poll(() => options.elements().length).toBe(canEditContent ? 1 : 0);
+  },
+);
+
 test('a note without a title is named as other lists name it', async () => {
   destroyWatcherCache();
   const note = { label: 'Untitled', isUntitled: true, snippet: 'Party plan · Order cake' };

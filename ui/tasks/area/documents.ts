@@ -1,3 +1,4 @@
+import { taskFieldNames } from '../../../protocol/tasks';
 import { type Answered, gql } from '../../data/client';
 import type { TaskFilterField } from '../../data/schemaEnums.generated';
 
@@ -12,7 +13,7 @@ export const tasksQuery = gql(`
   query Tasks($filters: [TaskFilter], $withPlaces: Boolean!) {
     TaskList(filters: $filters, sorts: [{ field: dueDate, order: ASC }]) {
       list {
-        id label status dueDate dueDateUIOption timeZone flag sortWeight taskGroupNoteLevelID
+        id label status taskGroupNoteLevelID ${taskFieldNames}
         reminders { id reminderDate reminderDateUIOption dueDateOffset }
         parent {
           id label updated
@@ -26,6 +27,10 @@ export const tasksQuery = gql(`
     }
   }
 `);
+/** Takes the id of the tasks' note. */
+export const mayChangeQuery = gql(
+  'query ($id: String!) { Note(id: $id) { CommandPolicy { canEditContent } } }',
+);
 type Answer = Answered<typeof tasksQuery>[number];
 /** A task always lies in a note; one whose note isn't there yet isn't shown. */
 export type ListedTask = Answer & { parent: NonNullable<Answer['parent']> };

@@ -1,5 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { placesOfWords } from '../../../../core/words';
 import { parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
@@ -211,8 +212,7 @@ const isAway = ({ state, url, reference }: CommonEditorResource): boolean =>
 export function marksIn({ recognition }: CommonEditorResource, words: readonly string[]): HTMLElement[] {
   const [width, height] = [Number(recognition?.width), Number(recognition?.height)];
   if (!recognition || !width || !height) return [];
-  const wanted = words.map((word) => word.toLowerCase());
-  const isFound = (text: string) => wanted.some((word) => text.toLowerCase().includes(word));
+  const isFound = (text: string) => placesOfWords(text, words).length > 0;
   return recognition.items
     .filter(({ text }) => text.some(isFound))
     .map((item) => {

@@ -9,6 +9,7 @@ import {
 } from 'prosemirror-state';
 import { CellSelection, handlePaste } from 'prosemirror-tables';
 import type { EditorView } from 'prosemirror-view';
+import { isSafeAddress } from '../../../../core/urls';
 import {
   escapeAttribute,
   escapeText,
@@ -17,7 +18,6 @@ import {
   taskGroupBlock,
 } from '../../../../qdml';
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
-import { isSafeAddress } from '../../core/colors';
 import { Reader } from '../../core/reader';
 import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
@@ -166,6 +166,12 @@ function boxesOfOffice(body: HTMLElement): void {
   }
 }
 
+/** What can only be pressed on its own page says nothing elsewhere, unless it is a heading that opens its text. */
+function withoutButtons(body: HTMLElement): void {
+  for (const button of body.querySelectorAll('button'))
+    if (!button.closest('h1, h2, h3, h4, h5, h6, dt')) button.remove();
+}
+
 /** Smaller ones count visitors or draw lines. */
 const LEAST_SIZE = 24;
 export const isTiny = (picture: Element): boolean =>
@@ -202,10 +208,12 @@ export const holdsPictures = (html: string): boolean =>
 
 export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNode[] {
   const body = new DOMParser().parseFromString(html, 'text/html').body;
+  const isForeign = !html.includes(ownMark);
+  if (isForeign) withoutButtons(body);
   listsOfOffice(body);
   boxesOfOffice(body);
   wordsOfPictures(body);
-  const reader = new Reader(!html.includes(ownMark), (id, _, copied) => {
+  const reader = new Reader(isForeign, (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
   });

@@ -2,26 +2,21 @@ import type { Editor } from '../../core/editor';
 import type { PageFunctions } from '../../protocol';
 import { findKey, replaceMatches, setFind } from './matches';
 
+function resultsIn(editor: Editor) {
+  const { matches, index, accent } = findKey.getState(editor.view.state)!;
+  const total = accent ? 0 : matches.length;
+  const locked = matches.filter(({ isLocked }) => isLocked).length;
+  const readwrite = editor.isEditable ? total && total - locked : 0;
+  return { total, readwrite, readonly: total - readwrite, index };
+}
+export const reportFound = (editor: Editor): void => editor.notify('find', resultsIn(editor));
+
 export function findFunctions(editor: Editor) {
-  /** The results that the host knows. */
-  let sent = '';
-
-  const results = () => {
-    const { matches, index, accent } = findKey.getState(editor.view.state)!;
-    const total = accent ? 0 : matches.length;
-    const locked = matches.filter(({ isLocked }) => isLocked).length;
-    const readwrite = editor.isEditable ? total && total - locked : 0;
-    return { total, readwrite, readonly: total - readwrite, index };
-  };
-
   /** After every step: reports the search, and shows the current match. */
   function report(show = true) {
-    const found = results();
-    const { matches, index } = findKey.getState(editor.view.state)!;
-    const key = JSON.stringify(found);
-    if (key !== sent) editor.notify('find', found);
-    sent = key;
-    const match = show && found.total ? matches[index] : undefined;
+    reportFound(editor);
+    const { matches, index, accent } = findKey.getState(editor.view.state)!;
+    const match = show && !accent ? matches[index] : undefined;
     if (!match) return;
     const card = match.isLocked && editor.view.nodeDOM(match.from);
     const { node } = card ? { node: card } : editor.view.domAtPos(match.from);
@@ -63,8 +58,7 @@ export function findFunctions(editor: Editor) {
       // The marks of the search that led to the note come back.
       const words = editor.config.accentuate?.values ?? [];
       editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
-      sent = '';
     },
-    getFindResults: results,
+    getFindResults: () => resultsIn(editor),
   } satisfies Partial<PageFunctions>;
 }

@@ -1,8 +1,11 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, Plugin, PluginKey, type Transaction } from 'prosemirror-state';
 import { Decoration, DecorationSet } from 'prosemirror-view';
+import { placesOfWords } from '../../../../core/words';
 import { qdmlToPlainText } from '../../../../qdml';
-import { N, schema } from '../../core/schema';
+import { M, N, schema } from '../../core/schema';
+import { addressOf } from '../links/addresses';
+import { linkAt } from '../links/commands';
 
 interface Match {
   from: number;
@@ -14,7 +17,7 @@ interface Match {
 interface FindState {
   words: readonly string[];
   matchCase: boolean;
-  /** True for the words of the search that led to the note, which are only marked. */
+  /** True for the words of the search that led to the note, which are only marked, and only where that has found them. */
   accent: boolean;
   matches: readonly Match[];
   index: number;
@@ -23,7 +26,8 @@ interface FindState {
   cache: WeakMap<PMNode, readonly Match[]>;
 }
 
-type Change = { words: readonly string[]; matchCase: boolean; accent?: boolean } | { index: number };
+type Change =
+  { words: readonly string[]; matchCase: boolean; accent?: boolean; index?: number } | { index: number };
 
 export const findKey = new PluginKey<FindState>('find');
 
@@ -82,7 +86,11 @@ function comparable(text: string, exact: Exactness): { within: string; places?: 
   return { within: all, places: [...places, at] };
 }
 
-function search(text: string, { words, matchCase }: FindState): Match[] {
+function search(text: string, { words, matchCase, accent }: FindState): Match[] {
+  if (accent)
+    return placesOfWords(text, words)
+      .map(({ start, end }) => ({ from: start, to: end }))
+      .sort((a, b) => a.from - b.from);
   const found: Match[] = [];
   for (const word of words) {
     // Who types an accent means it.
@@ -136,13 +144,12 @@ export const findPlugin = new Plugin<FindState>({
     apply(tr, state) {
       const change = tr.getMeta(findKey) as Change | undefined;
       if (!change) return tr.docChanged && state.words.length ? withMatches(state, tr.doc) : state;
-      if ('index' in change) return withMarks({ ...state, index: change.index }, tr.doc);
+      if (!('words' in change)) return withMarks({ ...state, index: change.index }, tr.doc);
       const words = change.words.filter(Boolean);
+      const { matchCase, accent = false, index = 0 } = change;
+      const next = withMatches({ ...idle, words, matchCase, accent, index, cache: new WeakMap() }, tr.doc);
+      if (change.index !== undefined) return next;
       // The first match from the caret on is the current one.
-      const next = withMatches(
-        { ...idle, words, matchCase: change.matchCase, accent: change.accent === true, cache: new WeakMap() },
-        tr.doc,
-      );
       const at = next.matches.findIndex((match) => match.from >= tr.selection.from);
       return at > 0 ? withMarks({ ...next, index: at }, tr.doc) : next;
     },
@@ -155,15 +162,32 @@ export const findPlugin = new Plugin<FindState>({
 export const setFind = (tr: Transaction, change: Change): Transaction =>
   tr.setMeta(findKey, change).setMeta('addToHistory', false);
 
+/** Goes on in a newer text with what was looked for in the old one. */
+export function findAgain(before: EditorState, { tr }: EditorState): Transaction {
+  const { words, matchCase, accent, index } = findKey.getState(before)!;
+  return setFind(tr, { words, matchCase, accent, index });
+}
+
 export function replaceMatches(state: EditorState, replacement: string, all: boolean): Transaction {
   const { matches, index } = findKey.getState(state)!;
   const { tr } = state;
   const wanted = (all ? matches : matches.slice(index, index + 1)).filter(({ isLocked }) => !isLocked);
+  const shown = new Map<number, { from: number; to: number }>();
+  for (const { from } of wanted) {
+    const link = linkAt(state.doc.resolve(from));
+    if (link && addressOf(link.text) === link.href) shown.set(link.from, link);
+  }
   for (const { from, to } of [...wanted].reverse()) {
     // Those of its first letter: a link ends with its text, so the marks around the match don't hold it.
     const marks = state.doc.nodeAt(from)?.marks ?? [];
     if (replacement) tr.replaceWith(from, to, schema.text(replacement, marks));
     else tr.delete(from, to);
+  }
+  // A link that shows where it leads doesn't lead elsewhere.
+  for (const link of shown.values()) {
+    const [from, to] = [tr.mapping.map(link.from, -1), tr.mapping.map(link.to)];
+    const href = addressOf(tr.doc.textBetween(from, to));
+    if (href) tr.addMark(from, to, M.link.create({ href }));
   }
   return tr;
 }

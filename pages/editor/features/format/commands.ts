@@ -33,7 +33,7 @@ const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 /** What all lines of its kind were given, as the line's text has it unless it has its own. */
 export const lookOfLine = (
   { attrs }: PMNode,
-  name: 'font-size' | 'font-family' | 'font-style' | 'color',
+  name: 'font-size' | 'font-family' | 'font-style' | 'font-weight' | 'text-decoration' | 'color',
 ): string | undefined =>
   // It stands behind the line's own ones. Most lines have none, and a selection may have thousands of lines.
   attrs.style ? parseStyle(attrs.style).findLast(([key]) => key === name)?.[1] : undefined;

@@ -1,5 +1,4 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import type { EditorState } from 'prosemirror-state';
 import { normalColor } from '../../core/colors';
 import { M, N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
@@ -25,7 +24,7 @@ class Common {
   }
 }
 
-function paragraphContext(state: EditorState): ParagraphContext {
+function paragraphContext({ state, isRightToLeft }: Selected): ParagraphContext {
   const { selection, doc } = state;
   const marks = {
     bold: M.bold,
@@ -58,10 +57,13 @@ function paragraphContext(state: EditorState): ParagraphContext {
     values.fontfamily.add(family ?? 'sans-serif');
     values.fontsize.add(M.size.isInSet(set)?.attrs.value ?? naturalSize(parent));
   };
+  /** Where lines without an alignment begin: asking for each would take long. */
+  let start: 'left' | 'right' | undefined;
   const line = (node: PMNode, pos: number) => {
     const { tag, align } = node.attrs;
+    start ??= isRightToLeft(pos + 1) ? 'right' : 'left';
     values.heading.add(/^h\d$/.test(tag) ? tag : 'p');
-    values.justifycenter.add(align || 'left');
+    values.justifycenter.add(align || start);
     const $pos = doc.resolve(pos);
     const depth = listDepth($pos);
     values.insertunorderedlist.add(depth ? listKind($pos.node(depth)) : 'none');
@@ -87,9 +89,10 @@ function paragraphContext(state: EditorState): ParagraphContext {
   return { state: on, value };
 }
 
-export function formatContext({ state, $from, node, inText }: Selected) {
+export function formatContext(selected: Selected) {
+  const { $from, node, inText } = selected;
   const hasLooks = !$from.parent.type.spec.code && !node?.isBlock;
-  const paragraph = hasLooks ? paragraphContext(state) : undefined;
+  const paragraph = hasLooks ? paragraphContext(selected) : undefined;
   // Absent where several sizes are selected.
   const size = paragraph?.value.fontsize;
   return {

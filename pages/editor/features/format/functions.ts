@@ -47,13 +47,21 @@ export const formatFunctions = (editor: Editor) =>
     setHeading: (heading, from) => void editor.run(setHeading(heading), 'heading', from),
     updateHeading(heading, from) {
       const { value, state } = editor.context().context.paragraph ?? {};
+      const { parent } = editor.view.state.selection.$from;
+      const has = (isOn: boolean | undefined, look: Parameters<typeof lookOfLine>[1], wanted: string) =>
+        isOn || lookOfLine(parent, look)?.includes(wanted);
+      const lines = [
+        has(state?.underline, 'text-decoration', 'underline') && 'underline',
+        has(state?.strikethrough, 'text-decoration', 'line-through') && 'line-through',
+      ].filter(Boolean);
       const family = value?.fontfamily && fontFamilies[value.fontfamily];
       const looks = [
         value?.fontsize && `font-size:${value.fontsize}px;`,
         family && value.fontfamily !== 'sans-serif' && `font-family:${family};`,
         value?.forecolor && value.forecolor !== 'mixed' && `color:${value.forecolor};`,
-        (state?.italic || lookOfLine(editor.view.state.selection.$from.parent, 'font-style') === 'italic') &&
-          'font-style:italic;',
+        has(state?.italic, 'font-style', 'italic') && 'font-style:italic;',
+        has(state?.bold, 'font-weight', 'bold') && 'font-weight:bold;',
+        lines.length && `text-decoration:${lines.join(' ')};`,
       ];
       const style = headingStyle + looks.filter(Boolean).join('');
       editor.run(changeHeading(heading, style), 'updateheading', from);

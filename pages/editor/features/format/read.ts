@@ -1,6 +1,7 @@
 import type { Mark, MarkType } from 'prosemirror-model';
+import { isSafeAddress } from '../../../../core/urls';
 import { type QdmlElement, writeStyle } from '../../../../qdml';
-import { isSafeAddress, normalColor } from '../../core/colors';
+import { normalColor } from '../../core/colors';
 import { attributesOf, pixels, written } from '../../core/markup';
 import type { Reader } from '../../core/reader';
 import { M } from '../../core/schema';

@@ -1,5 +1,5 @@
 import type { MarkSpec, NodeSpec } from 'prosemirror-model';
-import { isSafeAddress } from '../../core/colors';
+import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import { kept } from '../../core/specs';
 
 export const linkNodes = {
@@ -17,10 +17,9 @@ export const linkMarks = {
   link: {
     attrs: { href: {}, rest: { default: '' } },
     inclusive: false,
-    toDOM: ({ attrs }) => [
-      'a',
-      isSafeAddress(attrs.href) ? { href: attrs.href, rel: 'noreferrer', draggable: 'false' } : {},
-      0,
-    ],
+    toDOM({ attrs }) {
+      const href = completeAddress(attrs.href);
+      return ['a', isSafeAddress(href) ? { href, rel: 'noreferrer', draggable: 'false' } : {}, 0];
+    },
   },
 } satisfies Record<string, MarkSpec>;

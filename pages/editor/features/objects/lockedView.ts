@@ -1,5 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { isSafeAddress } from '../../../../core/urls';
 import {
   decodeEntities,
   getAttribute,
@@ -9,7 +10,7 @@ import {
   type QdmlElement,
   type QdmlNode,
 } from '../../../../qdml';
-import { isSafeAddress, safeStyle } from '../../core/colors';
+import { safeStyle } from '../../core/colors';
 import { el } from '../../core/dom';
 import { icon } from '../../core/icons';
 import { namedAs } from '../../core/names';

@@ -18,6 +18,8 @@ function readTable(
   let columns = '';
   let known = true;
   let caption: QdmlElement | undefined;
+  /** Blocks in the title's place, which stand above the table wherever it is shown. */
+  const above: QdmlElement[] = [];
   const read = (nodes: readonly QdmlNode[], group = 'tbody') => {
     for (const node of nodes) {
       if (node.kind !== 'element') known &&= !isVisible(node);
@@ -34,16 +36,17 @@ function readTable(
         const row = N.table_row.create({ group, ...reader.keep(attributesOf(node)) }, cells);
         reader.setSource(row, node);
         rows.push(row);
-      } else known = false;
+      } else if (!rows.length && reader.isBlock(node)) above.push(node);
+      else known = false;
     }
   };
   const isHuge = coversTooMuch(element);
   read(element.children);
   if (!rows.length || (!known && !reader.foreign)) return null;
   const table = N.table.create({ columns: reader.foreign ? '' : columns, ...reader.keep(attributes) }, rows);
-  if (!caption) return table;
-  const blocks = reader.blocks(caption.children, marks);
-  if (reader.foreign || blocks.length > 1 || blocks[0]!.type !== N.paragraph)
+  if (!caption && !above.length) return table;
+  const blocks = reader.blocks([...(caption?.children ?? []), ...above], marks);
+  if (!caption || above.length || reader.foreign || blocks.length > 1 || blocks[0]!.type !== N.paragraph)
     return N.section.create(null, [...blocks, table]);
   const title = N.paragraph.create(
     { tag: 'caption', ...reader.keep(attributesOf(caption)) },

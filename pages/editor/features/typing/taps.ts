@@ -1,4 +1,4 @@
-import { isSafeAddress } from '../../core/colors';
+import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { Point } from '../../protocol';
@@ -108,7 +108,8 @@ function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, li
   }
   const href = link?.getAttribute('href') ?? target.closest<HTMLElement>('.richlink')?.dataset.href;
   if (href) {
-    if (isSafeAddress(href)) editor.notify('openLink', { kind: 'link', url: href, info: {} });
+    const url = completeAddress(href);
+    if (isSafeAddress(url)) editor.notify('openLink', { kind: 'link', url, info: {} });
     return;
   }
   if (!editor.canEdit) return;

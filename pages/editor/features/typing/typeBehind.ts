@@ -5,6 +5,7 @@ import { M, N, schema } from '../../core/schema';
 import type { CommonEditorHeading, TypeBehind } from '../../protocol';
 import { toggleCode } from '../code/commands';
 import { setHeading } from '../format/headings';
+import { addresses } from '../links/addresses';
 import { beginList } from '../lists/commands';
 import { newTable } from '../tables/commands';
 import { addSpareLine } from './writing';
@@ -20,17 +21,6 @@ const smileys: Record<string, string> = {
   ':P': '😛',
   '<3': '❤️',
 };
-
-/** A word, but for telephone numbers: people part their digits by blanks. */
-const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
-  { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
-  {
-    rule: 'url',
-    match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i,
-    href: (text) => (/^http/i.test(text) ? text : `https://${text}`),
-  },
-  { rule: 'phone', match: /^\+(?:[ ().-]*\d){9,15}$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
-];
 
 /** People may go on with it behind a blank. Those of North America have eleven digits. */
 const unfinishedNumber = /^tel:\+(?!1\d{10}$)\d{1,11}$/;
@@ -68,14 +58,19 @@ export const takeBackRule: Command = (state, dispatch) =>
       }),
   );
 
+type Run = (state: EditorState, found: RegExpMatchArray, start: number, end: number) => Transaction | null;
+
 /** What a person types becomes what they mean. Each rule can be switched off; backspace right after undoes it. */
 export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
-  const rule = (
-    name: keyof TypeBehind,
-    match: RegExp,
-    run: (state: EditorState, found: RegExpMatchArray, start: number, end: number) => Transaction | null,
-  ) =>
-    new InputRule(match, (state, found, start, end) => {
+  /** What is written over a selection just takes its place. */
+  const writtenRule = (match: RegExp, run: Run, options?: { undoable: boolean }) =>
+    new InputRule(
+      match,
+      (state, found, start, end) => (state.selection.empty ? run(state, found, start, end) : null),
+      options,
+    );
+  const rule = (name: keyof TypeBehind, match: RegExp, run: Run) =>
+    writtenRule(match, (state, found, start, end) => {
       const tr = isOn(name) ? run(state, found, start, end) : null;
       // Added later by its plugin, the line below would make this a change that can't be taken back.
       return tr && addSpareLine(tr);
@@ -100,7 +95,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
       block('code', /^```$/, () => toggleCode),
       block('horizontalrule', /^(---|___|\*\*\*|===)$/, () => insertBlocks([N.rule.create()])),
       // A pair of brackets for each column, then the number of rows.
-      block('table', /^((?:\[\]){1,9})x([1-9])$/, ([, columns = '', rows]) =>
+      block('table', /^((?:\[\]){1,9}) ?x([1-9])$/, ([, columns = '', rows]) =>
         insertBlocks([newTable(Number(rows), columns.length / 2)], true),
       ),
       rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, start, end) => {
@@ -109,17 +104,17 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
         const from = start + found[0].indexOf(found[1]!);
         return smiley ? state.tr.replaceWith(from, end, schema.text(`${smiley} `)) : null;
       }),
-      new InputRule(/\S $/, (state, _, _start, end) => {
+      writtenRule(/\S $/, (state, _, _start, end) => {
         const { tr } = state;
         return linkWord(state, tr, isOn) ? tr.insertText(' ', end).removeStoredMark(M.link) : null;
       }),
       // The telephone number goes on, as those that are written with blanks do, and its link would lead to another one. It comes
       // again once the number has ended.
-      new InputRule(
+      writtenRule(
         /\+\d[\d().-]* [\d ().-]* \d$/,
         ({ doc, tr }, [number], start, end) => {
           const link = M.link.isInSet(doc.nodeAt(start)?.marks ?? []);
-          if (!link || !unfinishedNumber.test(link.attrs.href)) return null;
+          if (!isOn('phone') || !link || !unfinishedNumber.test(link.attrs.href)) return null;
           // A digit that was composed is in the text already.
           return tr.removeMark(start, end, link).insertText(number.slice(end - start), end);
         },

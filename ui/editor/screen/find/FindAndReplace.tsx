@@ -1,6 +1,6 @@
 import { CaseSensitive } from 'lucide-react-native';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
 import type { FindOptions, FindResults } from '../../../../pages/editor/protocol';
 import { textsOf } from '../../../i18n';
 import {
@@ -47,7 +47,8 @@ interface Props {
 export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
-  const width = Math.min(useWindowDimensions().width, maxWidth);
+  /** Beside a list, the note is narrower than the window. */
+  const [width, setWidth] = useState(0);
   const isWide = width >= widthForTwo * useBarScale();
   const isFlat = useTraitCollection().isVerticalSizeCompact && isWide;
   const [isExpanded, setIsExpanded] = useState(false);
@@ -98,11 +99,11 @@ export function FindAndReplace(props: Props) {
     wanted && !readOnly ? (
       <MoreOptionsButton moreOptions={isExpanded} onMoreOptionsChange={() => setIsExpanded(!isExpanded)} />
     ) : null;
-  const frame = [styles.panel, { width }];
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width);
 
   if (!isExpanded || readOnly)
     return (
-      <View style={[frame, styles.columns]}>
+      <View onLayout={measure} style={[styles.panel, styles.columns]}>
         <View style={styles.fields}>
           {findField}
           {steps}
@@ -135,7 +136,7 @@ export function FindAndReplace(props: Props) {
     </View>
   );
   return (
-    <View style={frame}>
+    <View onLayout={measure} style={styles.panel}>
       <View style={styles.columns}>
         <View style={styles.fields}>
           <View style={isFlat ? styles.sideBySide : styles.stacked}>
@@ -286,7 +287,14 @@ const buttonOverhang = 2;
 const toggleWidth = 45;
 
 const styles = StyleSheet.create({
-  panel: { alignSelf: 'center', paddingVertical: space.sm, paddingStart: space.lg, paddingEnd: space.sm },
+  panel: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth,
+    paddingVertical: space.sm,
+    paddingStart: space.lg,
+    paddingEnd: space.sm,
+  },
   columns: { flexDirection: 'row', gap: space.sm },
   fields: { flex: 1, gap: fieldGap },
   side: { alignItems: 'flex-end', marginTop: -buttonOverhang },

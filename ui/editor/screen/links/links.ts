@@ -1,4 +1,5 @@
 import { createLogger } from '../../../../core/logger';
+import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -88,20 +89,10 @@ function openLinkEditor(
   });
 }
 
-/** People leave out what every address begins with. */
-function completeAddress(address: string): string {
-  const trimmed = address.trim();
-  if (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) return trimmed;
-  return /^[^\s/@]+@[^\s/@]+$/.test(trimmed) ? `mailto:${trimmed}` : `https://${trimmed}`;
-}
-
-/** Notes hold what strangers wrote: nothing but these schemes leaves the app. */
-const safeScheme = /^(https?|mailto|tel|sms|geo|quilldex):/i;
-
 /** The address as it can be opened. Empty for one that could do harm. */
 export function sanitizeHref(href: string): string {
   const address = completeAddress(href);
-  return safeScheme.test(address) ? address : '';
+  return isSafeAddress(address) ? address : '';
 }
 
 export function canOpen(href: string): boolean {

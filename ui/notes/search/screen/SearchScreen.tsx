@@ -1,7 +1,7 @@
 import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { Keyboard, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
-import { plainWordsOf } from '../../../../protocol/search';
+import { markedWordsOf } from '../../../../protocol/search';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSavedSearchResults } from '../../../app/shell/accessors';
 import { SearchContext, SearchContextReducerActions } from '../../../app/shell/SearchContext';
@@ -80,7 +80,7 @@ export const SearchScreen: Screen = () => {
 
   /** Of the results that are shown. */
   const searchSessionID = useRef<string>(undefined);
-  const highlightTerms = useMemo(() => plainWordsOf(searchRequest), [searchRequest]);
+  const highlightTerms = useMemo(() => markedWordsOf(searchRequest), [searchRequest]);
   useEffect(() => {
     if (isShowingResults)
       dispatch({ type: SearchContextReducerActions.SetSearchHighlightTerms, value: highlightTerms });

@@ -3,7 +3,7 @@ import { recordClientEvent } from '../../../data';
 import { textsOf } from '../../../i18n';
 import { showAlert, useKeyboardVisible, useSafeAreaInsets } from '../../../kit';
 import { sendMessageMutation } from '../documents';
-import { useMessageDraft } from '../drafts';
+import { draftKeyOf, useMessageDraft } from '../drafts';
 import { escapeXML } from '../text';
 import { MessageField } from './MessageField';
 import { useAskForNotifications } from './useAskForNotifications';
@@ -24,7 +24,11 @@ export function MessageBox({ threadID, isAboveToolbar, onSent }: Props) {
   const isKeyboardUp = useKeyboardVisible();
   const send = async (message: string): Promise<boolean> => {
     try {
-      await sendMessageMutation.execute({ thread: threadID, content: escapeXML(message) });
+      await sendMessageMutation.execute({
+        thread: threadID,
+        content: escapeXML(message),
+        formDraft: draftKeyOf(threadID),
+      });
       recordClientEvent({ category: 'workchat', action: 'send-message', label: 'workchat>existing-chat' });
       onSent();
       askForNotifications();

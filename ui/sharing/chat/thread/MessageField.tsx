@@ -18,6 +18,7 @@ import {
   useTheme,
 } from '../../../kit';
 import type { ChangeText } from '../drafts';
+import { cutMessage } from '../text';
 
 const text = textsOf('WorkChat');
 const fieldHeight = 40;
@@ -40,7 +41,10 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   /** On its way. Until it has gone it stays on the disk, in front of what is typed since. */
   const [sent, setSent] = useState('');
   const shown = sent ? typed.slice(sent.length + 1) : typed;
-  const change = (next: string) => onChangeText?.(() => (sent && next ? `${sent}\n${next}` : sent || next));
+  const change = (typed: string) => {
+    const next = cutMessage(typed);
+    onChangeText?.(() => (sent && next ? `${sent}\n${next}` : sent || next));
+  };
   const send = async () => {
     setSent(typed);
     const isGone = await onSend(typed);

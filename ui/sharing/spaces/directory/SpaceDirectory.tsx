@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { sleep } from '../../../../core/promises';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
 import { usePullToRefresh } from '../../../base/pullToRefresh';
@@ -18,7 +19,7 @@ import {
 } from '../../../data';
 import { WorkspaceSortField } from '../../../data/schemaEnums.generated';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import { CtaButtonSecondary, EmptyStateContent, space, useTheme } from '../../../kit';
+import { CtaButtonSecondary, EmptyStateContent, space, useTheme, useWork } from '../../../kit';
 import { TitledList } from '../../../notes/TitledList';
 import { SpaceListButtons } from '../SpaceListButtons';
 import { findSpaces, SpaceSearchHeader } from '../SpaceSearchHeader';
@@ -26,6 +27,8 @@ import { SpaceDirectoryRow, useDirectoryRowHeight } from './SpaceDirectoryRow';
 
 const logger = createLogger('ui');
 const text = textsOf('SpaceDirectory');
+
+const LEAST_REFRESH_MS = 500;
 
 type Entries = Answered<typeof WorkspacesDirectoryQuery>;
 
@@ -80,6 +83,8 @@ export const SpaceDirectory: Screen = () => {
   const [opened, setOpened] = useState<{ id: string; height: number }>();
   const [search, setSearch] = useState('');
   const { entries, hasFailed, reload } = useDirectory();
+  // Without a network it fails at once, and nobody would see that something was tried.
+  const [reloadVisibly, isReloading] = useWork(() => Promise.all([reload(), sleep(LEAST_REFRESH_MS)]));
   const isOffline = useIsInternetReachable() === false;
   const { refreshing } = usePullToRefresh();
   useEffect(() => {
@@ -124,8 +129,9 @@ export const SpaceDirectory: Screen = () => {
             buttonView={
               <View style={{ marginTop: space.lg }}>
                 <CtaButtonSecondary
-                  text={text('spaceDirectoryRefreshButton')}
-                  onPress={() => void reload()}
+                  text={text(isReloading ? 'spaceDirectoryRefreshingLabel' : 'spaceDirectoryRefreshButton')}
+                  disabled={isReloading}
+                  onPress={reloadVisibly}
                 />
               </View>
             }

@@ -51,6 +51,35 @@ export function holdsWords(folded: string, words: string, isOpen = false): boole
   return folded.includes(isOpen || words.endsWith('*') ? ` ${wanted}` : ` ${wanted} `);
 }
 
+/** The words of a text as it is shown. The vowels at the end are two signs when folded. */
+const SHOWN = new RegExp(
+  `${ALONE.source}[\u0e33\u0eb3]?|(?:(?!${ALONE.source})[\\p{L}\\p{N}\\p{M}\\u200b-\\u200f])+`,
+  'gu',
+);
+
+/** Where a search has found its words in a text that is shown. A word may go on only if it has an asterisk. */
+export function placesOfWords(text: string, words: readonly string[]): { start: number; end: number }[] {
+  const folded = foldWords(text);
+  const found = words.filter((word) => foldWords(word).trim() && holdsWords(folded, word));
+  if (!found.length) return [];
+  const shown = [...text.matchAll(SHOWN)].flatMap(({ 0: shownWord, index: start }) =>
+    foldWords(shownWord)
+      .split(' ')
+      .filter(Boolean)
+      .map((word) => ({ word, start, end: start + shownWord.length })),
+  );
+  return found.flatMap((phrase) => {
+    const whole = foldWords(phrase);
+    const wanted = phrase.endsWith('*') ? whole.trimEnd() : whole;
+    const count = whole.split(' ').length - 2;
+    return shown.flatMap(({ start }, at) => {
+      const here = shown.slice(at, at + count);
+      const isFound = ` ${here.map(({ word }) => word).join(' ')} `.startsWith(wanted);
+      return isFound ? [{ start, end: here.at(-1)!.end }] : [];
+    });
+  });
+}
+
 /** A name as the index keeps it, so that a phrase can tell where it begins and ends. */
 export const NAME_START = '^';
 export const NAME_END = '$';
