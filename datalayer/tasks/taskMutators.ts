@@ -14,6 +14,7 @@ import {
   TaskEntityTypes,
   TaskStatus,
   taskFields,
+  withoutLeftovers,
 } from '../../protocol/tasks';
 import { taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -27,6 +28,7 @@ import {
   modify,
   mutator,
   need,
+  type ParamsOf,
   plain,
   ref,
   remove,
@@ -69,15 +71,10 @@ export async function updateReminderStatus(
 /** For words from an open editor. The service keeps them for a note of the user's own if this one may only be read by now. */
 const late = { mayBeLate: 'boolean' } as const;
 
-interface TaskCreateParams {
+interface TaskCreateParams extends ParamsOf<object, typeof taskFields, object> {
   container: string;
   label: string;
   taskGroupNoteLevelID: string;
-  dueDate?: number | null;
-  timeZone?: string | null;
-  dueDateUIOption?: string | null;
-  flag?: boolean | null;
-  sortWeight?: string | null;
   status?: string | null;
   noteLevelID?: string;
   sourceOfChange?: string;
@@ -149,7 +146,7 @@ const taskCreate = mutator({
   type,
   addsTo: ({ container }) => container as string,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
-  takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string' },
+  takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string', sourceOfChange: 'string' },
   derives: { noteLabel: 'string?', isShown: 'boolean' },
   answers: GenericMutatorResultsSchema,
   instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
@@ -218,6 +215,7 @@ const taskUpdate = mutator({
     label: 'string',
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
+    sourceOfChange: 'string',
   },
   derives: {
     /** Where the task stands whose words are given. */
@@ -238,11 +236,7 @@ const taskUpdate = mutator({
     combineParams: {
       label: 'or',
       formerLabel: (held, next) => held ?? next,
-      dueDate: 'or',
-      timeZone: 'or',
-      dueDateUIOption: 'or',
-      flag: 'or',
-      sortWeight: 'or',
+      ...Object.fromEntries(Object.keys(taskFields).map((name) => [name, 'or' as const])),
       status: 'or',
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
@@ -261,20 +255,15 @@ const taskUpdate = mutator({
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
-  async execute(
-    trc,
-    ctx,
-    { task: id, sortWeight, timeZone, dueDateUIOption, place: _, formerLabel: __, mayBeLate, ...fields },
-  ) {
-    const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
+  async execute(trc, ctx, { task: id, place: _, formerLabel: __, mayBeLate, ...fields }) {
+    const { status, taskGroupNoteLevelID, sourceOfChange = '', sortWeight } = fields;
+    const { dueDate, dueDateUIOption, timeZone } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
     const [note] = await ctx.traverseGraph(trc, taskRef(id), path);
     if (!note) throw new NotFoundError('The task does not have parent Note');
     const task = await need(trc, ctx, taskRef(id), 'missing task in update');
     const ops = await taskUpdateOps(trc, ctx, task, {
-      ...fields,
-      timeZone: dueDate === null ? null : timeZone,
-      dueDateUIOption: dueDate === null ? null : dueDateUIOption,
+      ...withoutLeftovers(fields),
       sortWeight: sortWeight === null ? LexoRankSafeMinChar : sortWeight,
     });
     if (taskGroupNoteLevelID) {

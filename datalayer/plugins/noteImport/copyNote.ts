@@ -43,7 +43,10 @@ async function copy(
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;
   const noteGenID = newNoteID(target, noteSeed);
-  const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
+  const info = await getInfoFromNote(context, tasks, {
+    ...{ note, syncContext, target, isMove },
+    newNoteID: noteGenID[1],
+  });
   const { isUntitled, Attributes } = note.NodeFields as {
     isUntitled: boolean;
     Attributes: { Reminder?: Record<string, unknown> };

@@ -14,7 +14,9 @@ import {
   reminderFields,
   reminderStatusFor,
   TaskStatus,
+  taskFieldGroups,
   taskFields,
+  withoutLeftovers,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
@@ -148,6 +150,7 @@ function putTask(
     {
       ...read(given, {
         ...taskFields,
+        sourceOfChange: 'string',
         label: 'string',
         noteLevelID: 'string',
         taskGroupNoteLevelID: 'string',
@@ -230,7 +233,11 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
-const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
+/** The copy has an order of its own. */
+const CHANGED_TOGETHER: readonly (readonly string[])[] = [
+  ...[['label'], ['status']],
+  ...taskFieldGroups.filter(([name]) => name !== 'sortWeight'),
+];
 /**
  * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
@@ -315,7 +322,14 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of (given.tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
+    if (entities.audienceOf(ref) || hasTask(tasks, task)) continue;
+    putTask(call, ref, noteID, task, audience, tasks);
+    const { reminders } = read(task, { reminders: 'unknown[]' });
+    for (const reminder of (reminders ?? []) as unknown[]) {
+      if (!isRecord(reminder)) throw badData('reminders');
+      const own = { id: readText(reminder, 'id'), type: REMINDER };
+      if (!entities.audienceOf(own)) putReminder(call, own, entities.get(ref)!, reminder, audience);
+    }
   }
   if (entities.hadNote(user, noteID)) return goneAnswer();
   return isOpen ? {} : deniedAnswer();
@@ -431,10 +445,13 @@ const taskUpdate: Command = (call) => {
     const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
     return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
-  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  const given = read(params, {
+    ...taskFields,
+    ...{ label: 'string', status, taskGroupNoteLevelID: 'string', sourceOfChange: 'string' },
+  });
   // Reminders and copies don't follow it, either.
-  for (const name of Object.keys(fields))
-    if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
+  for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
+  const fields = withoutLeftovers(given);
   const isRefused = isReworded(call, task);
   // Words that were changed back are no change, either.
   if (isRefused || params.label === params.formerLabel) delete fields.label;
@@ -444,7 +461,6 @@ const taskUpdate: Command = (call) => {
     const tasks = tasksIn(call, parentOf(task));
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
-  if (fields.dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
@@ -503,14 +519,14 @@ const taskDelete: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- reminders
 
-const reminderCreate: Command = (call) => {
-  const { params, service, user, timestamp } = call;
-  const task = subjectOf(call, 'source', TASK);
-  if (!task) return {};
-  const isKeptApart = isLate(call, task);
-  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
-  const ref = newRef(call, 'Reminder', REMINDER);
-  const fields = read(params, { ...reminderFields, noteLevelID: 'string' });
+function putReminder(
+  { service, user, timestamp }: CommandCall,
+  ref: Entity['ref'],
+  task: Entity,
+  given: Record<string, unknown>,
+  audience: Audience,
+): void {
+  const fields = read(given, { ...reminderFields, noteLevelID: 'string' });
   const { dueDate } = task as { dueDate?: number | null };
   if (fields.reminderDate == null && dueDate && fields.dueDateOffset != null)
     fields.reminderDate = dueDate + (fields.dueDateOffset as number);
@@ -527,6 +543,15 @@ const reminderCreate: Command = (call) => {
     },
     audience,
   );
+}
+const reminderCreate: Command = (call) => {
+  const { params, service } = call;
+  const task = subjectOf(call, 'source', TASK);
+  if (!task) return {};
+  const isKeptApart = isLate(call, task);
+  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
+  const ref = newRef(call, 'Reminder', REMINDER);
+  putReminder(call, ref, task, params, audience);
   if (isKeptApart)
     for (const copy of copiesWith(call, task))
       copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);

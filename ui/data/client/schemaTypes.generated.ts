@@ -520,7 +520,6 @@ export interface SchemaTypes {
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     hasUnsentChanges: { name: 'hasUnsentChanges'; type: { name: 'Boolean' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
-    unsentAccounts: { name: 'unsentAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
     zirAddress: { name: 'zirAddress'; type: { name: 'String' } };
   } };
   MarketingEmailType: { name: 'MarketingEmailType'; enumValues: 'CLIPPER_UPSELL' | 'DESKTOP_UPSELL' | 'MOBILE_UPSELL' };
@@ -1914,7 +1913,8 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
+  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'TaskCreateSchemaDueDateUIOption' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
+  TaskCreateSchemaDueDateUIOption: { name: 'TaskCreateSchemaDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };

@@ -6,6 +6,7 @@ import {
   type NoteTask,
   type NoteTaskGroup,
 } from '../../../pages/editor/protocol';
+import { taskFieldNames } from '../../../protocol/tasks';
 import { type Answered, gql } from '../../data/client';
 import { taskMoveMutation } from '../../tasks/operations/documents';
 
@@ -15,7 +16,7 @@ export const noteTaskGroupsQuery = gql(`
       taskGroups {
         noteLevelID sortWeight sourceOfChange
         tasks {
-          id noteLevelID label status dueDate dueDateUIOption timeZone flag sortWeight sourceOfChange
+          id noteLevelID label status sourceOfChange ${taskFieldNames}
           reminders { noteLevelID reminderDate reminderDateUIOption timeZone dueDateOffset sourceOfChange }
         }
       }
