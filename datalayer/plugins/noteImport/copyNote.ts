@@ -8,7 +8,6 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
-import { GenericMutationResultWithData } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
@@ -43,7 +42,10 @@ async function copy(
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;
   const noteGenID = newNoteID(target, noteSeed);
-  const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
+  const info = await getInfoFromNote(context, tasks, {
+    ...{ note, syncContext, target, isMove },
+    newNoteID: noteGenID[1],
+  });
   const { isUntitled, Attributes } = note.NodeFields as {
     isUntitled: boolean;
     Attributes: { Reminder?: Record<string, unknown> };
@@ -104,7 +106,7 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
     },
   },
   noteMove: {
-    type: GenericMutationResultWithData,
+    type: NoteCopyResult,
     ...always,
     args: schemaToGraphQLArgs({ note: 'ID', targetContainer: 'ID' }),
     async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
@@ -113,12 +115,12 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       if (source.syncContext !== target.syncContext) {
         // It goes with the old note.
         const weight = await shortcutWeightOf(context, source);
-        const { result } = await copy(context, tasks, source, target, { isMove: true });
-        if (weight !== null) await keepShortcut(context, result, weight);
-        return { success: true, result };
+        const moved = await copy(context, tasks, source, target, { isMove: true });
+        if (weight !== null) await keepShortcut(context, moved.result, weight);
+        return moved;
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
-      return { success: true, result: note };
+      return { success: true, result: note, lacksFile: false };
     },
   },
 });

@@ -341,7 +341,14 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of given) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
+    if (entities.audienceOf(ref) || hasTask(tasks, task)) continue;
+    putTask(call, ref, noteID, task, audience, tasks);
+    const { reminders } = read(task, { reminders: 'unknown[]' });
+    for (const reminder of (reminders ?? []) as unknown[]) {
+      if (!isRecord(reminder)) throw badData('reminders');
+      const own = { id: readText(reminder, 'id'), type: REMINDER };
+      if (!entities.audienceOf(own)) putReminder(call, own, entities.get(ref)!, reminder, audience);
+    }
   }
   if (entities.hadNote(user, noteID)) return goneAnswer();
   return isOpen ? {} : deniedAnswer();
@@ -529,14 +536,14 @@ const taskDelete: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- reminders
 
-const reminderCreate: Command = (call) => {
-  const { params, service, user, timestamp } = call;
-  const task = subjectOf(call, 'source', TASK);
-  if (!task) return {};
-  const isKeptApart = isLate(call, task);
-  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
-  const ref = newRef(call, 'Reminder', REMINDER);
-  const fields = read(params, { ...reminderFields, noteLevelID: 'string' });
+function putReminder(
+  { service, user, timestamp }: CommandCall,
+  ref: Entity['ref'],
+  task: Entity,
+  given: Record<string, unknown>,
+  audience: Audience,
+): void {
+  const fields = read(given, { ...reminderFields, noteLevelID: 'string' });
   const { dueDate } = task as { dueDate?: number | null };
   if (fields.reminderDate == null && dueDate && fields.dueDateOffset != null)
     fields.reminderDate = dueDate + (fields.dueDateOffset as number);
@@ -553,6 +560,15 @@ const reminderCreate: Command = (call) => {
     },
     audience,
   );
+}
+const reminderCreate: Command = (call) => {
+  const { params, service } = call;
+  const task = subjectOf(call, 'source', TASK);
+  if (!task) return {};
+  const isKeptApart = isLate(call, task);
+  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
+  const ref = newRef(call, 'Reminder', REMINDER);
+  putReminder(call, ref, task, params, audience);
   if (isKeptApart)
     for (const copy of copiesWith(call, task))
       copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);
