@@ -1,6 +1,13 @@
 /** When a task is due, as people read it, and whether it is late. The app and the editor's page both follow this rule. */
 import { type DateFormat, dateFormat, withCapital } from './dateFormat';
-import { clockIn, MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from './time';
+import {
+  addSpan,
+  clockIn,
+  MILLIS_IN_ONE_DAY,
+  MILLIS_IN_ONE_HOUR,
+  MILLIS_IN_ONE_MINUTE,
+  spanBetween,
+} from './time';
 
 export interface Due {
   dueDate: number;
@@ -8,6 +15,31 @@ export interface Due {
   dueDateUIOption?: string | null;
   /** The one that the date was chosen in. */
   timeZone?: string | null;
+}
+
+/** What a task has of it, or what is changed of that. */
+export type MaybeDue = { [K in keyof Due]?: Due[K] | null | undefined };
+
+interface ReminderTimes {
+  reminderDate?: number | null;
+  dueDateOffset?: number | null;
+}
+/**
+ * When a reminder that counts from the due date rings after that was changed: it keeps its distance. Null if it goes, for the
+ * time of the day or the whole date was taken off. One whose former distance isn't known gets the one that it was made with.
+ */
+export function followDueDate(
+  { reminderDate, dueDateOffset }: ReminderTimes,
+  before: MaybeDue,
+  { dueDate, dueDateUIOption, timeZone }: MaybeDue,
+): number | null {
+  const hadTime = Boolean(before.dueDate) && before.dueDateUIOption !== 'date_only';
+  if (!dueDate || (hadTime && dueDateUIOption === 'date_only')) return null;
+  // Without a zone days have 24 hours, as the service can't know the user's clocks.
+  const oldZone = before.timeZone ?? 'UTC';
+  const offset =
+    reminderDate && before.dueDate ? spanBetween(before.dueDate, reminderDate, oldZone) : dueDateOffset;
+  return offset == null ? null : addSpan(dueDate, offset, timeZone ?? oldZone);
 }
 
 /** Texts of the catalogue in the user's language. Those with braces get their values when a date is written. */

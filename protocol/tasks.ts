@@ -1,5 +1,5 @@
 /** What the data layer and the note service must see alike about tasks. */
-import { addSpan, spanBetween } from '../core/time';
+import { type FieldType, parseFieldType, type Schema } from '../core/fieldTypes';
 import { DeterministicIdGenerator } from './deterministicIds';
 import { ClientVantleTypes } from './vantle';
 
@@ -13,15 +13,58 @@ export const ReminderDateUIOption = names('date_time', 'date_only', 'relative_to
 export const ReminderStatus = names('active', 'muted');
 export type ReminderStatus = keyof typeof ReminderStatus;
 
-/** What a command may say about a task, a reminder and a person's settings. */
-export const taskFields = {
-  dueDate: 'timestamp?',
-  timeZone: 'string?',
-  dueDateUIOption: [...Object.values(DueDateUIOption), '?'],
-  flag: 'boolean',
-  sortWeight: 'string?',
+/**
+ * The fields of a task, beside its words and its place. Each is named here alone: the node, the commands, the service and the
+ * screens take it from here. Those of one group change together, as a due date without its time zone would be another date;
+ * without the first, the others go, too.
+ */
+const fieldsOfTask = [
+  [
+    ['dueDate', 'timestamp?'],
+    ['timeZone', 'string?'],
+    ['dueDateUIOption', [...Object.values(DueDateUIOption), '?']],
+  ],
+  [['flag', 'boolean']],
+  [['sortWeight', 'string?']],
+] as const;
+type FieldOfTask = (typeof fieldsOfTask)[number][number];
+type NamesIn<Fields> = Fields extends readonly [readonly [infer Name extends string, unknown], ...infer Rest]
+  ? ` ${Name}${NamesIn<Rest>}`
+  : '';
+type NamesOf<Groups> = Groups extends readonly [infer Fields, ...infer Rest]
+  ? `${NamesIn<Fields>}${NamesOf<Rest>}`
+  : '';
+
+export const taskFields = Object.fromEntries<FieldType>(fieldsOfTask.flat()) as {
+  readonly [Field in FieldOfTask as Field[0]]: Field[1];
+};
+export type TaskField = keyof typeof taskFields;
+export const taskFieldGroups: readonly (readonly TaskField[])[] = fieldsOfTask.map((fields) =>
+  fields.map(([name]) => name),
+);
+/** For documents that ask for all of them. */
+export const taskFieldNames = ` ${Object.keys(taskFields).join(' ')}` as NamesOf<typeof fieldsOfTask>;
+
+/** Takes off what goes with the first field of its group. */
+export function withoutLeftovers<T extends object>(changes: T): T {
+  const isOff = (name: string) => (changes as Record<string, unknown>)[name] === null;
+  const gone = taskFieldGroups.flatMap(([first, ...others]) => (isOff(first!) ? others : []));
+  return { ...changes, ...Object.fromEntries(gone.map((name) => [name, null])) };
+}
+
+const orNull = (type: FieldType): FieldType =>
+  parseFieldType(type).isNullable ? type : Array.isArray(type) ? [...type, '?'] : `${type}?`;
+/** A task that goes with its note into a copy, a merged note or another account. */
+export const exportedTaskFields: Schema = {
+  ...Object.fromEntries(Object.entries(taskFields).map(([name, type]) => [name, orNull(type)])),
+  label: 'string',
+  taskGroupNoteLevelID: 'string',
+  noteLevelID: 'string?',
+  status: 'string?',
   sourceOfChange: 'string',
-} as const;
+};
+
+/** What a command may say about a reminder and a person's settings. */
 export const reminderFields = {
   reminderDate: 'timestamp?',
   reminderDateUIOption: Object.values(ReminderDateUIOption),
@@ -46,23 +89,5 @@ export const getNoteContentInfoIDByNoteID = (noteID: string): string => `NoteCon
 export const reminderStatusFor = (taskStatus: unknown): ReminderStatus =>
   taskStatus === TaskStatus.completed ? ReminderStatus.muted : ReminderStatus.active;
 
-interface ReminderTimes {
-  reminderDate?: number | null;
-  dueDateOffset?: number | null;
-}
-/**
- * When a reminder that follows the due date rings after that has moved. One whose former distance isn't known keeps the
- * one that it was made with; without either it has no time.
- */
-export function followDueDate(
-  { reminderDate, dueDateOffset }: ReminderTimes,
-  oldDueDate: number | null | undefined,
-  newDueDate: number,
-  /** That of the task. Without it days have 24 hours, as the service can't know the user's clocks. */
-  timeZone: string | null | undefined,
-): number | null {
-  const zone = timeZone ?? 'UTC';
-  if (reminderDate && oldDueDate)
-    return addSpan(newDueDate, spanBetween(oldDueDate, reminderDate, zone), zone);
-  return dueDateOffset == null ? null : addSpan(newDueDate, dueDateOffset, zone);
-}
+/** What the service says when others have reworded a task that was also reworded without a network. */
+export const REWORDED = 'Task.label';

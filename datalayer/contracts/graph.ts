@@ -508,6 +508,10 @@ export interface RefusedContents {
   noteText?: { note: string; hash?: string; hashBefore?: string };
   /** The note's editor says that there was no room for it. */
   noteFile?: { note: string; filename: string; stagedBlobID: string };
+  /** Others have reworded the task meanwhile. The app asks which words stay. */
+  taskWords?: { task: string; label: string };
+  /** The app says that the notebook wasn't deleted, since it has notes that the user hasn't seen. */
+  fullNotebook?: string;
 }
 export interface MutatorDefinition {
   type: MutatorRemoteExecutorType;
@@ -537,7 +541,7 @@ export interface MutatorDefinition {
    * Who tells the user that it was refused, and what they need for that. Where this says nothing, the app asks whether
    * to try the change again.
    */
-  whenRefused?(params: Params): RefusedContents;
+  whenRefused?(params: Params, error: Error): RefusedContents;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;
   /** A letter, question or copy: it changes nothing that other commands are about, nor do they change what it means. */
@@ -652,6 +656,8 @@ export interface PendingMutation {
   failures?: number;
   /** The service has answered it before, and lost it since. */
   isLost?: boolean;
+  /** There was no network when it was made or sent first, so that the user couldn't know what others had changed. */
+  isOffline?: boolean;
   /** While it is being sent: an earlier try may have arrived. */
   isRepeated?: boolean;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */

@@ -12,6 +12,7 @@ import type { AuthData } from '../contracts/auth';
 import type { GraphChangeOp, GraphStorage, GraphTransaction, IdTuple, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isFull } from '../engine/mutations/outcomes';
+import type { AttachmentCreateData } from '../model/builders';
 import { copiesWithoutFile, noteAt } from './conflict';
 import { connectForNode, generateResourceUrl, getAuthForSyncContext } from './contexts';
 import type { Fates } from './fates';
@@ -89,7 +90,13 @@ export class NoteFiles {
         } else if (remoteFields.source) {
           if (!(await this.copyKnownFile(trc, auth, syncContext, id, remoteFields)))
             fates.of(id[1]).isNeedless = true;
-        } else await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, given);
+        } else {
+          const applicationData = await this.applicationData(trc, authCache, remoteFields);
+          await stagedBlobManager.uploadStagedBlob(trc, stagedBlobID, {
+            ...given,
+            remoteFields: { ...remoteFields, applicationData },
+          });
+        }
       } catch (error) {
         if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
         // The next run of the change finds the note gone, and takes the file elsewhere.
@@ -128,6 +135,28 @@ export class NoteFiles {
       notes.push({ syncContext, note: await noteStore.getNoteWithResultSpec(trc, auth.token, id, {}) });
     }
     return notes;
+  }
+
+  /** That of the file itself, or of the one that it is a copy of. */
+  private async applicationData(
+    trc: Trace,
+    authCache: AuthCache,
+    { applicationData, dataFrom }: Record<string, unknown>,
+  ): Promise<unknown> {
+    if (!dataFrom) return applicationData;
+    const { id, syncContext, keys } = dataFrom as NonNullable<AttachmentCreateData['dataFrom']>;
+    const { graphStorage, thriftComm } = this.config;
+    const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
+    const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+    const values: Record<string, string> = {};
+    try {
+      for (const key of keys)
+        values[key] = await noteStore.getResourceApplicationDataEntry(trc, auth.token, id, key);
+    } catch (error) {
+      if (!isGone(error)) throw error;
+      logger.warn('The file of which this is a copy is gone, and its data, too', toError(error));
+    }
+    return values;
   }
 
   /** Whether the note has the same file already, from another device or an earlier try. */

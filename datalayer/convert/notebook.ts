@@ -1,4 +1,4 @@
-import { InternalError, InvalidOperationError, NotFoundError } from '../../core/errors';
+import { InternalError, InvalidOperationError, NotFoundError, RetryError } from '../../core/errors';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
@@ -32,6 +32,7 @@ import type {
   SyncContextMetadata,
 } from '../contracts/graph';
 import { getNotebookAt, getOwnNotebook, readerOver } from '../model/builders';
+import { HAS_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
@@ -295,6 +296,41 @@ async function createOnService(
   return true;
 }
 
+const NOTES_PER_PAGE = 250;
+/** More notes than these can't be meant to move: the notebook isn't what its owner believes it to be. */
+const MOST_UNSEEN_NOTES = 10;
+
+/**
+ * The notes that the service has in the notebook, and that aren't there on this device: the first download may still have to
+ * bring them, or another device has just moved them there. Returns one more than may be moved at most.
+ */
+async function unknownNotes(
+  trc: Trace,
+  { noteStore, token }: Pick<Connection, 'noteStore' | 'token'>,
+  notebookGuid: string,
+  known: ReadonlySet<string>,
+): Promise<{ notes: TNote[]; updateCount: number }> {
+  const notes: TNote[] = [];
+  const spec = { includeTitle: true, includeUpdateSequenceNum: true };
+  for (let offset = 0, updateCount: number | undefined; ; offset += NOTES_PER_PAGE) {
+    const page = await noteStore.findNotesMetadata(
+      trc,
+      token,
+      { notebookGuid },
+      offset,
+      NOTES_PER_PAGE,
+      spec,
+    );
+    notes.push(...(page.notes ?? []).filter(({ guid }) => !known.has(guid ?? '')));
+    updateCount ??= page.updateCount ?? 0;
+    const isLast = offset + NOTES_PER_PAGE >= (page.totalNotes ?? 0);
+    if (isLast || notes.length > MOST_UNSEEN_NOTES) return { notes, updateCount };
+    // A note that goes moves the others from page to page.
+    if (page.updateCount !== updateCount)
+      throw new RetryError('Notes were changed while those of a notebook were counted', 0);
+  }
+}
+
 /** Deletes a notebook. The service moves its notes to the trash; here they keep their texts meanwhile. */
 async function deleteFromService(
   trc: Trace,
@@ -303,29 +339,38 @@ async function deleteFromService(
   ids: readonly string[],
 ): Promise<boolean> {
   const tx = params.graphTransaction;
-  const { noteStore, token } = await connect(trc, params, syncContext);
+  const connection = await connect(trc, params, syncContext);
+  const { noteStore, token } = connection;
   for (const id of ids) {
-    const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
-    const { notes: unseen, updateCount } = await unseenNotes(trc, params, syncContext, isMeant);
-    // Notes that the user hasn't seen can't have been meant. Move them out before the deletion, whose answer may get
-    // lost.
-    const heir = unseen.length ? await noteStore.getDefaultNotebook(trc, token) : null;
-    for (const { guid, title } of unseen)
-      await noteStore.updateNote(trc, token, { guid: guid!, title: title!, notebookGuid: heir!.guid! });
     const node = await tx.getNode(trc, null, notebookRef(id));
     const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
-    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
-      (error) => {
-        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
-        if (missingOnService(error)?.key !== id) throw error;
-      },
-    );
     // Notes of a business can be restored only within it.
     const reader = readerOver(tx);
     const isBusiness = syncContext === VAULT_USER_CONTEXT;
     const home = isBusiness
       ? (await getNotebookAt(trc, reader, 'userNotebook'))?.id
       : (await getOwnNotebook(trc, reader, id))?.id;
+
+    const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
+    const changed = await unseenNotes(trc, params, syncContext, isMeant);
+    const unknown = await unknownNotes(trc, connection, id, new Set(notes));
+    const unseen = new Map([...changed.notes, ...unknown.notes].map((note) => [note.guid!, note]));
+    if (unseen.size > MOST_UNSEEN_NOTES) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+    // Notes that the user hasn't seen can't have been meant. Move them out before the deletion, whose answer may get
+    // lost.
+    const byDefault = unseen.size ? (await noteStore.getDefaultNotebook(trc, token)).guid : undefined;
+    const heir = byDefault === id ? home : byDefault;
+    if (unseen.size && !heir) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+    for (const [guid, { title }] of unseen)
+      await noteStore.updateNote(trc, token, { guid, title: title!, notebookGuid: heir! });
+    // Without a first download, nothing is known of changes before this moment.
+    const updateCount = changed.updateCount || unknown.updateCount;
+    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
+      (error) => {
+        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
+        if (missingOnService(error)?.key !== id) throw error;
+      },
+    );
     if (!node || !home || home === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {

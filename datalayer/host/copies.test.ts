@@ -4,6 +4,7 @@ import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -169,6 +170,9 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');
   await ask(`mutation { shortcutCreate(source: "${note}", weight: "5") { result } }`);
+  const { tasks } = await run(`{ Note(id: "${note}") { tasks { id } } }`);
+  const [task] = tasks as { id: string }[];
+  await ask(`mutation { reminderCreate(source: "${task!.id}", reminderDate: 7000) { result } }`);
   await sent();
   if (state === 'offline') host.setOnline(false);
   const { result } = await run(
@@ -189,12 +193,53 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   expect(() => own.note(note)).toThrow();
   // The deletion and the new tag may arrive one after the other.
   await expect.poll(labels).toEqual([{ label: 'Rome' }]);
-  expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
-    Note: { tasks: [{ label: 'Pack' }] },
+  expect(await ask(`{ Note(id: "${result}") { tasks { label reminders { reminderDate } } } }`)).toEqual({
+    Note: { tasks: [{ label: 'Pack', reminders: [{ reminderDate: 7000 }] }] },
   });
+  const { REMINDER } = ClientVantleTypes.EntityType;
+  await expect
+    .poll(() => running.service.entities.list({ note: String(result) }, REMINDER))
+    .toMatchObject([{ reminderDate: 7000, status: 'active' }]);
   expect(await ask('{ ShortcutList { list { source { id } } } }')).toEqual({
     ShortcutList: { list: [{ source: { id: result } }] },
   });
+});
+
+test('a note that moves into a business and back keeps its reminders, and links lead to it', async () => {
+  const { own, business, office, run, trip, sent, host, ask } = await member();
+  const note = await trip('Rome');
+  const tasksOf = async (id: unknown) =>
+    (
+      (await ask(
+        `{ Note(id: "${id}") { tasks { id label reminders { reminderDate reminderDateUIOption } } } }`,
+      )) as Answer
+    ).Note!.tasks as { id: string; reminders: unknown }[];
+  const [task] = await tasksOf(note);
+  await run(
+    `mutation { reminderCreate(source: "${task!.id}", reminderDate: 9e12, reminderDateUIOption: date_time) { result } }`,
+  );
+  await sent();
+  const back = own.table<{ guid: string }>('notebook').keys().next().value;
+  const ids: unknown[] = [note];
+  for (const [container, account] of [
+    [office, business],
+    [back, own],
+  ] as const) {
+    host.setOnline(false);
+    ids.push(
+      (await run(`mutation { noteMove(note: "${ids.at(-1)}", targetContainer: "${container}") { result } }`))
+        .result,
+    );
+    host.setOnline(true);
+    await sent();
+    expect(account.table('note').has(String(ids.at(-1)))).toBe(true);
+    expect(await tasksOf(ids.at(-1))).toMatchObject([
+      { label: 'Pack', reminders: [{ reminderDate: 9e12, reminderDateUIOption: 'date_time' }] },
+    ]);
+    // The deletion may arrive a moment later.
+    for (const former of ids.slice(0, -1))
+      await expect.poll(() => ask(`{ movedNote(note: "${former}") }`)).toEqual({ movedNote: ids.at(-1) });
+  }
 });
 
 test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
@@ -286,4 +331,28 @@ test('merged notes keep what they had, and only what was read goes to the trash'
     `{ Note(id: "${mergedNoteID}") { tasks { label taskGroupNoteLevelID } } }`,
   )) as { Note: { tasks: { taskGroupNoteLevelID: string }[] } };
   expect(new Set(Note.tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
+});
+
+test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {
+  const { own, run, sent, host, ask } = await member();
+  const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
+  const { guid } = own.createNote({ title: 'Plan', content });
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const copy = () =>
+    run(
+      `mutation { noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result lacksFile } }`,
+    );
+  const copying = copy();
+  const appData = { 'quilldex.scan': '{}' };
+  own.addResource({ noteGuid: guid, data: picture, mime: 'image/png', attributes: {}, appData });
+  const made = [await copying];
+  host.setOnline(false);
+  made.push(await copy());
+  host.setOnline(true);
+  await sent();
+  for (const { result, lacksFile } of made) {
+    expect(lacksFile).toBe(false);
+    const { resources } = own.note(String(result));
+    expect(resources.map((file) => own.resource(file).appData)).toEqual([appData]);
+  }
 });

@@ -49,6 +49,8 @@ export interface AttachmentCreateData {
   /** Seed, node id and owner's user id. */
   attachmentGenID?: readonly string[] | null;
   sourceURL?: string | null;
+  /** Whose application data it gets, which is read only when the file is sent. */
+  dataFrom?: { id: string; syncContext: string; keys: readonly string[] };
   /** The same file in another note, if none is staged. */
   source?: { parentID: string; hash: string; remoteUrl: string };
   /** The text that shows the file has already been sent, and others may have copied it without the file. */
@@ -402,7 +404,7 @@ export async function genAttachmentCreateOps(
     'data.hash': hash,
     'data.size': size,
     'data.url': data.url ?? null,
-    applicationDataKeys: Object.keys(data.applicationData ?? {}),
+    applicationDataKeys: data.dataFrom?.keys ?? Object.keys(data.applicationData ?? {}),
     ...(data.sourceURL && { 'Attributes.sourceURL': data.sourceURL }),
   });
   if (isLate) result.lateOps ??= [];
@@ -419,6 +421,7 @@ export async function genAttachmentCreateOps(
       attachmentID: attachment.id,
       applicationData: data.applicationData,
       sourceURL: data.sourceURL,
+      ...(data.dataFrom && { dataFrom: data.dataFrom }),
       ...(data.source && { source: data.source }),
       ...(data.isOverdue && { isOverdue: true }),
     },

@@ -61,6 +61,8 @@ const RefusedMutation = new GraphQLObjectType({
     noteFile: {
       type: schemaToGraphQLType({ note: 'ID', filename: 'string', stagedBlobID: 'ID' }, 'RefusedNoteFile'),
     },
+    fullNotebook: { type: GraphQLString },
+    taskWords: { type: schemaToGraphQLType({ task: 'ID', label: 'string' }, 'RefusedTaskWords') },
   },
 });
 const firstText = (...values: unknown[]) => values.find((one) => one && typeof one === 'string') ?? null;

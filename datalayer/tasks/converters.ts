@@ -1,4 +1,5 @@
 /** Converts the stream's documents about tasks to nodes and edges. */
+import { parseFieldType } from '../../core/fieldTypes';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { TaskEntityTypes } from '../../protocol/tasks';
@@ -15,6 +16,7 @@ import type {
   NodesAndEdges,
   VantleConverterContext,
 } from '../sync/stream/types';
+import { taskTypeDef } from './nodeTypes';
 import { getSnNodeAndEdgesForReminder, getSnNodeAndEdgesForTask } from './notifications/converters';
 
 const { Note, Profile } = CoreEntityTypes;
@@ -82,11 +84,12 @@ export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, cont
     // Somebody may have created a task and not written anything yet.
     label: instance.label ?? '',
     type: Task,
-    NodeFields: {
-      ...pick(instance, 'created', 'updated', 'status', 'inNote', 'flag'),
-      ...pick(instance, 'sortWeight', 'noteLevelID', 'taskGroupNoteLevelID'),
-      ...pickOrNull(instance, 'dueDate', 'dueDateUIOption', 'timeZone', 'statusUpdated', 'sourceOfChange'),
-    },
+    NodeFields: Object.fromEntries(
+      Object.entries(taskTypeDef.schema).map(([name, type]) => [
+        name,
+        instance[name] ?? (parseFieldType(type).isNullable ? null : undefined),
+      ]),
+    ),
     inputs: ports('parent'),
     outputs: ports('creator', 'lastEditor', 'memberships', 'shortcut', 'reminders'),
   };

@@ -11,13 +11,14 @@ import {
 import { MissingParameterError, NotFoundError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
-import { TaskEntityTypes } from '../../protocol/tasks';
+import { TaskEntityTypes, taskFieldGroups, taskFields } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import type { GraphStore } from '../engine/graph/store';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
+import { schemaToGraphQLType } from '../engine/surface/types';
 import { standInFor } from '../model/heir';
 import { ref } from '../model/mutators/common';
 import { notesShown } from '../plugins/draftJournal';
@@ -36,11 +37,6 @@ interface ReminderInput extends Item {
 interface TaskInput extends Item {
   label: string;
   status: string;
-  sortWeight: string;
-  timeZone: string;
-  dueDate?: number | null;
-  dueDateUIOption?: string | null;
-  flag?: boolean | null;
   localChangeTimestamp?: number | null;
   reminders?: readonly ReminderInput[] | null;
 }
@@ -58,9 +54,8 @@ interface InNoteChanges {
   mayBeLate?: boolean | null;
 }
 
-const DUE = ['dueDate', 'timeZone', 'dueDateUIOption'] as const;
 const REMINDER = ['reminderDate', 'reminderDateUIOption', 'timeZone', 'dueDateOffset'] as const;
-const TASK_CHANGES = [['label'], DUE, ['flag'], ['sortWeight'], ['status'], ['taskGroupNoteLevelID']];
+const TASK_CHANGES = [['label'], ...taskFieldGroups, ['status'], ['taskGroupNoteLevelID']];
 
 /** Leaves out null values, which mutators would refuse. */
 const given = (fields: Record<string, unknown>) =>
@@ -84,7 +79,7 @@ export async function applyTaskComparisonChanges(
       const changes = changedFields(compared, TASK_CHANGES);
       await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...source });
     } else if (status === 'added') {
-      const names = ['taskGroupNoteLevelID', 'label', 'flag', 'sortWeight', 'noteLevelID', 'status', ...DUE];
+      const names = ['noteLevelID', ...TASK_CHANGES.flat()];
       const { results } = await db.runMutator(trc, 'taskCreate', {
         container: parent!.id,
         ...given(pick(inputNode!, names)),
@@ -244,10 +239,13 @@ const TaskInputType = input('TaskInput', {
   status: text,
   label: text,
   localChangeTimestamp: GraphQLFloat,
-  dueDate: GraphQLFloat,
-  dueDateUIOption: GraphQLString,
+  ...Object.fromEntries(
+    Object.entries(taskFields).map(([name, type]) => [
+      name,
+      schemaToGraphQLType(typeof type === 'string' ? type : 'string?', '', true, true),
+    ]),
+  ),
   timeZone: text,
-  flag: GraphQLBoolean,
   sortWeight: text,
   reminders: new GraphQLList(ReminderInputType),
 });

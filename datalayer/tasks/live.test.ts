@@ -79,6 +79,32 @@ test('a task that is ticked on one device falls silent on the other', async () =
   await until('it is gone', async () => !(await there.groups())[0]!.tasks?.length);
 });
 
+test.each([
+  ['is asked once which words stay when there was no network', false, ['Call before nine']],
+  ['isn’t asked while both have a network', true, []],
+])('who rewords a task that somebody else rewords, too, %s', async (_what, isOnline, refused) => {
+  const { note, here, there } = await twoDevices();
+  const { taskCreate } = await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  const task = taskCreate!.result;
+  const shown = async () => (await there.groups())[0]?.tasks?.[0];
+  await until('both have it', async () => here.isSettled() && (await shown()));
+  const reword = (on: typeof here, label: string) =>
+    on.ask(`mutation { taskUpdate(task: "${task}", label: "${label}") { success } }`);
+  there.host.setOnline(isOnline);
+  for (const label of ['Call', 'Call before nine']) await reword(there, label);
+  await there.ask(`mutation { taskUpdate(task: "${task}", status: completed) { success } }`);
+  await reword(here, 'Call Dr Weber');
+  await until('one has arrived', here.isSettled);
+  there.host.setOnline(true);
+  // What else was changed arrives all the same.
+  await until('the other has, too', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
+  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })) };
+  await expect.poll(() => there.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual(answer);
+  if (!isOnline) await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
+});
+
 test('a note that goes to the trash takes its reminders along, and back', async () => {
   const { note, here, there } = await twoDevices();
   const make = async (status: string) => {

@@ -1,11 +1,11 @@
 /** The node types for a note's tasks. All of them come on the stream. */
 import { firstStashEntry } from '../../core/stash';
 import {
-  DueDateUIOption,
   ReminderDateUIOption,
   ReminderStatus,
   TaskEntityTypes,
   TaskStatus,
+  taskFields,
 } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
 import {
@@ -34,13 +34,10 @@ export const taskTypeDef: NodeTypeDef = {
   name: TaskEntityTypes.Task,
   schema: {
     ...times,
-    dueDate: 'timestamp?',
-    dueDateUIOption: [...Object.values(DueDateUIOption), '?'],
-    timeZone: 'string?',
+    ...taskFields,
+    sortWeight: 'string',
     status: Object.values(TaskStatus),
     inNote: 'boolean',
-    flag: 'boolean',
-    sortWeight: 'string',
     noteLevelID: 'string',
     statusUpdated: 'timestamp?',
     taskGroupNoteLevelID: 'string',

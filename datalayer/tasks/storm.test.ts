@@ -4,15 +4,17 @@ import { isEqual } from '../../core/immutable';
 import { createTraceContext } from '../../core/trace';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { homeWidgetID } from '../../protocol/boards';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { testClient, until } from '../host/testClient';
 import { argsOf, type Fields, rankAmong, serviceThings, shownThings } from '../sync/random/tasks';
 
 /**
- * Two devices change tasks, reminders and the home board of one user while answers and events get lost and apps are
- * killed. In half of the seeds they have no stream until the end. Then both devices and the service must have the same,
- * including all tasks that nobody has deleted.
+ * Two devices change tasks, reminders and the home board of one user, and copy a note, while answers and events get lost and
+ * apps are killed. In half of the seeds they have no stream until the end. Then both devices and the service must have the
+ * same, including all tasks that nobody has deleted, each with an id of its own in its note.
  */
 const STEPS = 60;
+const { TASK } = ClientVantleTypes.EntityType;
 
 let running: TestService;
 beforeAll(async () => {
@@ -51,6 +53,19 @@ async function phone(email: string, isStreaming: boolean) {
       store()
         .loadPending()
         .map(({ name, state }) => `${name} ${state}`),
+    /** Answers the questions about words that others have replaced meanwhile. */
+    async settleWords(isKept: boolean) {
+      const query = '{ RefusedMutations { mutationID taskWords { task label } } }';
+      const { RefusedMutations: refused } = (await client.ask(query)) as {
+        RefusedMutations: { mutationID: string; taskWords: { task: string; label: string } | null }[];
+      };
+      for (const { mutationID, taskWords } of refused) {
+        if (!taskWords) continue;
+        // The task may be gone by now.
+        if (isKept) await this.run('taskUpdate', { ...taskWords }).catch(() => {});
+        await client.ask(`mutation { refusedMutationDiscard(mutationID: "${mutationID}") { success } }`);
+      }
+    },
     hurry: () => client.assembled.accounts.current!.work.flush(200),
     close: () => client.assembled.close(),
     shown: () => shownThings(nodes),
@@ -118,6 +133,10 @@ async function storm(seed: number): Promise<void> {
         widget: homeWidgetID(user.id, 'ScratchPad'),
         scratchPadContent: `text ${log.length}`,
       }),
+    async (on) => {
+      if (notes.length < 4)
+        notes.push(await on.run('noteCopy', { note: notes[0]!, container: library.defaultNotebook.guid! }));
+    },
     async (on) => on.setOnline(chance.next() < 0.5),
     async (on) => on.restart(),
     () => new Promise((done) => setTimeout(done, chance.below(30))),
@@ -150,12 +169,17 @@ async function storm(seed: number): Promise<void> {
   }
   for (let round = 0; round < 100; round++) {
     await Promise.all(phones.map((on) => on.hurry()));
+    for (const on of phones) await on.settleWords(chance.next() < 0.5);
     const expected = serviceThings(service.entities, user.id, notes);
     const shown = await Promise.all(phones.map((on) => on.shown()));
     const lost = [...kept].filter((id) => !expected[id]);
     problems = [
       ...phones.flatMap((on) => on.unsent()),
       ...lost.map((id) => `${id} is lost`),
+      ...notes.flatMap((note) => {
+        const ids = service.entities.list({ note }, TASK).map(({ noteLevelID }) => noteLevelID);
+        return new Set(ids).size < ids.length ? `Tasks of ${note} share an id` : [];
+      }),
       ...shown.flatMap((mine, i) =>
         [...new Set([...Object.keys(mine), ...Object.keys(expected)])]
           .filter((id) => !isEqual(mine[id], expected[id]))

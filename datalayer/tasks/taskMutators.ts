@@ -1,17 +1,20 @@
 /** The mutators for tasks, and for the list of a note's task groups. */
-import { NotFoundError, ServiceError } from '../../core/errors';
+import { followDueDate, type MaybeDue } from '../../core/dueDates';
+import { causeOf, NotFoundError, ServiceError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { LexoRankSafeMinChar } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
-  followDueDate,
+  DueDateUIOption,
+  REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
   reminderStatusFor,
   TaskEntityTypes,
   TaskStatus,
   taskFields,
+  withoutLeftovers,
 } from '../../protocol/tasks';
 import { taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -25,6 +28,7 @@ import {
   modify,
   mutator,
   need,
+  type ParamsOf,
   plain,
   ref,
   remove,
@@ -67,15 +71,10 @@ export async function updateReminderStatus(
 /** For words from an open editor. The service keeps them for a note of the user's own if this one may only be read by now. */
 const late = { mayBeLate: 'boolean' } as const;
 
-interface TaskCreateParams {
+interface TaskCreateParams extends ParamsOf<object, typeof taskFields, object> {
   container: string;
   label: string;
   taskGroupNoteLevelID: string;
-  dueDate?: number | null;
-  timeZone?: string | null;
-  dueDateUIOption?: string | null;
-  flag?: boolean | null;
-  sortWeight?: string | null;
   status?: string | null;
   noteLevelID?: string;
   sourceOfChange?: string;
@@ -147,7 +146,7 @@ const taskCreate = mutator({
   type,
   addsTo: ({ container }) => container as string,
   needs: { container: 'ID', label: 'string', taskGroupNoteLevelID: 'string' },
-  takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string' },
+  takes: { ...taskFields, ...late, status: 'string', noteLevelID: 'string', sourceOfChange: 'string' },
   derives: { noteLabel: 'string?', isShown: 'boolean' },
   answers: GenericMutatorResultsSchema,
   instead: ({ container: note, taskGroupNoteLevelID, noteLabel, isShown }, error) =>
@@ -175,8 +174,7 @@ async function taskUpdateOps(
   return ops;
 }
 
-interface TaskChange {
-  dueDate?: number | null;
+interface TaskChange extends MaybeDue {
   status?: string;
 }
 /** Updates the reminders after a change of the due date or status. */
@@ -184,33 +182,29 @@ async function remindersAfter(
   trc: Trace,
   ctx: MutatorContext,
   task: NodeRecord,
-  { dueDate, status }: TaskChange,
+  { status, ...due }: TaskChange,
 ): Promise<GraphChangeOp[]> {
   const ids = Object.values(task.outputs.reminders ?? {}).map((edge) => edge.dstID);
   const found = ids.length ? await ctx.fetchEntities(trc, Reminder, ids) : [];
-  let reminders = found.filter((reminder) => reminder !== null);
-  const followers = reminders.filter(
-    ({ NodeFields }) => NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due,
-  );
   const ops: GraphChangeOp[] = [];
-  if (dueDate === null) {
-    for (const reminder of followers) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
-    reminders = reminders.filter((reminder) => !followers.includes(reminder));
-  } else if (dueDate) {
-    const old = task.NodeFields.dueDate as number | null;
-    for (const reminder of followers) {
-      const reminderDate = followDueDate(
-        reminder.NodeFields,
-        old,
-        dueDate,
-        task.NodeFields.timeZone as string | null,
-      );
-      ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
-    }
-  }
+  const reminders = found.filter((reminder) => {
+    if (!reminder) return false;
+    const { NodeFields } = reminder;
+    const isFollowing = NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+    if (due.dueDate === undefined || !isFollowing) return true;
+    const reminderDate = followDueDate(NodeFields, task.NodeFields, due);
+    if (reminderDate === null) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
+    else ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
+    return reminderDate !== null;
+  });
   if (status) await updateReminderStatus(ctx, trc, task.id, ops, reminderStatusFor(status), reminders);
   return ops;
 }
+
+const isReworded = (error: Error): boolean => {
+  const cause = causeOf(error);
+  return cause instanceof ServiceError && cause.errorKey === REWORDED;
+};
 
 const taskUpdate = mutator({
   type,
@@ -221,53 +215,55 @@ const taskUpdate = mutator({
     label: 'string',
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
+    sourceOfChange: 'string',
   },
-  /** Where a text stands that is given. */
-  derives: { place: 'unknown' },
+  derives: {
+    /** Where the task stands whose words are given. */
+    place: 'unknown',
+    /** The words from which they were made. */
+    formerLabel: 'string?',
+  },
   addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
     // The service has nothing left that a note of one's own could show.
     const isForgotten = error instanceof ServiceError && error.errorKey === 'Task.id';
     return place && !isForgotten ? keptApart(place as Record<string, unknown>, error) : null;
   },
+  whenRefused: ({ task, label }, error) => (label && isReworded(error) ? { taskWords: { task, label } } : {}),
   buffering: { time: 1500 },
   rollupStrategy: {
     ifParamsMatch: [{ prev: 'task', next: 'task' }],
     combineParams: {
       label: 'or',
-      dueDate: 'or',
-      timeZone: 'or',
-      dueDateUIOption: 'or',
-      flag: 'or',
-      sortWeight: 'or',
+      formerLabel: (held, next) => held ?? next,
+      ...Object.fromEntries(Object.keys(taskFields).map((name) => [name, 'or' as const])),
       status: 'or',
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
     },
-    // The reminders that were deleted with the old due date must not come back with the new one.
-    areSeparate: (held, next) => held.dueDate === null && next.dueDate != null,
+    // The reminders that were deleted with the old due date, or its time, must not come back with the new one.
+    areSeparate: (held, next) =>
+      (held.dueDate === null && next.dueDate != null) ||
+      (held.dueDateUIOption === DueDateUIOption.date_only &&
+        next.dueDateUIOption === DueDateUIOption.date_time),
   },
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
+    if (task) stored.formerLabel = task.label;
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
-  async execute(
-    trc,
-    ctx,
-    { task: id, sortWeight, timeZone, dueDateUIOption, place: _, mayBeLate, ...fields },
-  ) {
-    const { dueDate, status, taskGroupNoteLevelID, sourceOfChange = '' } = fields;
+  async execute(trc, ctx, { task: id, place: _, formerLabel: __, mayBeLate, ...fields }) {
+    const { status, taskGroupNoteLevelID, sourceOfChange = '', sortWeight } = fields;
+    const { dueDate, dueDateUIOption, timeZone } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];
     const [note] = await ctx.traverseGraph(trc, taskRef(id), path);
     if (!note) throw new NotFoundError('The task does not have parent Note');
     const task = await need(trc, ctx, taskRef(id), 'missing task in update');
     const ops = await taskUpdateOps(trc, ctx, task, {
-      ...fields,
-      timeZone: dueDate === null ? null : timeZone,
-      dueDateUIOption: dueDate === null ? null : dueDateUIOption,
+      ...withoutLeftovers(fields),
       sortWeight: sortWeight === null ? LexoRankSafeMinChar : sortWeight,
     });
     if (taskGroupNoteLevelID) {
@@ -275,30 +271,52 @@ const taskUpdate = mutator({
       ops.push(...(await taskGroupUpsertPlanFor(trc, ctx, ...group)).ops);
     }
     if (!mayBeLate) await checkNoteEditPermissionByNoteId(trc, ctx, note.id);
-    ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, status } as TaskChange)));
+    ops.push(...(await remindersAfter(trc, ctx, task, { dueDate, dueDateUIOption, timeZone, status })));
     return plain(...ops);
   },
 });
 
+/** Whether another task of the note goes by the same id. A copy of a note has the ids of the original. */
+async function hasTwin(
+  trc: Trace,
+  ctx: MutatorContext,
+  note: NodeRecord,
+  task: NodeRecord,
+): Promise<boolean> {
+  const { noteLevelID } = task.NodeFields;
+  const ids = Object.values(note.outputs.tasks ?? {}).flatMap(({ dstID }) =>
+    dstID === task.id ? [] : dstID,
+  );
+  const others = noteLevelID && ids.length ? await ctx.fetchEntities(trc, Task, ids) : [];
+  return others.some((other) => other?.NodeFields.noteLevelID === noteLevelID);
+}
+
+/** A task that shares its id in the note gets one of its own. Moving it to where it is already does only that. */
 const taskMove = mutator({
   type,
   needs: { task: 'ID', destTaskGroupNoteLevelID: 'string', destNoteID: 'ID' },
   takes: { destNoteOwnerID: 'number', sourceOfChange: 'string' },
+  derives: { noteLevelID: 'string?' },
   answers: GenericMutatorResultsSchema,
-  async init(trc, ctx, { destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
+  async init(trc, ctx, { task: id, destNoteID, destNoteOwnerID, sourceOfChange }, stored) {
     stored.sourceOfChange = sourceOfChange ?? '';
-    if (destNoteOwnerID !== undefined) return;
     const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
-    stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
+    const task = await need(trc, ctx, taskRef(id), 'Task not found in taskMove');
+    if (await hasTwin(trc, ctx, note, task)) stored.noteLevelID = uuid();
+    if (destNoteOwnerID === undefined) stored.destNoteOwnerID = await ctx.resolveOwnerRef(trc, note);
   },
-  async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, sourceOfChange = '' }) {
+  async execute(trc, ctx, { task: id, destTaskGroupNoteLevelID: group, destNoteID, ...given }) {
+    const { sourceOfChange = '', noteLevelID } = given;
     const task = await need(trc, ctx, taskRef(id), 'Task not found in taskMove');
     const note = await need(trc, ctx, noteRef(destNoteID), 'Target note not found in taskMove');
     const oldNoteID = await checkNoteEditPermissionByTask(trc, ctx, task);
     await checkNoteEditPermissionByNoteId(trc, ctx, destNoteID);
     const isSameNote = oldNoteID === destNoteID;
-    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group) return plain();
-    const fields = { inNote: true, taskGroupNoteLevelID: group, sourceOfChange };
+    if (isSameNote && task.NodeFields.taskGroupNoteLevelID === group && !noteLevelID) return plain();
+    const fields = {
+      ...{ inNote: true, taskGroupNoteLevelID: group, sourceOfChange },
+      ...(noteLevelID && { noteLevelID }),
+    };
     const moved = await taskUpdateOps(trc, ctx, task, fields);
     const { ops: grouped } = await taskGroupUpsertPlanFor(trc, ctx, destNoteID, group, sourceOfChange);
     if (isSameNote) return plain(...grouped, ...moved);

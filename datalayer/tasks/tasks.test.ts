@@ -65,6 +65,12 @@ test.each<[string, object, object, number | null | undefined]>([
   ['without a due date of its own', { dueDateOffset: -HOUR }, { dueDate: DUE }, DUE - HOUR],
   ['stays when another field changes', { reminderDate: DUE - HOUR }, { label: 'Other' }, DUE - HOUR],
   ['goes with the due date', { reminderDate: DUE - HOUR }, { dueDate: null }, undefined],
+  [
+    'goes with the time of the day',
+    { reminderDate: DUE - HOUR },
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
+    undefined,
+  ],
 ])('a reminder relative to the due date %s', async (what, given, change, expected) => {
   const g = await graphWithNote();
   const dated = what.startsWith('without')

@@ -149,3 +149,17 @@ test('new tasks, pasted lines and a copied group have ids of their own', async (
   ]);
   expect(new Set(ids).size).toBe(8);
 });
+
+test('a reminder for the day before stays one when another day is chosen', async () => {
+  const day = 86_400_000;
+  const due = { dueDate: Date.UTC(2030, 4, 3, 9), dueDateUIOption: 'date_only', timeZone: 'UTC' };
+  const reminders = [
+    { noteLevelID: 'r', reminderDate: due.dueDate - day, reminderDateUIOption: 'relative_to_due' },
+  ];
+  const rent = task('1', 'Pay the rent', { ...due, reminders });
+  page = await open(rent);
+  await page.call('taskSetDueDate', rent);
+  const { correlationId } = await page.next('openDueDatePicker');
+  await page.call('resolveDueDatePicker', correlationId, { ...due, dueDate: due.dueDate + day });
+  expect((await page.call('taskGroups'))[0]!.children[0]!.reminders![0]!.reminderDate).toBe(due.dueDate);
+});

@@ -1,9 +1,13 @@
 import { useEffect, useRef } from 'react';
-import { type Answered, gql, spaceLabelQuery, useSubscription } from '../data';
+import { createLogger } from '../../core/logger';
+import { type Answered, gql, notebookLabelQuery, spaceLabelQuery, useSubscription } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert, whenNobodyWrites } from '../kit';
 
-const refusedQuery = gql('{ RefusedMutations { mutationID isKept label workspace chatMessage { thread } } }');
+const logger = createLogger('ui');
+const refusedQuery = gql(`{
+  RefusedMutations { mutationID isKept label workspace chatMessage { thread } taskWords { task } fullNotebook }
+}`);
 const retryMutation = gql(
   'mutation RetryRefused($mutationID: String!) { refusedMutationRetry(mutationID: $mutationID) { success } }',
 );
@@ -36,9 +40,34 @@ export function RefusedChanges() {
     };
   }, []);
   useEffect(() => {
+    const settle = (key: string, work: () => Promise<void>) => {
+      if (asked.current.has(key)) return;
+      asked.current.add(key);
+      work()
+        .catch((error) => logger.error('A refused change is still open', error))
+        .finally(() => asked.current.delete(key));
+    };
+    for (const { mutationID, isKept, taskWords, fullNotebook } of refused ?? []) {
+      if (isKept && taskWords)
+        settle(taskWords.task, async () => {
+          const { settleRefusedWords } = await import('../tasks/editor/refusedWords');
+          await settleRefusedWords(taskWords.task, () => isShown.current);
+        });
+      if (isKept && fullNotebook)
+        settle(mutationID, async () => {
+          const NOTEBOOK_NAME = (await notebookLabelQuery.execute({ id: fullNotebook })) ?? '';
+          await whenNobodyWrites();
+          if (!isShown.current) return;
+          showAlert(text('notebookNotDeletedTitle'), text('notebookNotDeletedMessage', { NOTEBOOK_NAME }));
+          await discardMutation.execute({ mutationID });
+        });
+    }
+  }, [refused]);
+  useEffect(() => {
     const open = (refused ?? []).filter(
       // Messages go back into their chats' boxes.
-      ({ mutationID, chatMessage, isKept }) => isKept && !chatMessage && !asked.current.has(mutationID),
+      ({ mutationID, chatMessage, taskWords, fullNotebook, isKept }) =>
+        isKept && !chatMessage && !taskWords && !fullNotebook && !asked.current.has(mutationID),
     );
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);

@@ -698,6 +698,12 @@ export const TagsOrderBy = {
 } as const;
 export type TagsOrderBy = (typeof TagsOrderBy)[keyof typeof TagsOrderBy];
 
+export const TaskCreateSchemaDueDateUIOption = {
+  DateOnly: 'date_only',
+  DateTime: 'date_time',
+} as const;
+export type TaskCreateSchemaDueDateUIOption = (typeof TaskCreateSchemaDueDateUIOption)[keyof typeof TaskCreateSchemaDueDateUIOption];
+
 export const TaskCreate_DueDateUIOption = {
   DateOnly: 'date_only',
   DateTime: 'date_time',

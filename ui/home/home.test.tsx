@@ -8,6 +8,7 @@ import { show, wait } from '../kit/testScreen';
 import { HorizontalNoteList } from './cards/HorizontalNoteList';
 import { CustomizeWidgetRow } from './customize/CustomizeWidgetRow';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
+import { NotebooksWidget } from './notebooks/NotebooksWidget';
 
 test('Home counts as shown also for people without a note', async () => {
   testDataLayer({});
@@ -72,4 +73,20 @@ test('to users with a goal the first steps have one name, on Home and where its 
   );
   await expect.element(getByText('My Activity', { exact: true })).toBeVisible();
   await expect.element(getByText('MY ACTIVITY', { exact: true })).toBeVisible();
+});
+
+test('recent notebooks are those in which somebody has written', async () => {
+  const parents = ['Recipes', null, 'Recipes', 'Garden'].map((id) => ({ parent: id && { id } }));
+  testDataLayer({
+    Notebooks: () => ({ count: 3, list: ['Renamed', 'Garden', 'Recipes'].map((id) => ({ id })) }),
+    NotesNotInTrash: () => ({ list: parents }),
+    Notebook: ({ id }) => ({ label: id, updated: 0, childrenCount: 1, shortcut: null, shareCount: 0 }),
+    NotesInParent: () => ({ list: [] }),
+  });
+  const { getByText } = await show(
+    <NotebooksWidget title="Notebooks" widgetData={{ id: 'w' } as never} widgetIndex={1} hideDivider />,
+  );
+  await expect.element(getByText('Renamed')).toBeVisible();
+  const labels = getByText(/^(Renamed|Garden|Recipes)$/).elements();
+  expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'Garden', 'Renamed']);
 });

@@ -56,6 +56,7 @@ export interface MutationEngineOptions {
    */
   onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<boolean>;
   now?(): number;
+  isOffline?(): boolean;
 }
 
 export class MutationEngine {

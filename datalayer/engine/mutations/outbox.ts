@@ -397,7 +397,10 @@ export class Outbox {
     const hasFailed = outcomeOf(error) !== 'unreached';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    if (isPatient && isCutOff(error)) this.missed++;
+    if (isPatient && isCutOff(error)) {
+      this.missed++;
+      mutation.isOffline = true;
+    }
     const least = Math.max(10, isPatient ? patienceWith(error, this.missed) : 0);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);

@@ -99,6 +99,10 @@ export class Queue {
   newMutation(given: string, params: Readonly<Record<string, unknown>>): PendingMutation {
     const [name, def] = this.definition(given);
     const time = this.now();
+    // As long as earlier ones are on their way, the news is, too.
+    const isOffline =
+      this.options.isOffline?.() ||
+      this.entries.some(({ mutation: earlier }) => earlier.isOffline && earlier.name === name);
     return {
       mutationID: uuid(),
       name,
@@ -109,6 +113,7 @@ export class Queue {
       ...this.options.users(),
       state: 'waiting',
       waitingFor: {},
+      ...(isOffline && { isOffline }),
       ...(def.buffering && {
         bufferUntil: time + def.buffering.time,
         rollupFlushInterval: def.buffering.time * 10,

@@ -107,7 +107,7 @@ export class Refusals {
   }
 
   add({ mutationID, name, params, refusal }: PendingMutation, error: Error): void {
-    const contents = this.deps.options.mutatorDefs[name]?.whenRefused?.(params) ?? {};
+    const contents = this.deps.options.mutatorDefs[name]?.whenRefused?.(params, error) ?? {};
     const isKept = Boolean(refusal);
     this.list = [...this.list, { mutationID, mutationName: name, params, error, isKept, contents }];
     this.store.dependencies.fire([dependencyKey.refused]);

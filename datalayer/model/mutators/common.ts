@@ -178,7 +178,7 @@ interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {
     error: Error,
     ids: PendingMutation['ids'],
   ): ReturnType<NonNullable<MutatorDefinition['instead']>>;
-  whenRefused?(params: ParamsOf<R, O, D>): RefusedContents;
+  whenRefused?(params: ParamsOf<R, O, D>, error: Error): RefusedContents;
   init?(
     trc: Trace,
     ctx: MutatorContext,

@@ -1,4 +1,4 @@
-import { InvalidOperationError, MissingParameterError } from '../../../core/errors';
+import { causeOf, InvalidOperationError, MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
@@ -107,9 +107,14 @@ const notesAt = async (
   return (await ctx.traverseGraph(trc, notebook, path)).map((hit) => hit.id);
 };
 
+/** Why a notebook isn't deleted that has many notes of which this device doesn't know. */
+export const HAS_UNSEEN_NOTES = 'The notebook has notes that its owner hasn’t seen';
+
 const notebookDelete = mutator({
   needs: { notebook: 'ID' },
   derives: { seen: 'map<string>?' },
+  whenRefused: ({ notebook }, error) =>
+    causeOf(error).message === HAS_UNSEEN_NOTES ? { fullNotebook: notebook } : {},
   async init(trc, ctx, { notebook }, stored) {
     stored.seen = await hashesOf(trc, ctx, await notesAt(trc, ctx, ref('Notebook', notebook), 'children'));
   },
@@ -125,6 +130,7 @@ const notebookDelete = mutator({
     const move = (note: NodeRef, port: string) =>
       result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
 
+    const shortcuts: GraphChangeOp[] = [];
     for (const child of await notesAt(trc, ctx, notebook, 'children')) {
       const note = ref('Note', child);
       const isNews =
@@ -133,12 +139,13 @@ const notebookDelete = mutator({
       if (isNews && home) move(note, 'children');
       else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);
       // The service moves the notes to the trash by itself, but keeps shortcuts that lead to them.
-      else result.ops.push(...(await removeShortcutsTo(trc, ctx, note)));
+      else shortcuts.push(...(await removeShortcutsTo(trc, ctx, note)));
     }
     if (ctx.isOptimistic && home)
       for (const trashed of await notesAt(trc, ctx, notebook, 'childrenInTrash'))
         move(ref('Note', trashed), 'childrenInTrash');
-    result.ops.push(remove(notebook));
+    // The notebook may turn out to have notes that the user hasn't seen. Then it stays, and so do the shortcuts.
+    result.ops.push(remove(notebook), ...shortcuts);
     return result;
   },
 });

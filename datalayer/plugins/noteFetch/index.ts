@@ -204,6 +204,10 @@ const resolveNote = getNoteDataResolver(getShareAcceptMetadataForNote);
 export const wholeNote = (context: ResolverContext, note: NodeRecord): Promise<NodeRecord | null> =>
   resolveNote(context, note, { attachments: {}, content: { content: {} } });
 
+/** Brings the note as it is at the service, with all its files. Returns false if it can't be had now. */
+export const fetchAgain = (context: ResolverContext, note: NodeRecord): Promise<boolean> =>
+  fetchFromAccount(context, note, false);
+
 export const noteFetchPlugin: Plugin = {
   name: 'NoteFetch',
   dataResolvers: () => ({ [Note]: resolveNote }),

@@ -8,8 +8,7 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
-import { GenericMutationResultWithData } from '../../engine/surface/results';
-import { always, schemaToGraphQLArgs } from '../../engine/surface/types';
+import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
@@ -36,14 +35,17 @@ async function copy(
   { note, syncContext }: Source,
   target: Target,
   { label, isMove = false }: { label?: string | null; isMove?: boolean },
-): Promise<string> {
+): Promise<{ success: true; result: string; lacksFile: boolean }> {
   const { trc } = context;
   const store = validateDB(context).storage as GraphStore;
   // If the user loses the old note before all that was written there is sent, the rest finds the new one.
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;
   const noteGenID = newNoteID(target, noteSeed);
-  const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
+  const info = await getInfoFromNote(context, tasks, {
+    ...{ note, syncContext, target, isMove },
+    newNoteID: noteGenID[1],
+  });
   const { isUntitled, Attributes } = note.NodeFields as {
     isUntitled: boolean;
     Attributes: { Reminder?: Record<string, unknown> };
@@ -67,8 +69,14 @@ async function copy(
     seen: { [note.id]: md5(info.noteContent) },
     ...(isMove && (info.isPartial ? { notesToTrash: [note.id] } : { deleteSourceNote: true })),
   });
-  return results.result as string;
+  return { success: true, result: results.result as string, lacksFile: info.lacksFile };
 }
+
+const NoteCopyResult = schemaToGraphQLType(
+  { result: 'string', success: 'boolean', lacksFile: 'boolean' },
+  'NoteCopyResult',
+  false,
+);
 
 /** The place of the note's shortcut among the others; null if it has none. */
 async function shortcutWeightOf(context: ResolverContext, { note }: Source): Promise<string | null> {
@@ -88,17 +96,17 @@ async function keepShortcut(context: ResolverContext, note: string, weight: stri
 
 export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'noteMove', ResolverEntry> => ({
   noteCopy: {
-    type: GenericMutationResultWithData,
+    type: NoteCopyResult,
     ...always,
     args: schemaToGraphQLArgs({ note: 'ID', container: 'ID', label: 'string?' }),
     async resolve(_parent, args: { note: string; container: string; label?: string | null }, context) {
       const source = await findSource(context, args.note);
       const target = await findTarget(context, args.container);
-      return { success: true, result: await copy(context, tasks, source, target, args) };
+      return copy(context, tasks, source, target, args);
     },
   },
   noteMove: {
-    type: GenericMutationResultWithData,
+    type: NoteCopyResult,
     ...always,
     args: schemaToGraphQLArgs({ note: 'ID', targetContainer: 'ID' }),
     async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
@@ -107,12 +115,12 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       if (source.syncContext !== target.syncContext) {
         // It goes with the old note.
         const weight = await shortcutWeightOf(context, source);
-        const result = await copy(context, tasks, source, target, { isMove: true });
-        if (weight !== null) await keepShortcut(context, result, weight);
-        return { success: true, result };
+        const moved = await copy(context, tasks, source, target, { isMove: true });
+        if (weight !== null) await keepShortcut(context, moved.result, weight);
+        return moved;
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
-      return { success: true, result: note };
+      return { success: true, result: note, lacksFile: false };
     },
   },
 });

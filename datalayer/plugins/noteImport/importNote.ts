@@ -1,5 +1,6 @@
 /** Creates a note from something from outside: another program's export, something shared, a web page. */
 import { GraphQLInputObjectType, GraphQLList, GraphQLNonNull } from 'graphql';
+import { exportedTaskFields } from '../../../protocol/tasks';
 import { showAllMedia } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -39,23 +40,7 @@ const AttachmentImportInfo = schemaToGraphQLType(
   false,
   true,
 );
-const TaskCreateSchema = schemaToGraphQLType(
-  {
-    label: 'string',
-    taskGroupNoteLevelID: 'string',
-    dueDate: 'number?',
-    timeZone: 'string?',
-    dueDateUIOption: 'string?',
-    flag: 'boolean?',
-    sortWeight: 'string?',
-    noteLevelID: 'string?',
-    status: 'string?',
-    sourceOfChange: 'string',
-  },
-  'TaskCreateSchema',
-  false,
-  true,
-);
+const TaskCreateSchema = schemaToGraphQLType(exportedTaskFields, 'TaskCreateSchema', false, true);
 const TasksExportDataInput = new GraphQLInputObjectType({
   name: 'TasksExportData',
   fields: {

@@ -1,16 +1,16 @@
 /** Collects everything that belongs to a note, for a new note that may be in another account. */
 import { InternalError, RetryError } from '../../../core/errors';
-import type { AuthData } from '../../contracts/auth';
+import { sleep } from '../../../core/promises';
+import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { EXTERNAL_CONTEXT_REGEX } from '../../convert/contexts';
 import { validateDB } from '../../engine/surface/requestContext';
 import type { AttachmentCreateData } from '../../model/builders';
-import { decodeAuthData } from '../../service/auth/authData';
 import { resolveContent } from '../fields/blobs';
-import { wholeNote } from '../noteFetch';
-import { metadataOf, type Target } from './containers';
+import { fetchAgain, wholeNote } from '../noteFetch';
+import type { Target } from './containers';
 import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
@@ -24,6 +24,8 @@ export interface NoteMaterial {
   tasksData: TasksExportData | null;
   /** The new note can't have everything that belongs to the old one, which therefore must not be deleted for good. */
   isPartial: boolean;
+  /** A file that the text shows hasn't come from another device in time. */
+  lacksFile: boolean;
 }
 
 const idsAt = (note: NodeRecord, port: string): string[] =>
@@ -52,16 +54,30 @@ async function tagsFor(context: ResolverContext, note: NodeRecord, from: string,
   return { tags, tagLabelsToCreate: [], isPartial: tagLabelsToCreate.length > 0 };
 }
 
-async function applicationDataOf(
-  { trc, thriftComm }: ResolverContext,
-  auth: AuthData,
-  { id, NodeFields }: NodeRecord,
-): Promise<Record<string, string>> {
-  const values: Record<string, string> = {};
-  const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
-  for (const key of (NodeFields.applicationDataKeys as readonly string[] | null) ?? [])
-    values[key] = await noteStore.getResourceApplicationDataEntry(trc, auth.token, id, key);
-  return values;
+const FILE_PATIENCE_MS = 60_000;
+const FILE_CHECK_MS = 2000;
+/**
+ * The text of a note may come before the files that it shows, when another device still sends these. Waits for them, and tells
+ * whether one is missing in the end.
+ */
+async function withFiles(
+  context: ResolverContext,
+  note: NodeRecord,
+  text: string,
+): Promise<{ note: NodeRecord; lacksFile: boolean }> {
+  const db = validateDB(context);
+  const shown = extractResourceHashes(text);
+  let present = note;
+  for (let waited = 0; ; waited += FILE_CHECK_MS) {
+    const ids = idsAt(present, 'attachments');
+    const files = ids.length ? await db.batchGetNodes(context, Attachment, ids) : [];
+    const known = new Set(files.map((file) => (file?.NodeFields.data as { hash: string } | undefined)?.hash));
+    const lacksFile = [...shown].some((hash) => !known.has(hash));
+    if (!lacksFile || waited > FILE_PATIENCE_MS) return { note: present, lacksFile };
+    if (waited) await sleep(FILE_CHECK_MS);
+    if (!(await fetchAgain(context, note))) return { note: present, lacksFile };
+    present = (await db.getNode(context, note)) ?? present;
+  }
 }
 
 /** Files are copied at once if they are on the device, else just before they are sent with the new note. */
@@ -90,14 +106,13 @@ async function filesFor(
     const { hash, size, url } = data;
     if (staged.has(hash)) continue;
     if (!url) throw new InternalError(`Attachment ${attachment.id} has no file`);
-    const auth = decodeAuthData((await metadataOf(context, from)).authToken ?? '');
-    const applicationData = await applicationDataOf(context, auth, attachment);
+    const keys = (attachment.NodeFields.applicationDataKeys as readonly string[] | null) ?? [];
     const source = { parentID: note.id, hash, remoteUrl: url };
     const file = { filename, mime, parentID: newNoteID, parentType: Note, source };
     staged.set(hash, {
       ...(await stageAttachment(context.trc, uploader, file, target, { hash, size })),
       ...(Attributes?.sourceURL && { sourceURL: Attributes.sourceURL }),
-      ...(Object.keys(applicationData).length > 0 && { applicationData }),
+      ...(keys.length && { dataFrom: { id: attachment.id, syncContext: from, keys } }),
     });
   }
   return [...staged.values()];
@@ -111,25 +126,23 @@ export async function getInfoFromNote(
     syncContext,
     target,
     newNoteID,
-  }: { note: NodeRecord; syncContext: string; target: Target; newNoteID: string },
+    isMove,
+  }: { note: NodeRecord; syncContext: string; target: Target; newNoteID: string; isMove?: boolean },
 ): Promise<NoteMaterial> {
-  const note = await wholeNote(context, known);
-  const noteContent = note && (await resolveContent(context, undefined, note, 'content'));
+  const whole = await wholeNote(context, known);
+  const noteContent = whole && (await resolveContent(context, undefined, whole, 'content'));
   if (!noteContent) throw new RetryError(`The text of note ${known.id} can't be had now`, 0);
+  const { note, lacksFile } = await withFiles(context, whole, noteContent);
   const { isPartial, ...tags } = await tagsFor(context, note, syncContext, target);
-  const tasksData = await tasks.getTasksExportData(context, note);
-  // Reminders aren't copied.
-  const reminders = await validateDB(context).traverseGraph(context, note, [
-    { edge: ['outputs', 'tasks'], type: 'Task' },
-    { edge: ['outputs', 'reminders'], type: 'Reminder' },
-  ]);
+  const tasksData = await tasks.getTasksExportData(context, note, isMove);
   const hasTasks = tasksData.tasks.length + tasksData.taskGroupNoteLevelIDs.length > 0;
   return {
     noteContent,
     ...tags,
     attachmentDatas: await filesFor(context, note, syncContext, target, newNoteID),
     tasksData: hasTasks ? tasksData : null,
-    isPartial: isPartial || reminders.length > 0,
+    isPartial: isPartial || lacksFile,
+    lacksFile,
   };
 }
 

@@ -8,7 +8,7 @@ export interface TasksExportData {
   tasks: { taskGroupNoteLevelID: string; noteLevelID?: string }[];
 }
 export interface TasksOfNotes<T extends TasksExportData = TasksExportData> {
-  getTasksExportData(context: ResolverContext, note: NodeRecord): Promise<T>;
+  getTasksExportData(context: ResolverContext, note: NodeRecord, isMove?: boolean): Promise<T>;
   parseAndValidateTasksExportData(text: string | null | undefined): T | null;
   genTasksDataCreateOps(
     trc: Trace,

@@ -71,8 +71,12 @@ export class MutationBatchBroker {
     return { mutations: [] };
   }
   mutationToMutationRequest(mutation: PendingMutation): CommandRequest {
-    const { mutationID, name, params, timestamp, ids, isLost } = mutation;
-    return { mutationID, name, params, timestamp, ids, ...(isLost && { isLost }) };
+    const { mutationID, name, params, timestamp, ids, isLost, isOffline } = mutation;
+    return {
+      ...{ mutationID, name, params, timestamp, ids },
+      ...(isLost && { isLost }),
+      ...(isOffline && { isOffline }),
+    };
   }
   hasNextBatch(): boolean {
     return this.mutationBatches.length > 0;

@@ -74,13 +74,18 @@ export async function runStorm(
     deeds.write(content);
     library.createNote({ seed: word, title: word, content, ...place });
   };
-  for (let i = isLarge ? MANY_NOTES : chance.below(4); i > 0; i--) addNote();
-  if (isLarge) tally.largeAccounts++;
   // Notebooks and tags that both devices know from the start.
+  const known: string[] = [];
   for (let i = chance.below(3); i > 0; i--) {
-    library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` });
+    known.push(library.createNotebook({ seed: `notebook ${i}`, name: `Notebook ${newWord()}` }).guid!);
     library.createTag({ seed: `tag ${i}`, name: `Tag ${newWord()}` });
   }
+  // The oldest notes come last, when somebody may have deleted their notebook already.
+  if (isLarge)
+    for (const notebookGuid of known)
+      for (let i = 5 + chance.below(20); i > 0; i--) addNote({ notebookGuid });
+  for (let i = isLarge ? MANY_NOTES : chance.below(4); i > 0; i--) addNote();
+  if (isLarge) tally.largeAccounts++;
   const shared = isShared ? library.createNotebook({ seed: name, name: `Shared ${newWord()}` }).guid! : null;
   for (let i = shared ? 1 + chance.below(3) : 0; i > 0; i--) addNote({ notebookGuid: shared! });
   remember();

@@ -128,6 +128,8 @@ export abstract class NotificationManager implements StorageChangeHandler {
       const isMissed = isFirstRun && former && !former.hasRung;
       if (isDue ? isMissed : !former?.hasRung && (isFirstRun || former?.body !== body))
         await this.schedule(record);
+      // It was moved into the past, and must not ring at the time that it had.
+      else if (isDue && this.known[id] && !former && !this.known[id].hasRung) this.unschedule(id);
       next[id] = { sendAt, body, ...((isDue || former?.hasRung) && { hasRung: true }) };
       if (!isDue) nextTime = Math.min(nextTime, sendAt);
     }

@@ -47,12 +47,15 @@ test('the device’s notification follows the reminder, its task and its note', 
     expected.push(...more);
     await callsUntil(host, expected);
   };
+  const moveTo = (time: number) => `reminderUpdate(reminder: "${reminder}", reminderDate: ${time})`;
   await then(`taskUpdate(task: "${task}", label: "Pack!")`, 'display Pack!');
   await then(`taskUpdate(task: "${task}", status: completed)`, 'remove Pack!');
   await then(`taskUpdate(task: "${task}", status: open)`, 'display Pack!');
   await then(`noteDelete(note: "${note}")`, 'remove Pack!');
   await then(`noteRestore(note: "${note}")`, 'display Pack!');
-  await then(`reminderUpdate(reminder: "${reminder}", reminderDate: ${sendAt + HOUR})`, 'display Pack!');
+  await then(moveTo(sendAt + HOUR), 'display Pack!');
+  await then(moveTo(sendAt - 2 * HOUR), 'remove Pack!');
+  await then(moveTo(sendAt), 'display Pack!');
   await then('clientLogout', 'remove Pack!');
   await assembled.close();
 });

@@ -1,18 +1,22 @@
 /** The commands for tasks, their groups and reminders. */
+import { followDueDate, type MaybeDue } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
+import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
-  followDueDate,
   getNoteContentInfoIDByNoteID,
+  REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
   reminderFields,
   reminderStatusFor,
   TaskStatus,
+  taskFieldGroups,
   taskFields,
+  withoutLeftovers,
 } from '../../../protocol/tasks';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
@@ -146,6 +150,7 @@ function putTask(
     {
       ...read(given, {
         ...taskFields,
+        sourceOfChange: 'string',
         label: 'string',
         noteLevelID: 'string',
         taskGroupNoteLevelID: 'string',
@@ -228,7 +233,11 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
-const CHANGED_TOGETHER = [['label'], ['status'], ['flag'], ['dueDate', 'timeZone', 'dueDateUIOption']];
+/** The copy has an order of its own. */
+const CHANGED_TOGETHER: readonly (readonly string[])[] = [
+  ...[['label'], ['status']],
+  ...taskFieldGroups.filter(([name]) => name !== 'sortWeight'),
+];
 /**
  * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
@@ -239,8 +248,10 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
-    // Without the due date, a reminder that was added to the copy would have to go.
-    const keepsDueDate = fields.dueDate === null && remindersOf(call, copied).some(followsDueDate);
+    // Without the due date, or its time, a reminder that was added to the copy would have to go.
+    const keepsDueDate =
+      fields.dueDate !== undefined &&
+      remindersOf(call, copied).some((reminder) => followedDate(reminder, copied, fields) === null);
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
       .flat()
@@ -311,7 +322,14 @@ const taskImportIntoNote: Command = (call) => {
   for (const task of (given.tasks ?? []) as unknown[]) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
-    if (!entities.audienceOf(ref) && !hasTask(tasks, task)) putTask(call, ref, noteID, task, audience, tasks);
+    if (entities.audienceOf(ref) || hasTask(tasks, task)) continue;
+    putTask(call, ref, noteID, task, audience, tasks);
+    const { reminders } = read(task, { reminders: 'unknown[]' });
+    for (const reminder of (reminders ?? []) as unknown[]) {
+      if (!isRecord(reminder)) throw badData('reminders');
+      const own = { id: readText(reminder, 'id'), type: REMINDER };
+      if (!entities.audienceOf(own)) putReminder(call, own, entities.get(ref)!, reminder, audience);
+    }
   }
   if (entities.hadNote(user, noteID)) return goneAnswer();
   return isOpen ? {} : deniedAnswer();
@@ -385,32 +403,37 @@ const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
-const followsDueDate = ({ reminderDateUIOption }: Entity): boolean =>
-  reminderDateUIOption === ReminderDateUIOption.relative_to_due;
+/**
+ * When the reminder rings after that change of its task, which is given as it was before. Null if it goes, undefined if the
+ * change doesn't concern it.
+ */
+const followedDate = (reminder: Entity, task: Entity, due: MaybeDue): number | null | undefined =>
+  due.dueDate !== undefined && reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due
+    ? followDueDate(reminder as object, task as object, due)
+    : undefined;
 
 /** Adapts the reminders to a change of their task, which is given as it was before. */
 function changeReminders(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
-  const { dueDate, status } = fields as { dueDate?: number | null; status?: string };
+  const { status } = fields;
   for (const reminder of remindersOf(call, task)) {
-    const follows = followsDueDate(reminder);
-    if (follows && dueDate === null) {
+    const reminderDate = followedDate(reminder, task, fields);
+    if (reminderDate === null) {
       call.service.entities.remove(reminder.ref);
       continue;
     }
     const changes = {
-      ...(follows &&
-        dueDate && {
-          reminderDate: followDueDate(
-            reminder as object,
-            task.dueDate as number | null,
-            dueDate,
-            task.timeZone as string | null,
-          ),
-        }),
+      ...(reminderDate && { reminderDate }),
       ...(status ? { status: reminderStatusFor(status) } : {}),
     };
     if (Object.keys(changes).length) change(call, reminder, changes);
   }
+}
+
+/** Whether others have given the task words that this user couldn't know when writing new ones. */
+function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+  const { label, formerLabel } = params;
+  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
+  return Boolean(isUnaware && present !== formerLabel && present !== label);
 }
 
 const taskUpdate: Command = (call) => {
@@ -422,17 +445,22 @@ const taskUpdate: Command = (call) => {
     const isForgotten = place && 'note' in place && !service.entities.noteOf(place.note);
     return isForgotten && params.label !== undefined ? refusal('QDRSNotFoundException', 'Task.id') : {};
   }
-  const fields = read(params, { ...taskFields, label: 'string', status, taskGroupNoteLevelID: 'string' });
+  const given = read(params, {
+    ...taskFields,
+    ...{ label: 'string', status, taskGroupNoteLevelID: 'string', sourceOfChange: 'string' },
+  });
   // Reminders and copies don't follow it, either.
-  for (const name of Object.keys(fields))
-    if (service.entities.isOvertaken(task.ref, name)) delete fields[name];
+  for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
+  const fields = withoutLeftovers(given);
+  const isRefused = isReworded(call, task);
+  // Words that were changed back are no change, either.
+  if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
     const tasks = tasksIn(call, parentOf(task));
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
-  if (fields.dueDate === null) Object.assign(fields, { timeZone: null, dueDateUIOption: null });
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
@@ -441,6 +469,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
+  if (isRefused) return refusal('DATA_CONFLICT', REWORDED);
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 
@@ -454,7 +483,13 @@ const taskMove: Command = (call) => {
   const target = needEditable(call, noteID);
   const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
+  // A copy of a note has the ids of the original.
+  const others = tasksIn(call, noteID).filter(({ ref }) => ref.id !== task.ref.id);
+  const hasTwin = hasTask(others, task);
+  if (oldNoteID === noteID && task.taskGroupNoteLevelID === taskGroupNoteLevelID && !hasTwin) return {};
+  const noteLevelID = params.noteLevelID ?? (hasTwin ? uuid() : undefined);
   const fields = {
+    ...(typeof noteLevelID === 'string' && { noteLevelID }),
     inNote: true,
     taskGroupNoteLevelID,
     sourceOfChange,
@@ -484,14 +519,14 @@ const taskDelete: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- reminders
 
-const reminderCreate: Command = (call) => {
-  const { params, service, user, timestamp } = call;
-  const task = subjectOf(call, 'source', TASK);
-  if (!task) return {};
-  const isKeptApart = isLate(call, task);
-  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
-  const ref = newRef(call, 'Reminder', REMINDER);
-  const fields = read(params, { ...reminderFields, noteLevelID: 'string' });
+function putReminder(
+  { service, user, timestamp }: CommandCall,
+  ref: Entity['ref'],
+  task: Entity,
+  given: Record<string, unknown>,
+  audience: Audience,
+): void {
+  const fields = read(given, { ...reminderFields, noteLevelID: 'string' });
   const { dueDate } = task as { dueDate?: number | null };
   if (fields.reminderDate == null && dueDate && fields.dueDateOffset != null)
     fields.reminderDate = dueDate + (fields.dueDateOffset as number);
@@ -508,6 +543,15 @@ const reminderCreate: Command = (call) => {
     },
     audience,
   );
+}
+const reminderCreate: Command = (call) => {
+  const { params, service } = call;
+  const task = subjectOf(call, 'source', TASK);
+  if (!task) return {};
+  const isKeptApart = isLate(call, task);
+  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
+  const ref = newRef(call, 'Reminder', REMINDER);
+  putReminder(call, ref, task, params, audience);
   if (isKeptApart)
     for (const copy of copiesWith(call, task))
       copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);

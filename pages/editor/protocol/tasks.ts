@@ -31,9 +31,10 @@ export type NoteTaskGroup = {
 };
 
 /** Alike for what looks alike: empty values are written in several ways, and lists are read in any order. */
-export const keyOfTask = ({ reminders = [], ...task }: NoteTask): string =>
+export const keyOfTask = ({ id: _, sourceOfChange: __, reminders = [], ...fields }: NoteTask): string =>
   JSON.stringify([
-    ...[task.noteLevelID, task.label, task.status, task.sortWeight],
-    ...[task.dueDate || 0, task.dueDateUIOption || '', task.timeZone || '', Boolean(task.flag)],
+    Object.entries(fields)
+      .filter(([, value]) => value)
+      .sort(([a], [b]) => (a < b ? -1 : 1)),
     reminders.map(({ noteLevelID, reminderDate }) => `${noteLevelID} ${reminderDate ?? ''}`).sort(),
   ]);

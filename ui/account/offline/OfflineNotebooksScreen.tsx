@@ -21,11 +21,11 @@ import {
   showToast,
   space,
   ToastPresenter,
+  usePlaceRowHeight,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
 } from '../../kit';
-import { useRowHeight } from '../settings/SettingsList';
 import { useToastsHere } from '../settings/useToastsHere';
 import { OfflineNotebooksSelectionRow } from './OfflineNotebooksSelectionRow';
 import { OfflineNotebooksContext } from './settings';
@@ -56,7 +56,7 @@ interface AreaProps {
 }
 function OfflineNotebooksSelectionArea({ shouldRenderContents, ListHeaderComponent }: AreaProps) {
   const { bottom } = useSafeAreaInsets();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const { toggleDownloadNotebook } = useContext(OfflineNotebooksContext);
   const { data: notebooks = [] } = useSubscription(notebooksListQuery);
   const [hiddenID, setHiddenID] = useState('');

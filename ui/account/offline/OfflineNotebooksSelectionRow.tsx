@@ -2,7 +2,16 @@ import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { gql, useSubscription } from '../../data';
 import { textsOf } from '../../i18n';
-import { DoneIcon, HalcyonSwitch, HalcyonText, PeopleIcon, ProgressBar, space, useTheme } from '../../kit';
+import {
+  DoneIcon,
+  HalcyonSwitch,
+  HalcyonText,
+  PeopleIcon,
+  ProgressBar,
+  space,
+  useIsTypeLarge,
+  useTheme,
+} from '../../kit';
 import { useNotebookDownloadProgress } from './downloadProgress';
 
 const text = textsOf('Notebooks');
@@ -21,6 +30,7 @@ interface Props {
 /** The switch shows what the data layer does, not what was asked of it. */
 export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidden, onSwitch }: Props) {
   const { list, primaryColor, notebookList } = useTheme();
+  const isLarge = useIsTypeLarge();
   const { data: notebook } = useSubscription(offlineNotebookRowQuery, { id: notebookID });
   const progress = useNotebookDownloadProgress(notebookID, notebook?.markedForOffline);
   const [isAnimating, setIsAnimating] = useState(false);
@@ -39,7 +49,11 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
   return (
     <View style={styles.row}>
       <View style={[styles.line, { borderBottomColor: list.dividerColor }]}>
-        <HalcyonText look="name" numberOfLines={1} style={{ flexShrink: 1, color: list.titleColor }}>
+        <HalcyonText
+          look="name"
+          numberOfLines={isLarge ? 2 : 1}
+          style={{ flexShrink: 1, color: list.titleColor }}
+        >
           {title}
         </HalcyonText>
         {count !== undefined && (

@@ -11,12 +11,13 @@ import {
   HalcyonText,
   NotebookIcon,
   space,
+  useIsTypeLarge,
   useLatest,
+  usePlaceRowHeight,
   useSafeAreaInsets,
   useTheme,
   VirtualList,
 } from '../../kit';
-import { useRowHeight } from './SettingsList';
 
 const text = textsOf('NotebookSettings');
 
@@ -39,6 +40,7 @@ interface RowProps {
 }
 function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps) {
   const { list, disabledColor, iconTintColor } = useTheme();
+  const isLarge = useIsTypeLarge();
   return (
     <Pressable
       role="button"
@@ -51,7 +53,7 @@ function DefaultNotebookPickerRow({ label, isDefault, onPress }: RowProps) {
         <View style={[styles.name, { borderBottomColor: list.dividerColor }]}>
           <HalcyonText
             look="name"
-            numberOfLines={1}
+            numberOfLines={isLarge ? 2 : 1}
             style={{ color: isDefault ? disabledColor : list.titleColor }}
           >
             {label}
@@ -71,7 +73,7 @@ interface ScreenProps {
 function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: ScreenProps) {
   const { bottom } = useSafeAreaInsets();
   const { bgPrimaryColor, list, selectionColor } = useTheme();
-  const rowHeight = useRowHeight();
+  const rowHeight = usePlaceRowHeight();
   const press = useLatest(onPress);
   const renderItem = useCallback(
     (entry: PickerEntry) => (

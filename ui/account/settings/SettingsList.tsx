@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
-import { arrowKeys, GrowingIcons, looks, space, useFontScale, useSafeAreaInsets, useTheme } from '../../kit';
+import { arrowKeys, GrowingIcons, space, useSafeAreaInsets, useTheme } from '../../kit';
 
 interface Props {
   /** Its rows are the answers to one question. */
@@ -24,6 +24,3 @@ export function SettingsList({ role, accessibilityLabel, children }: Props) {
     </ScrollView>
   );
 }
-
-/** The height of a row with one name, for lists that place their rows by arithmetic. */
-export const useRowHeight = (): number => 50 + Math.max(0, useFontScale() - 1) * looks.name.lineHeight;

@@ -24,9 +24,11 @@ export function steadyTaps(screen: HTMLElement): () => void {
   let touched:
     | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
     | undefined;
-  const begunAt = performance.now();
+  /** When the slide was begun, and when it was first drawn: a busy device takes long over that. */
+  const begun = [performance.now()];
+  const firstFrame = requestAnimationFrame(() => begun.push(performance.now()));
   const isSliding = ({ timeStamp }: Event) =>
-    timeStamp - begunAt < LONGEST_SLIDE_MS && moversOf(screen).length > 0;
+    begun.some((at) => timeStamp >= at && timeStamp - at < LONGEST_SLIDE_MS) && moversOf(screen).length > 0;
   /** The browser draws nothing of it. */
   const inPlace = (act: () => void) => {
     const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
@@ -80,5 +82,8 @@ export function steadyTaps(screen: HTMLElement): () => void {
   window.addEventListener('touchend', touchEnd, options);
   window.addEventListener('mousedown', click, options);
   window.addEventListener('click', click, options);
-  return () => end.abort();
+  return () => {
+    cancelAnimationFrame(firstFrame);
+    end.abort();
+  };
 }

@@ -394,10 +394,6 @@ export interface SchemaTypes {
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  GenericMutationResultWithData: { kind: 'OBJECT'; name: 'GenericMutationResultWithData'; fields: {
-    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
-  } };
   GoogleAuthCredential: { kind: 'OBJECT'; name: 'GoogleAuthCredential'; fields: {
     accessToken: { name: 'accessToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     expiresAfter: { name: 'expiresAfter'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -520,6 +516,7 @@ export interface SchemaTypes {
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     hasUnsentChanges: { name: 'hasUnsentChanges'; type: { name: 'Boolean' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    unsentAccounts: { name: 'unsentAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
     zirAddress: { name: 'zirAddress'; type: { name: 'String' } };
   } };
   MarketingEmailType: { name: 'MarketingEmailType'; enumValues: 'CLIPPER_UPSELL' | 'DESKTOP_UPSELL' | 'MOBILE_UPSELL' };
@@ -652,7 +649,7 @@ export interface SchemaTypes {
     newUserSignUpWithOAuth: { name: 'newUserSignUpWithOAuth'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginResult' } } };
     noteCheckForUpdates: { name: 'noteCheckForUpdates'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCheckForUpdatesResult' } } };
     noteClearReminder: { name: 'noteClearReminder'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteClearReminderResult' } } };
-    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
+    noteCopy: { name: 'noteCopy'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCopyResult' } } };
     noteCreate: { name: 'noteCreate'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCreateResult' } } };
     noteDelete: { name: 'noteDelete'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteDeleteResult' } } };
     noteDropDraft: { name: 'noteDropDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResult' } } };
@@ -661,7 +658,7 @@ export interface SchemaTypes {
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
     noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
-    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
+    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCopyResult' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
     notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
@@ -925,6 +922,11 @@ export interface SchemaTypes {
   } };
   NoteContentInfoSort: { kind: 'INPUT_OBJECT'; name: 'NoteContentInfoSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteContentInfoSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
   NoteContentInfoSortField: { name: 'NoteContentInfoSortField'; enumValues: 'parent' };
+  NoteCopyResult: { kind: 'OBJECT'; name: 'NoteCopyResult'; fields: {
+    lacksFile: { name: 'lacksFile'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+  } };
   NoteCreateResult: { kind: 'OBJECT'; name: 'NoteCreateResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1423,6 +1425,7 @@ export interface SchemaTypes {
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
+    movedNote: { name: 'movedNote'; type: { name: 'String' } };
     noteGetApplicationDataEntry: { name: 'noteGetApplicationDataEntry'; type: { name: 'noteGetApplicationDataEntryResult' } };
     noteHistoryUrl: { name: 'noteHistoryUrl'; type: { name: 'String' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };
@@ -1451,6 +1454,7 @@ export interface SchemaTypes {
   RefusedMutation: { kind: 'OBJECT'; name: 'RefusedMutation'; fields: {
     chatMessage: { name: 'chatMessage'; type: { name: 'RefusedMessage' } };
     errorName: { name: 'errorName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    fullNotebook: { name: 'fullNotebook'; type: { name: 'String' } };
     isKept: { name: 'isKept'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
     label: { name: 'label'; type: { name: 'String' } };
     message: { name: 'message'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
@@ -1459,6 +1463,7 @@ export interface SchemaTypes {
     mutationName: { name: 'mutationName'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     noteFile: { name: 'noteFile'; type: { name: 'RefusedNoteFile' } };
     noteText: { name: 'noteText'; type: { name: 'RefusedNoteText' } };
+    taskWords: { name: 'taskWords'; type: { name: 'RefusedTaskWords' } };
     workspace: { name: 'workspace'; type: { name: 'String' } };
   } };
   RefusedNoteFile: { kind: 'OBJECT'; name: 'RefusedNoteFile'; fields: {
@@ -1470,6 +1475,10 @@ export interface SchemaTypes {
     hash: { name: 'hash'; type: { name: 'String' } };
     hashBefore: { name: 'hashBefore'; type: { name: 'String' } };
     note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+  } };
+  RefusedTaskWords: { kind: 'OBJECT'; name: 'RefusedTaskWords'; fields: {
+    label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    task: { name: 'task'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {
     created: { name: 'created'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -1902,7 +1911,8 @@ export interface SchemaTypes {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'String' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
+  TaskCreateSchema: { kind: 'INPUT_OBJECT'; name: 'TaskCreateSchema'; isOneOf: false; inputFields: [{ name: 'dueDate'; type: { name: 'Float' }; defaultValue: null }, { name: 'dueDateUIOption'; type: { name: 'TaskCreateSchemaDueDateUIOption' }; defaultValue: null }, { name: 'flag'; type: { name: 'Boolean' }; defaultValue: null }, { name: 'label'; type: { name: 'String' }; defaultValue: null }, { name: 'noteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'sortWeight'; type: { name: 'String' }; defaultValue: null }, { name: 'sourceOfChange'; type: { name: 'String' }; defaultValue: null }, { name: 'status'; type: { name: 'String' }; defaultValue: null }, { name: 'taskGroupNoteLevelID'; type: { name: 'String' }; defaultValue: null }, { name: 'timeZone'; type: { name: 'String' }; defaultValue: null }] };
+  TaskCreateSchemaDueDateUIOption: { name: 'TaskCreateSchemaDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskCreate_dueDateUIOption: { name: 'TaskCreate_dueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskDeleteResult: { kind: 'OBJECT'; name: 'TaskDeleteResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };

@@ -45,9 +45,9 @@ export const setNoteTaskGroupsMutation =
   gql(`mutation ($noteID: String!, $taskGroups: [TaskGroupInput!]!, $loadedTaskGroups: [TaskGroupInput!]!, $sourceOfChange: String!) {
   inNoteTaskApplyChanges(noteID: $noteID, taskGroupList: $taskGroups, loadedTaskGroupList: $loadedTaskGroups, sourceOfChange: $sourceOfChange, mayBeLate: true) { success }
 }`);
-/** Answers the copy's id. */
+/** `result` is the copy's id. It lacks a file that hasn't come from another device in time. */
 export const copyNoteMutation = gql(`mutation ($note: String!, $container: String!, $label: String) {
-  noteCopy(note: $note, container: $container, label: $label) { result }
+  noteCopy(note: $note, container: $container, label: $label) { result lacksFile }
 }`);
 
 export interface NoteImport extends Record<string, unknown> {
@@ -171,6 +171,7 @@ export const notePermissionQuery = gql(`query ($id: String!) {
   }
 }`);
 export type NotePermissions = Answered<typeof notePermissionQuery>;
+export const movedNoteQuery = gql('query MovedNote($id: String!) { movedNote(note: $id) }');
 /** What the menu of a note's options needs to know of it. */
 export const noteOptionsQuery = gql(`query NoteOptions($id: String!) {
   Note(id: $id) { label inTrash Attributes { Reminder { reminderTime reminderOrder reminderDoneTime } } }

@@ -58,6 +58,27 @@ test.each([
   if (!isLeft) await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
 });
 
+test('a recording for which there is no room keeps nobody in its note, and comes into it later', async () => {
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const { isReady, getByRole, getByText, redraw, note, device } = await edit(recorded);
+  const { sound } = device;
+  await isReady();
+  await userEvent.keyboard('Lecture');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Audio' }).click();
+  await expect.poll(() => sound.recording).not.toBeNull();
+  const identifier = sound.recording!;
+  sound.recording = null;
+  sound.emit('AudioManagerRecorderEventDidFindNoRoom', { identifier, isOver: true });
+  await expect.element(getByText('Your device is full')).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
+  await redraw(null);
+  await wait(300);
+  sound.emit('AudioManagerRecorderEventDidStop', { identifier, ...sound.file });
+  await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
+});
+
 test('pictures of the camera and a contact with a photo come into the note', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const opened: { Camera?: ParamsOf<'Camera'>; ContactEditorScreenStack?: ContactEditorParams } = {};

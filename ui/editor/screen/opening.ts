@@ -31,7 +31,7 @@ import { measured } from '../session/measured';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { newSessionID } from '../session/session';
 import { TasksDefaultReminderOptions } from '../tasks/reminderOptions';
-import { normalizeTaskGroups, noteTaskGroupsQuery } from '../tasks/taskGroups';
+import { loadTaskGroups } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
 
@@ -104,7 +104,7 @@ export async function openNote(
   const [note, unsaved, taskGroups] = await Promise.all([
     measured(MetricName.NoteEditorVelloraLoad, parent, noteEditorDataQuery.execute({ id: noteID })),
     takeDraftMutation.execute({ note: noteID, session }),
-    featuresEnabled.tasks ? noteTaskGroupsQuery.execute({ id: noteID }).then(normalizeTaskGroups) : undefined,
+    featuresEnabled.tasks ? loadTaskGroups(noteID) : undefined,
     findWaiting(noteID),
   ]);
   const { content, hash } = note.content;

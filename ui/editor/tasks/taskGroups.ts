@@ -1,11 +1,14 @@
 /** A note's tasks in the forms of the page and of the data layer. */
+import { logAndDiscardError } from '../../../core/logger';
 import {
   keyOfTask,
   type NoteReminder,
   type NoteTask,
   type NoteTaskGroup,
 } from '../../../pages/editor/protocol';
+import { taskFieldNames } from '../../../protocol/tasks';
 import { type Answered, gql } from '../../data/client';
+import { taskMoveMutation } from '../../tasks/operations/documents';
 
 export const noteTaskGroupsQuery = gql(`
   query NoteTaskGroups($id: String!) {
@@ -13,7 +16,7 @@ export const noteTaskGroupsQuery = gql(`
       taskGroups {
         noteLevelID sortWeight sourceOfChange
         tasks {
-          id noteLevelID label status dueDate dueDateUIOption timeZone flag sortWeight sourceOfChange
+          id noteLevelID label status sourceOfChange ${taskFieldNames}
           reminders { noteLevelID reminderDate reminderDateUIOption timeZone dueDateOffset sourceOfChange }
         }
       }
@@ -23,6 +26,25 @@ export const noteTaskGroupsQuery = gql(`
 
 export const normalizeTaskGroups = (groups: Answered<typeof noteTaskGroupsQuery> | null): NoteTaskGroup[] =>
   (groups ?? []).map(({ tasks, ...group }) => ({ ...group, children: tasks ?? [] }));
+
+/** Two tasks that share an id, as earlier versions have left some, would multiply with each word: one gets its own first. */
+export async function loadTaskGroups(id: string): Promise<NoteTaskGroup[]> {
+  const read = () => noteTaskGroupsQuery.execute({ id }).then(normalizeTaskGroups);
+  const groups = await read();
+  const seen = new Set<string>();
+  const twins = groups.flatMap(({ noteLevelID: destTaskGroupNoteLevelID, children }) =>
+    children.flatMap(({ id: task, noteLevelID }) => {
+      const isTwin = seen.has(noteLevelID);
+      seen.add(noteLevelID);
+      return isTwin && task ? { id: task, destNoteID: id, destTaskGroupNoteLevelID } : [];
+    }),
+  );
+  if (!twins.length) return groups;
+  // Who may only read the note can't, and doesn't write there either.
+  const moves = Promise.all(twins.map((twin) => taskMoveMutation.execute(twin)));
+  await logAndDiscardError(moves, `Tasks of [${id}] share an id`);
+  return read();
+}
 
 const reminderInput = ({ sourceOfChange: _, ...reminder }: NoteReminder) => reminder;
 const taskInput = ({ id: _, sourceOfChange: __, timeZone, reminders = [], ...task }: NoteTask) => ({

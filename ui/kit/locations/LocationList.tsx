@@ -2,6 +2,7 @@ import { useCallback, useMemo, useReducer, useRef, useState } from 'react';
 import { LayoutAnimation, Pressable, StyleSheet } from 'react-native';
 import { useLatest } from '../../base/timing';
 import { ExpandableRowLayoutAnimation } from '../animation';
+import { useIsTypeLarge } from '../environment';
 import { ArrowDownIcon, type IconComponent, NotebookIcon, SpaceIcon, StackIcon } from '../icons';
 import { VirtualList, type VirtualListProps } from '../lists/VirtualList';
 import { HalcyonText } from '../text';
@@ -15,7 +16,8 @@ import {
   type LocationRow,
   locationRows,
 } from './locationRows';
-import { indentation, SelectableNoteRow, useRowLook } from './SelectableNoteRow';
+import { usePlaceRowHeight } from './PlaceRow';
+import { indentation, SelectableNoteRow } from './SelectableNoteRow';
 
 const icons: Record<ContainerType, IconComponent> = {
   Stack: StackIcon,
@@ -26,7 +28,8 @@ const icons: Record<ContainerType, IconComponent> = {
 /** The row of a stack, space or notebook, which opens and closes it. */
 function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void }) {
   const { list, iconTintColor } = useTheme();
-  const { container: height, numberOfLines } = useRowLook();
+  const height = usePlaceRowHeight();
+  const isLarge = useIsTypeLarge();
   const hasDivider = row.showDivider && !row.isOpen;
   const Icon = icons[row.type as ContainerType];
   return (
@@ -42,7 +45,7 @@ function ContainerRow({ row, onPress }: { row: LocationRow; onPress: () => void 
       ]}
     >
       <Icon color={iconTintColor} />
-      <HalcyonText numberOfLines={numberOfLines} style={{ flex: 1, ...looks.name, color: list.titleColor }}>
+      <HalcyonText numberOfLines={isLarge ? 2 : 1} style={{ flex: 1, ...looks.name, color: list.titleColor }}>
         {row.label}
       </HalcyonText>
       {row.canExpand && <ArrowDownIcon color={iconTintColor} style={row.isOpen && styles.up} />}
@@ -150,11 +153,7 @@ export function LocationList({
     },
     [selectedNoteId, pinnedNoteId, disableViewOnlyNotes, noteSearchStr, toggle, select],
   );
-  const { container, note } = useRowLook();
-  const rowHeight = useCallback(
-    ({ type }: LocationRow) => (type === 'Note' ? note : container),
-    [container, note],
-  );
+  const rowHeight = usePlaceRowHeight();
   return (
     <>
       {rows.filter(isLookedInto).map(({ type, id, path }) => (

@@ -4,24 +4,17 @@ import { Priority, useSubscription } from '../../data/client';
 import { notePermissionQuery } from '../../data/documents/notes';
 import { useListedName } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
-import { useFontScale, useIsTypeLarge } from '../environment';
+import { useIsTypeLarge } from '../environment';
 import { CheckIcon, NoteIcon, PinIcon } from '../icons';
 import { HalcyonText, Highlighter } from '../text';
 import { fonts, looks, space } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { useKeptPress } from '../useKeptPress';
+import { usePlaceRowHeight } from './PlaceRow';
 
 const unit = 16;
 /** A nested row starts one unit further in for each level, and one more for its own edge. */
 export const indentation = (nestingLevel = 0) => (nestingLevel > 0 ? nestingLevel * unit + unit : unit);
-
-/** Lists place their rows by arithmetic, so a row's height follows from the size of texts alone. Large names take two lines. */
-export function useRowLook() {
-  const fontScale = useFontScale();
-  const numberOfLines = useIsTypeLarge() ? 2 : 1;
-  const text = Math.round(numberOfLines * looks.name.lineHeight * fontScale + 2 * (space.md / numberOfLines));
-  return { numberOfLines, note: Math.max(50, text), container: Math.max(49, text) };
-}
 
 export interface SelectableNoteRowProps {
   id: string;
@@ -53,7 +46,8 @@ export const SelectableNoteRow = memo(function SelectableNoteRow({
   onPress,
 }: SelectableNoteRowProps) {
   const { list, iconTintColor, selectionColor, bgPrimaryColor } = useTheme();
-  const { note: height, numberOfLines } = useRowLook();
+  const height = usePlaceRowHeight();
+  const numberOfLines = useIsTypeLarge() ? 2 : 1;
   const label = useListedName({ id, label: title });
   const { data: permissions, loading: isUnknown } = useSubscription(
     notePermissionQuery,

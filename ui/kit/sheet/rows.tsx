@@ -1,7 +1,7 @@
 import { isValidElement, type ReactElement } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { onFirstTap } from '../../base/taps';
-import { barFontScale, useFontScale } from '../environment';
+import { barFontScale, useFontScale, useIsTypeLarge } from '../environment';
 import { CheckIcon, type PictureLike, TintedPicture } from '../icons';
 import { testID as withTestID } from '../testing';
 import { HalcyonText } from '../text';
@@ -293,6 +293,7 @@ export function ActionSheetSublistRow({
 }: SublistRowProps) {
   const { actionMenu } = useTheme();
   const disabled = isDisabled ? actionMenu.disabledButtonTextColor : undefined;
+  const isLarge = useIsTypeLarge();
   return (
     <Pressable
       role="radio"
@@ -312,7 +313,7 @@ export function ActionSheetSublistRow({
     >
       {image && <View style={{ marginEnd: space.lg }}>{image}</View>}
       <HalcyonText
-        numberOfLines={1}
+        numberOfLines={isLarge ? 2 : 1}
         style={[
           isSelected ? fonts.main.semiBold : fonts.main.regular,
           { flex: 1, ...looks.name, color: disabled ?? actionMenu.expandedTextColor },

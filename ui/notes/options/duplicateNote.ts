@@ -40,13 +40,22 @@ export async function duplicateNote(
     const parent = await copySourceQuery.execute({ id: noteID });
     const label = await listedNameQuery.execute({ id: noteID });
     const newTitle = titleOfCopy(label);
-    const copy = await copyNoteMutation.execute({ note: noteID, container: parent!.id, label: newTitle });
+    const { result: copy, lacksFile } = await copyNoteMutation.execute({
+      note: noteID,
+      container: parent!.id,
+      label: newTitle,
+    });
     const kind = parent!.type === 'Notebook' ? 'Note duplicated:' : 'Note duplicated (space):';
     logger.info(kind, `[${noteID}]`, title, `[${copy}]`, newTitle);
     if (reminderTime != null) await noteSetReminderMutation.execute({ note: copy!, reminderTime });
     tellOf(label, (NOTE_TITLE) =>
       translate(I18NTable.NoteEditor, 'copyNoteConfirmationToastMessage', { NOTE_TITLE }),
     );
+    if (lacksFile)
+      showAlert(
+        translate(I18NTable.NoteEditor, 'copyNoteWithoutFilesTitle'),
+        translate(I18NTable.NoteEditor, 'copyNoteWithoutFilesMessage'),
+      );
     const loadTime = Date.now() - start;
     recordClientEvent({ category: 'note', action: 'duplicate', label: 'note>overflow', loadTime });
     return copy!;

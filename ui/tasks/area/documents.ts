@@ -1,3 +1,4 @@
+import { taskFieldNames } from '../../../protocol/tasks';
 import { type Answered, gql } from '../../data/client';
 import type { TaskFilterField } from '../../data/schemaEnums.generated';
 
@@ -12,7 +13,7 @@ export const tasksQuery = gql(`
   query Tasks($filters: [TaskFilter], $withPlaces: Boolean!) {
     TaskList(filters: $filters, sorts: [{ field: dueDate, order: ASC }]) {
       list {
-        id label status dueDate dueDateUIOption timeZone flag sortWeight taskGroupNoteLevelID
+        id label status taskGroupNoteLevelID ${taskFieldNames}
         reminders { id reminderDate reminderDateUIOption dueDateOffset }
         parent {
           id label updated

@@ -15,20 +15,21 @@ const [plan, trip] = [
     place: { id: 'home', stack: { id: 'stack' }, parent: null },
   },
 ];
-const task = (label: string, fields: Partial<ListedTask> = {}): ListedTask => ({
-  id: label,
-  label,
-  status: 'open',
-  dueDate: null,
-  dueDateUIOption: null,
-  timeZone: null,
-  flag: false,
-  sortWeight: '5',
-  taskGroupNoteLevelID: 'a',
-  reminders: [],
-  parent: plan!,
-  ...fields,
-});
+const task = (label: string, fields: Partial<ListedTask> = {}) =>
+  ({
+    id: label,
+    label,
+    status: 'open',
+    dueDate: null,
+    dueDateUIOption: null,
+    timeZone: null,
+    flag: false,
+    sortWeight: '5',
+    taskGroupNoteLevelID: 'a',
+    reminders: [],
+    parent: plan!,
+    ...fields,
+  }) as ListedTask;
 const day = (days: number) => ({ dueDate: NOW + days * 24 * HOUR, dueDateUIOption: 'date_only' as const });
 const written = (tab: TabSelectedType, tasks: readonly ListedTask[]) =>
   rowsOf(tab, tasks, NOW).map((row) =>

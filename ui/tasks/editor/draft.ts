@@ -2,17 +2,20 @@
 import type { TaskStatus } from '../../data/schemaEnums.generated';
 import type { ChosenDueDate, ChosenReminder } from '../../editor/tasks/dueDates';
 import { getRemindersForNewDate } from '../operations/reminders';
-import type { ReminderRecord, StoredReminder, StoredTask, TaskValues } from '../operations/types';
+import {
+  type ChosenFields,
+  chosenFieldGroups,
+  type ReminderRecord,
+  type StoredReminder,
+  type StoredTask,
+  type TaskValues,
+} from '../operations/types';
 
-export interface EditedTask extends StoredTask, Omit<TaskValues, 'noteId' | 'dueDate'> {
+export interface EditedTask extends StoredTask, Omit<TaskValues, 'noteId'> {
   note: { id: string; label: string };
 }
-export interface Draft {
+export interface Draft extends ChosenFields {
   label: string;
-  dueDate: number | null;
-  dueDateUIOption: ChosenDueDate['dueDateUIOption'];
-  timeZone: string | null;
-  flag: boolean;
   status: TaskStatus;
   reminders: readonly ReminderRecord[];
   /** Absent for the note that collects new tasks. */
@@ -22,12 +25,15 @@ export interface Draft {
 const isDated = (reminder: StoredReminder): reminder is StoredReminder & { reminderDate: number } =>
   reminder.reminderDate !== null;
 
+const chosenOf = (task?: EditedTask) =>
+  ({
+    ...Object.fromEntries(chosenFieldGroups.flat().map((name) => [name, task?.[name] ?? null])),
+    flag: task?.flag ?? false,
+  }) as ChosenFields;
+
 export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
   label: task?.label ?? '',
-  dueDate: task?.dueDate ?? null,
-  dueDateUIOption: task?.dueDateUIOption ?? null,
-  timeZone: task?.timeZone ?? null,
-  flag: task?.flag ?? false,
+  ...chosenOf(task),
   status: task?.status ?? 'open',
   reminders: (task?.reminders ?? [])
     .filter(isDated)
@@ -37,20 +43,11 @@ export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
   note: task?.note ?? note,
 });
 
-type Defaults = Parameters<typeof getRemindersForNewDate>[2];
+type Defaults = Parameters<typeof getRemindersForNewDate>[3];
 export const withDueDate = (draft: Draft, due: ChosenDueDate, defaults: Defaults): Draft => ({
   ...draft,
   ...due,
-  reminders: getRemindersForNewDate(
-    {
-      oldDueDate: draft.dueDate,
-      oldKind: draft.dueDateUIOption,
-      newDueDate: due.dueDate,
-      newKind: due.dueDateUIOption,
-    },
-    draft.reminders,
-    defaults,
-  ),
+  reminders: getRemindersForNewDate(draft, due, draft.reminders, defaults),
 });
 export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): Draft => ({
   ...draft,
@@ -60,15 +57,20 @@ export const withReminders = (draft: Draft, added: readonly ChosenReminder[]): D
   ].sort((a, b) => a.reminderDate - b.reminderDate),
 });
 
-/** What is different from before. All that follows the date goes together. */
-export function changesOf({ label, flag, status, note, ...dates }: Draft, before: Draft): Partial<Draft> {
-  const { label: oldLabel, flag: oldFlag, status: oldStatus, note: oldNote, ...oldDates } = before;
+/** Reminders go with the date. */
+const CHANGES: readonly (readonly (keyof Draft)[])[] = [
+  ...[['label'] as const, ['status'] as const],
+  ...chosenFieldGroups.map((names) =>
+    names.includes('dueDate') ? ([...names, 'reminders'] as const) : names,
+  ),
+];
+/** What is different from before. */
+export function changesOf(draft: Draft, before: Draft): Partial<Draft> {
+  const isChanged = (name: keyof Draft) => JSON.stringify(draft[name]) !== JSON.stringify(before[name]);
+  const names = CHANGES.filter((group) => group.some(isChanged)).flat();
   return {
-    ...(label !== oldLabel && { label }),
-    ...(flag !== oldFlag && { flag }),
-    ...(status !== oldStatus && { status }),
-    ...(note?.id !== oldNote?.id && { note }),
-    ...(JSON.stringify(dates) !== JSON.stringify(oldDates) && dates),
+    ...Object.fromEntries(names.map((name) => [name, draft[name]])),
+    ...(draft.note?.id !== before.note?.id && { note: draft.note }),
   };
 }
 /** Whether closing the sheet would lose something worth asking about. */

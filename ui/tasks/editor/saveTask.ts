@@ -15,8 +15,8 @@ export const isGone = (error: unknown): boolean =>
 
 /** Answers the note that a new task has come to, or one that is made again with what was written of it. */
 export async function saveTask(draft: Draft, task?: EditedTask): Promise<string | undefined> {
-  const { dueDate, dueDateUIOption, timeZone, flag, status, reminders, note } = draft;
-  const values = { label: labelOf(draft), dueDate, dueDateUIOption, timeZone, flag, noteId: note?.id };
+  const { status, reminders, note, ...chosen } = draft;
+  const values = { ...chosen, label: labelOf(draft), noteId: note?.id };
   if (task) {
     if (!isWorthKeeping(draft, task)) return undefined;
     // Left where it was, it may have been moved elsewhere meanwhile.
@@ -39,7 +39,7 @@ export async function saveTask(draft: Draft, task?: EditedTask): Promise<string 
       noteId,
       noteIsDefault: !note,
       reminders,
-      task: { ...values, flag },
+      task: values,
       taskId,
     }),
   });

@@ -1,12 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
-import { textsOf } from '../../i18n';
-import { showAlert, useLatest } from '../../kit';
+import { useLatest } from '../../kit';
 import { taskParentsQuery } from '../operations/documents';
+import { askForWords } from './askForWords';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
 import { isGone, labelOf } from './saveTask';
-
-const text = textsOf('Tasks');
 
 /** What is being made of a task, with what it was before. */
 interface Changed {
@@ -43,24 +41,6 @@ export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
   return mustAsk ? undefined : drafts;
 }
 
-/** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
-function askForWords(own: string, present: string, choose: (label: string) => void): () => void {
-  let end = () => {};
-  const until = new Promise<void>((done) => {
-    end = done;
-  });
-  showAlert(
-    text('keepTaskWordsTitle'),
-    text('keepTaskWordsDescription', { TASK: present, WORDS: own }),
-    [
-      { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
-      { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
-    ],
-    { until },
-  );
-  return end;
-}
-
 /** What is being written, which a later start of the app still has until it is forgotten. */
 export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
   const key = task ? keyOf(task.id) : NEW_TASK;
@@ -92,7 +72,7 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
     const own = written.current;
     // It may have been saved just now.
     if (own === before.label || labelOf({ label: own }) === present) return choose(present);
-    return askForWords(own, present, choose);
+    return askForWords({ own, present }, choose);
   }, [present, before.label, written]);
   const isForgotten = useRef(false);
   useEffect(() => {

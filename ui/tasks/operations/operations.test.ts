@@ -1,8 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { signedInClient } from '../../../datalayer/host/testClient';
 import { type TestService, testService } from '../../../noteservice/testClient';
+import type { NoteTaskGroup } from '../../../pages/editor/protocol';
+import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupsIn } from '../../../qdml';
 import { connector, gql, type VelloraWorkerIPC } from '../../data/client';
+import { copyNoteMutation } from '../../data/documents';
+import { loadTaskGroups } from '../../editor/tasks/taskGroups';
 import {
   createTask,
   createTaskNote,
@@ -14,6 +18,7 @@ import {
   moveTask,
   type ReminderRecord,
   resetCompletedTasks,
+  taskMoveMutation,
   taskRanker,
   taskUpdateMutation,
   taskWeightMutation,
@@ -42,6 +47,7 @@ let running: TestService;
 let close: () => Promise<void>;
 let made = 0;
 let newNote: () => string;
+let home: string;
 beforeAll(async () => {
   running = await testService();
   const { id } = running.service.accounts.create({ email: 'tasks@example.com', password: 'secret1' });
@@ -51,6 +57,7 @@ beforeAll(async () => {
     JSON.parse(JSON.stringify(await assembled.engine.getData(query, vars)));
   connector.init({ request } as unknown as VelloraWorkerIPC);
   const library = running.service.library(id);
+  home = library.defaultNotebook.guid!;
   newNote = () =>
     library.createNote({ seed: `n${made++}`, title: 'Trip', content: '<qd-note>Words</qd-note>' }).guid;
 });
@@ -116,6 +123,33 @@ test('a task moves to any place, also where no weight is free', async () => {
   await taskWeightMutation.execute({ id: tasks[0]!.id, sortWeight: '9'.repeat(taskRanker.maxLength()) });
   await createTask({ noteId, label: 'd' }, []);
   await expect.poll(async () => (await labelsOf(noteId)).slice(-3)).toBe('a,d');
+});
+
+test('a task in a copy of its note, and one that shares an id from before, are tasks of their own', async () => {
+  const noteId = await readyNote();
+  for (const label of ['a', 'b']) await createTask({ noteId, label }, []);
+  const [a] = await tasksOf(noteId);
+  const { result: copy } = await copyNoteMutation.execute({ note: noteId, container: home });
+  const [group] = (await getTaskGroupsInNote(copy))!;
+  await taskMoveMutation.execute({
+    id: a!.id,
+    destNoteID: copy,
+    destTaskGroupNoteLevelID: group!.noteLevelID,
+  });
+  const idsIn = async () => {
+    const [{ children }] = (await loadTaskGroups(copy)) as [NoteTaskGroup];
+    return children.map(({ noteLevelID }) => noteLevelID);
+  };
+  expect(new Set(await idsIn()).size).toBe(3);
+
+  const { entities } = running.service;
+  const stored = () => entities.list({ note: copy }, ClientVantleTypes.EntityType.TASK);
+  await expect.poll(() => stored().length).toBe(3);
+  const [first, second] = stored();
+  entities.put({ ...second!, noteLevelID: first!.noteLevelID }, { note: copy }, ['noteLevelID']);
+  // The device hears of it first.
+  const atService = () => new Set(stored().map(({ noteLevelID }) => noteLevelID)).size;
+  await expect.poll(async () => [new Set(await idsIn()).size, atService()]).toEqual([3, 3]);
 });
 
 test('a changed task keeps the reminders that still fit', async () => {
@@ -203,41 +237,54 @@ const past = Date.now() - 10 * HOUR;
 test.each<[string, ...Parameters<typeof getRemindersForNewDate>, readonly object[]]>([
   [
     'the usual ones, even in the past',
-    { oldDueDate: null, oldKind: null, newDueDate: past, newKind: 'date_time' },
+    { dueDate: null, dueDateUIOption: null },
+    { dueDate: past, dueDateUIOption: 'date_time' },
     [],
     defaults,
     [at(past), at(past - 5 * MINUTE)],
   ],
   [
     'none for a whole day',
-    { oldDueDate: null, oldKind: null, newDueDate: DUE, newKind: 'date_only' },
+    { dueDate: null, dueDateUIOption: null },
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
     [],
     defaults,
     [],
   ],
   [
     'those that follow, at their distance',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE + 5 * HOUR, newKind: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE + 5 * HOUR, dueDateUIOption: 'date_time' },
     [at(DUE - 15 * MINUTE)],
     none,
     [at(DUE + 5 * HOUR - 15 * MINUTE)],
   ],
   [
     'the first five that are still to come',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE, newKind: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
     [at(past, 'date_time'), ...Array.from({ length: 7 }, (_, i) => at(DUE + i, 'date_time'))],
     none,
     Array.from({ length: 5 }, (_, i) => at(DUE + i, 'date_time')),
   ],
   [
+    'those of a whole day, at their distance',
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
+    { dueDate: DUE + 24 * HOUR, dueDateUIOption: 'date_only' },
+    [at(DUE - 2 * HOUR)],
+    none,
+    [at(DUE + 22 * HOUR)],
+  ],
+  [
     'none that followed when the time is taken off',
-    { oldDueDate: DUE, oldKind: 'date_time', newDueDate: DUE, newKind: 'date_only' },
+    { dueDate: DUE, dueDateUIOption: 'date_time' },
+    { dueDate: DUE, dueDateUIOption: 'date_only' },
     [at(DUE), at(past, 'date_time')],
     none,
     [at(past, 'date_time')],
   ],
-])('after a change of the due date a task has %s', (_what, change, current, preference, expected) => {
-  expect(getRemindersForNewDate(change, current, preference)).toEqual(expected);
+])('after a change of the due date a task has %s', (_what, before, after, current, preference, expected) => {
+  expect(getRemindersForNewDate(before, after, current, preference)).toEqual(expected);
 });
 
 test('only a reminder that follows a time has a distance from it', () => {

@@ -1,7 +1,6 @@
 /** Keeps a task's reminders in step with its due date. */
-import { isPast } from '../../../core/dueDates';
-import { addSpan, MILLIS_IN_ONE_MINUTE, spanBetween } from '../../../core/time';
-import { followDueDate } from '../../../protocol/tasks';
+import { followDueDate, isPast } from '../../../core/dueDates';
+import { addSpan, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { ReminderReminderDateUIOption, TaskDueDateUIOption } from '../../data/schemaEnums.generated';
 import { MAX_REMINDERS } from '../../editor/tasks/dueDates';
 import { reminderCreateMutation, reminderDeleteMutation, reminderUpdateMutation } from './documents';
@@ -26,41 +25,34 @@ export function getReminderWithOffset<R extends ReminderRecord>(
   return { ...reminder, dueDateOffset: reminder.reminderDate - dueDate };
 }
 
-interface DueChange {
-  oldDueDate: DueDate;
-  oldKind: DueKind;
-  newDueDate: DueDate;
-  newKind: DueKind;
-}
+type Due = Pick<TaskValues, 'dueDate' | 'dueDateUIOption' | 'timeZone'>;
 interface DefaultReminders {
   defaultRemindersEnabled: boolean;
   defaultRemindersOffsets?: readonly number[] | null;
 }
 /** The reminders that a task has after its due date was changed. */
 export function getRemindersForNewDate(
-  { oldDueDate, oldKind, newDueDate, newKind }: DueChange,
+  before: Due,
+  after: Due,
   current: readonly ReminderRecord[],
   { defaultRemindersEnabled, defaultRemindersOffsets }: DefaultReminders,
 ): ReminderRecord[] {
-  const hasTime = newDueDate != null && newKind === DateTime;
-  if (defaultRemindersEnabled && oldKind !== DateTime && !current.length)
+  const { dueDate, dueDateUIOption } = after;
+  const hasTime = dueDate != null && dueDateUIOption === DateTime;
+  if (defaultRemindersEnabled && before.dueDateUIOption !== DateTime && !current.length)
     return hasTime
       ? (defaultRemindersOffsets ?? []).map((offset) => ({
-          reminderDate: addSpan(newDueDate, offset),
+          reminderDate: addSpan(dueDate, offset),
           reminderDateUIOption: RelativeToDue,
         }))
       : [];
-  const isRelative = ({ reminderDateUIOption }: ReminderRecord) => reminderDateUIOption === RelativeToDue;
-  if (!hasTime) return current.filter((reminder) => !isRelative(reminder));
-  return current
-    .filter((reminder) => oldDueDate != null || !isRelative(reminder))
-    .map((reminder) =>
-      isRelative(reminder)
-        ? { ...reminder, reminderDate: addSpan(newDueDate, spanBetween(oldDueDate!, reminder.reminderDate)) }
-        : reminder,
-    )
-    .filter(({ reminderDate }) => !isDateOverdue(reminderDate))
-    .slice(0, MAX_REMINDERS);
+  const kept = current.flatMap((reminder) => {
+    if (reminder.reminderDateUIOption !== RelativeToDue) return reminder;
+    const reminderDate = before.dueDate == null ? null : followDueDate(reminder, before, after);
+    return reminderDate === null ? [] : { ...reminder, reminderDate };
+  });
+  if (!hasTime) return kept;
+  return kept.filter(({ reminderDate }) => !isDateOverdue(reminderDate)).slice(0, MAX_REMINDERS);
 }
 
 export function createReminder(
@@ -92,26 +84,19 @@ const isSame = (stored: Omit<StoredReminder, 'id'>, wanted: ReminderRecord) =>
  * deletes and creates anew. `task` is the task before its due date was changed.
  */
 export function updateTaskReminders(
-  {
-    id,
-    dueDate: oldDueDate,
-    timeZone,
-    reminders,
-  }: Pick<StoredTask, 'id' | 'dueDate' | 'timeZone' | 'reminders'>,
+  { id, reminders, ...before }: Pick<StoredTask, 'id' | 'reminders'> & Due,
   wanted: readonly ReminderRecord[],
-  dueDate?: DueDate,
-  kind?: DueKind,
+  due: Due = {},
 ): void {
+  const { dueDate, dueDateUIOption: kind } = due;
   const missing = [...wanted];
   const others: StoredReminder[] = [];
   for (const stored of reminders ?? []) {
-    const isRelative = stored.reminderDateUIOption === RelativeToDue;
-    // The data layer deletes those that follow the due date together with it, and moves them with it.
-    if (isRelative && dueDate == null && oldDueDate !== null) continue;
-    const reminderDate =
-      isRelative && dueDate != null
-        ? followDueDate(stored, oldDueDate, dueDate, timeZone)
-        : stored.reminderDate;
+    const isFollowing =
+      stored.reminderDateUIOption === RelativeToDue && (dueDate != null || before.dueDate !== null);
+    const reminderDate = isFollowing ? followDueDate(stored, before, due) : stored.reminderDate;
+    // The data layer moves it with the due date, or deletes it.
+    if (isFollowing && reminderDate === null) continue;
     const at = missing.findIndex((reminder) => isSame({ ...stored, reminderDate }, reminder));
     if (at < 0) others.push(stored);
     else missing.splice(at, 1);

@@ -11,11 +11,17 @@ import {
 import { start } from './log';
 import { getTaskGroupsInNote, getTaskParentInNote, newTaskParentInDefaultNote, redistribute } from './places';
 import { createReminder, updateTaskReminders } from './reminders';
-import type { NoteWithTasks, ReminderRecord, StoredTask, TaskValues } from './types';
+import {
+  chosenFieldGroups,
+  type NoteWithTasks,
+  type ReminderRecord,
+  type StoredTask,
+  type TaskValues,
+} from './types';
 import { byWeight, filterNullValues, getNewWeightAtIndex, taskRanker } from './weights';
 
 export async function createTask(
-  { noteId: chosenNote, label, dueDate, dueDateUIOption, timeZone, flag }: TaskValues,
+  { noteId: chosenNote, ...values }: TaskValues,
   reminders: readonly ReminderRecord[],
 ): Promise<{ noteId: string; taskId: string }> {
   const place = chosenNote
@@ -25,13 +31,9 @@ export async function createTask(
     container: place.noteId,
     taskGroupNoteLevelID: place.taskGroupId,
     sortWeight: place.weight,
-    label,
-    ...(dueDate != null && { dueDate }),
-    ...(dueDateUIOption && { dueDateUIOption }),
-    ...(timeZone && { timeZone }),
-    ...(flag != null && { flag }),
+    ...values,
   });
-  for (const reminder of reminders) createReminder(taskId, reminder, dueDate, dueDateUIOption);
+  for (const reminder of reminders) createReminder(taskId, reminder, values.dueDate, values.dueDateUIOption);
   return { noteId: place.noteId, taskId };
 }
 
@@ -59,16 +61,10 @@ export async function moveTask({ taskId: id, destNoteId, destTaskGroupId, destIn
   return taskWeightMutation.execute({ id, sortWeight });
 }
 
-type Due = Pick<TaskValues, 'dueDate' | 'dueDateUIOption' | 'timeZone'>;
-const isSameDue = (a: Due, b: Due) =>
-  (a.dueDate ?? null) === (b.dueDate ?? null) &&
-  (a.dueDateUIOption ?? null) === (b.dueDateUIOption ?? null) &&
-  (a.timeZone ?? null) === (b.timeZone ?? null);
-
 /** `task` is as the person saw it. What they left as it was may have changed elsewhere meanwhile, and isn't written. */
 export async function updateTask(
-  task: Pick<StoredTask, 'id' | 'reminders'> & Due & Partial<Pick<TaskValues, 'label' | 'flag'>>,
-  { noteId, label, dueDate, dueDateUIOption, timeZone, flag }: TaskValues,
+  task: Pick<StoredTask, 'id' | 'reminders'> & Partial<TaskValues>,
+  { noteId, ...values }: TaskValues,
   reminders: readonly ReminderRecord[],
 ) {
   const { id } = task;
@@ -79,20 +75,15 @@ export async function updateTask(
     await taskMoveMutation.execute({ id, destNoteID: noteId, destTaskGroupNoteLevelID: taskGroupId });
     sortWeight = weight;
   }
-  const due = {
-    dueDate: dueDate ?? null,
-    dueDateUIOption: dueDateUIOption ?? null,
-    timeZone: timeZone ?? null,
-  };
+  const isChanged = (name: keyof typeof values) => (values[name] ?? null) !== (task[name] ?? null);
+  const names = [['label'] as const, ...chosenFieldGroups].filter((group) => group.some(isChanged)).flat();
   const changes = {
     ...(sortWeight && { sortWeight }),
-    ...(label !== task.label && { label }),
-    ...(!isSameDue(due, task) && due),
-    ...(flag != null && flag !== task.flag && { flag }),
+    ...Object.fromEntries(names.map((name) => [name, values[name] ?? null])),
   };
   const hasChanged = Object.keys(changes).length > 0;
   const result = hasChanged ? await taskUpdateMutation.execute({ id, ...changes }) : undefined;
-  updateTaskReminders(task, reminders, dueDate, dueDateUIOption);
+  updateTaskReminders(task, reminders, values);
   return result;
 }
 

@@ -1,19 +1,21 @@
-import type {
-  ReminderReminderDateUIOption,
-  TaskDueDateUIOption,
-  TaskStatus,
-} from '../../data/schemaEnums.generated';
+import { type TaskField, taskFieldGroups } from '../../../protocol/tasks';
+import type { ReminderReminderDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
+import type { ListedTask } from '../area/documents';
+
+/** People choose all but the place among the other tasks, which follows from where they put it. */
+type ChosenField = Exclude<TaskField, 'sortWeight'>;
+export type ChosenFields = Pick<ListedTask, ChosenField>;
+/** What changes together. */
+export const chosenFieldGroups = taskFieldGroups.filter(
+  (names): names is readonly ChosenField[] => !names.includes('sortWeight'),
+);
 
 /** What a task is created with, or changed to. */
-export interface TaskValues {
+export interface TaskValues
+  extends Partial<{ [Field in ChosenField]: ChosenFields[Field] | null | undefined }> {
   /** Without one the task goes to the note for such tasks. */
   noteId?: string | undefined;
   label: string;
-  dueDate?: number | null | undefined;
-  dueDateUIOption?: TaskDueDateUIOption | null | undefined;
-  /** The one that the due date was chosen in. */
-  timeZone?: string | null | undefined;
-  flag?: boolean | null | undefined;
 }
 export interface ReminderRecord {
   reminderDate: number;
@@ -31,8 +33,6 @@ export interface Weighted {
 }
 export interface StoredTask extends Weighted {
   status: TaskStatus;
-  dueDate?: number | null;
-  timeZone?: string | null;
   reminders?: readonly StoredReminder[] | null;
 }
 type Missing = null | undefined;

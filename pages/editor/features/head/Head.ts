@@ -126,9 +126,10 @@ export class Head {
       notify('titleFocused', false);
     });
     let isPassed = false;
-    // A page that isn't shown has no edges at all.
+    // In a page that isn't shown, it has no height.
     new IntersectionObserver(([entry]) => {
-      const isAbove = entry!.boundingClientRect.bottom < 0;
+      const { height, bottom } = entry!.boundingClientRect;
+      const isAbove = height > 0 && bottom <= 0;
       if (isAbove !== isPassed) notify('titlePassed', isAbove);
       isPassed = isAbove;
     }).observe(title);

@@ -6,6 +6,7 @@ import {
   TextSelection,
   type Transaction,
 } from 'prosemirror-state';
+import { followDueDate } from '../../../../core/dueDates';
 import { after, insertBlocks } from '../../core/blocks';
 import { N, schema } from '../../core/schema';
 import type { NoteTask } from '../../protocol';
@@ -176,15 +177,13 @@ export const deleteTask =
   };
 
 export type DueDate = Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'timeZone'>;
-/** Reminders that count from the due date move with it, and go when there is none. */
 export const setDueDate = (id: string, due: DueDate): Command =>
-  change(id, ({ reminders = [] }) => ({
+  change(id, ({ reminders = [], ...before }) => ({
     ...due,
     reminders: reminders.flatMap((reminder) => {
       if (reminder.reminderDateUIOption !== 'relative_to_due') return reminder;
-      return due.dueDate == null
-        ? []
-        : { ...reminder, reminderDate: due.dueDate + (reminder.dueDateOffset ?? 0) };
+      const reminderDate = followDueDate(reminder, before, due);
+      return reminderDate === null ? [] : { ...reminder, reminderDate };
     }),
   }));
 export const addReminders = (id: string, more: NonNullable<NoteTask['reminders']>): Command =>

@@ -29,7 +29,7 @@ export function AudioBars({ editor }: { editor: Editor }) {
       <RecorderBar
         ref={keepRecorder}
         onStart={audio.recorderStart}
-        onCancel={() => void audio.recorderCancel()}
+        onCancel={(isWaitingForRoom) => void audio.recorderCancel(isWaitingForRoom)}
         onFinish={(recording) => void audio.recorderFinish(recording)}
       />
     </>

@@ -26,6 +26,8 @@ export class EditorAudio {
   private isHandedOver = false;
   /** The recorder has ended, and the note is taking in what it gave. */
   private isTakingIn = false;
+  /** It is over, and waits for room on the disk. */
+  private isWaitingForRoom = false;
   private waiting: (() => void)[] = [];
 
   constructor(editor: Editor) {
@@ -92,7 +94,8 @@ export class EditorAudio {
     for (const goOn of this.waiting.splice(0)) goOn();
   }
 
-  readonly recorderCancel = async (): Promise<void> => {
+  readonly recorderCancel = async (isWaitingForRoom: boolean): Promise<void> => {
+    this.isWaitingForRoom = isWaitingForRoom;
     await this.deletePlaceholder();
     this.reset();
   };
@@ -100,6 +103,7 @@ export class EditorAudio {
   readonly recorderFinish = async (recording: Recording): Promise<void> => {
     if (this.isHandedOver) return;
     this.isTakingIn = true;
+    this.isWaitingForRoom = false;
     const { recordingReferenceId: reference } = this;
     try {
       const file = requestOf(recording, reference ?? uuid());
@@ -130,7 +134,7 @@ export class EditorAudio {
 
   /** Answers whether a recording is going on, which the caller must take in now. */
   handOver(): boolean {
-    this.isHandedOver = this.editor.state.isRecording && !this.isTakingIn;
+    this.isHandedOver = (this.editor.state.isRecording || this.isWaitingForRoom) && !this.isTakingIn;
     return this.isHandedOver;
   }
 

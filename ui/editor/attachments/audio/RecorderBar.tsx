@@ -42,7 +42,7 @@ interface Props {
   /** By the identifier the recording is known until its note has it. */
   onStart(identifier: string): void;
   /** Nothing was recorded, or there is no room for it yet. */
-  onCancel(): void;
+  onCancel(isWaitingForRoom: boolean): void;
   onFinish(recording: Recording): void;
 }
 
@@ -109,13 +109,15 @@ export function RecorderBar({ ref, ...props }: Props) {
         // There is no microphone, or another app has it.
         if (!hasStarted) alertPermissionBlocked('microphone');
         end();
-        latest.current.onCancel();
+        latest.current.onCancel(false);
       }),
       audio.on('AudioManagerRecorderEventDidFindNoRoom', ({ identifier, isOver }) => {
         if (identifier !== recorded.current) return;
         showAlert(translate(I18NTable.NotebookSettings, 'storageFullTitle'), text('noteEditorRecordingFull'));
         // Nobody is kept in the note for that long.
-        if (isOver) latest.current.onCancel();
+        if (!isOver) return;
+        end();
+        latest.current.onCancel(true);
       }),
     ];
     return () => {

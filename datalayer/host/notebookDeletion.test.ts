@@ -1,0 +1,43 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { testService } from '../../noteservice/testClient';
+import { signedInClient, until } from './testClient';
+
+test.each([
+  [10, 'they move to the default notebook', []],
+  [11, 'it comes back with all of them, and the app says why', ['old']],
+])(
+  'who deletes a notebook throws away none of the %i notes that aren’t on the device yet: %s',
+  async (count, _what, left) => {
+    const running = await testService();
+    const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+    const library = running.service.library(id);
+    const old = library.createNotebook({ name: 'Old' }).guid!;
+    const seen = library.createNote({ title: 'Seen', notebookGuid: old }).guid;
+    const others = Array.from({ length: count }, (_, i) => library.createNote({ title: `${i}` }).guid);
+    const { ask, host, assembled } = await signedInClient(running.url, 'ann@example.com');
+    onTestFinished(() => assembled.close().then(() => running.end()));
+    await ask('mutation { ForceDownsync(wait: true) { success } }');
+    await ask(`mutation { shortcutCreate(source: "${seen}", weight: "5") { result } }`);
+    await ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+    host.setOnline(false);
+    for (const guid of others) library.updateNote({ guid, notebookGuid: old });
+    await ask(`mutation { notebookDelete(notebook: "${old}") { success } }`);
+    host.setOnline(true);
+    await until('the service has answered', () =>
+      assembled.accounts.current!.store.loadPending().every(({ state }) => state === 'refused'),
+    );
+    const isKept = left.length > 0;
+    for (const guid of others)
+      expect(library.note(guid)).toMatchObject({
+        deleted: null,
+        notebookGuid: isKept ? old : library.defaultNotebook.guid,
+      });
+    expect(Boolean(library.note(seen).deleted)).toBe(!isKept);
+    const { NotebookList, RefusedMutations, ShortcutList } = (await ask(`{
+    NotebookList { list { label } } RefusedMutations { fullNotebook } ShortcutList { list { id } }
+  }`)) as Record<string, { list: object[] }>;
+    expect(NotebookList!.list).toHaveLength(1 + left.length);
+    expect(RefusedMutations).toEqual(left.map(() => ({ fullNotebook: old })));
+    expect(ShortcutList!.list).toHaveLength(left.length);
+  },
+);

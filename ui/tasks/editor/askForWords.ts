@@ -1,0 +1,32 @@
+import { textsOf } from '../../i18n';
+import { showAlert } from '../../kit';
+
+const text = textsOf('Tasks');
+
+interface Wordings {
+  own: string;
+  present: string;
+  /** The own words were saved here, without a network. */
+  isSaved?: boolean;
+}
+/** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
+export function askForWords(
+  { own, present, isSaved }: Wordings,
+  choose: (label: string) => void,
+): () => void {
+  let end = () => {};
+  const until = new Promise<void>((done) => {
+    end = done;
+  });
+  const description = isSaved ? 'keepOfflineTaskWordsDescription' : 'keepTaskWordsDescription';
+  showAlert(
+    text('keepTaskWordsTitle'),
+    text(description, { TASK: present, WORDS: own }),
+    [
+      { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
+      { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
+    ],
+    { until },
+  );
+  return end;
+}
