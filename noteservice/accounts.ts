@@ -7,6 +7,7 @@ import {
   QDRSErrorCode,
   type TAccountLimits,
   type TAuthenticationResult,
+  TServiceLevel,
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
@@ -337,7 +338,12 @@ export class Accounts {
     const { hash, updated } = portrait;
     return { photoUrl: `${this.baseUrl}/shard/${SHARD}/portrait/${hash}`, photoLastUpdated: updated };
   }
+  /** Who has left their business keeps an account like everybody else’s. */
+  private levelOf({ business, serviceLevel }: UserRecord): number {
+    return business?.isDeactivated ? TServiceLevel.BASIC : serviceLevel;
+  }
   toService(user: UserRecord): TUser {
+    const business = businessOf(user);
     return {
       id: user.id,
       username: user.username,
@@ -349,17 +355,17 @@ export class Accounts {
       updated: user.updated,
       active: true,
       shardId: SHARD,
-      serviceLevel: user.serviceLevel,
+      serviceLevel: this.levelOf(user),
       photoUrl: '',
       ...this.photoOf(user),
-      ...(user.business && {
+      ...(business && {
         businessUserInfo: {
-          businessId: user.business.id,
-          businessName: user.business.name,
-          role: user.business.role,
+          businessId: business.id,
+          businessName: business.name,
+          role: business.role,
           email: user.email,
           updated: user.updated,
-          vaultUserId: user.business.vaultUserID,
+          vaultUserId: business.vaultUserID,
         },
       }),
       attributes: {
@@ -388,7 +394,7 @@ export class Accounts {
     return {
       authenticationToken: token,
       user: this.toService(user),
-      publicUserInfo: { userId: user.id, serviceLevel: user.serviceLevel, shardId: SHARD },
+      publicUserInfo: { userId: user.id, serviceLevel: this.levelOf(user), shardId: SHARD },
       urls: this.urls(),
       secondFactorRequired: false,
     };

@@ -14,7 +14,7 @@ import {
 import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
-import { checkOffers, type NewThread, sendInName } from './outgoing';
+import { checkOffers, isShared, type NewThread, sendInName } from './outgoing';
 import type { People } from './people';
 import type { Service } from './service';
 
@@ -89,7 +89,7 @@ export class Messages {
       const [kind, id = ''] = name.split(' ');
       const [message, thread] = [this.messages.get(id), this.threads.get(id)];
       // A damaged line may have cost one of them.
-      if (kind === 'message') chunk.messages.push(...(message ? [message] : []));
+      if (kind === 'message') chunk.messages.push(...(message ? [this.withOffers(user, message)] : []));
       else if (kind === 'thread') chunk.threads.push(...(thread ? [this.show(user, thread)] : []));
       else
         chunk.identities.push({
@@ -99,6 +99,17 @@ export class Messages {
       chunk.chunkMaxEventId = event;
     }
     return chunk;
+  }
+  /** Without the address of its store, something can't be joined: its share has ended since. */
+  private withOffers(user: UserRecord, message: TMessage): TMessage {
+    const { attachments, senderId } = message;
+    const own = this.people.ofUser(user).id;
+    if (!attachments?.length || senderId === user.id) return message;
+    const isOpen = (guid?: string | null) => isShared(this.service, guid ?? '', own);
+    return {
+      ...message,
+      attachments: attachments.map((each) => (isOpen(each.guid) ? each : { ...each, noteStoreUrl: null })),
+    };
   }
   private show(user: UserRecord, thread: ThreadRecord): TUserThread {
     const { read, deleted, heard = thread } = this.state(user.id, thread.id);

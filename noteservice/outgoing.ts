@@ -110,7 +110,7 @@ export function takeBack(service: Service, user: UserRecord): boolean {
   });
 }
 
-function isShared({ journal }: Service, guid: string, person: number): boolean {
+export function isShared({ journal }: Service, guid: string, person: number): boolean {
   const owner = journal.table<number>('shared').get(guid);
   return (
     journal.table(`share:${owner}`).has(`${guid}-${person}`) ||

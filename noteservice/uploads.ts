@@ -13,6 +13,7 @@ const monthOf = (time: number, later = 0): number => {
   const day = new Date(time);
   return Date.UTC(day.getUTCFullYear(), day.getUTCMonth() + later);
 };
+export const thisMonth = (time: number): number => monthOf(time);
 export const nextMonth = (time: number): number => monthOf(time, 1);
 
 export class Uploads {

@@ -1,15 +1,28 @@
 /** The built app in a browser of its own, for as long as a test runs. */
+import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { Device, startApp } from '../tools/device';
 
 export { Device, startApp };
+
+/** What a failed test has seen last. */
+async function keepPicture(device: Device, name: string): Promise<void> {
+  const path = join('.data', 'failed', `${name.replace(/\W+/g, ' ').trim()}.png`);
+  await device.page.screenshot({ path, timeout: 10_000 }).then(
+    () => console.log(`The screen of the failed test is in ${path}`),
+    (error) => console.log('There is no picture of the failed test', error),
+  );
+}
 
 /** An app of the test's own, and a browser that shows it. */
 export async function openApp(options?: Parameters<typeof startApp>[0]) {
   const app = await startApp(options);
   onTestFinished(app.close);
   const device = new Device(app.url);
-  onTestFinished(() => device.close());
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') await keepPicture(device, task.name);
+    await device.close();
+  });
   await device.open();
   return { app, device };
 }

@@ -61,6 +61,7 @@ async function writeAccountLimitsNode(
 }
 
 const UNLIMITED = -1;
+/** A sign-in doesn’t wait for how much may be shared, which is asked later: then there is no `thriftComm`. */
 export async function initAccountLimitsNode(
   trc: Trace,
   { graphTransaction: tx, thriftComm }: Pick<ConverterParams, 'graphTransaction' | 'thriftComm'>,
@@ -70,13 +71,14 @@ export async function initAccountLimitsNode(
 ): Promise<void> {
   const stored = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
   let allowance = UNLIMITED;
-  try {
-    const store = thriftComm!.getUtilityStore(auth.urls.utilityUrl);
-    const restrictions = await store.getUserRestrictions(trc, auth.token);
-    allowance = restrictions.noteAndNotebookSharesAllowance ?? UNLIMITED;
-  } catch (error) {
-    logger.warn('Could not fetch sharesAllowance. Defaulting to unlimited', error);
-  }
+  if (thriftComm)
+    try {
+      const store = thriftComm.getUtilityStore(auth.urls.utilityUrl);
+      const restrictions = await store.getUserRestrictions(trc, auth.token);
+      allowance = restrictions.noteAndNotebookSharesAllowance ?? UNLIMITED;
+    } catch (error) {
+      logger.warn('Could not fetch sharesAllowance. Defaulting to unlimited', error);
+    }
   const counts = (stored?.NodeFields.Counts ?? DEFAULT_ACCOUNT_COUNTS) as typeof DEFAULT_ACCOUNT_COUNTS;
   await writeAccountLimitsNode(
     trc,
@@ -85,9 +87,10 @@ export async function initAccountLimitsNode(
     limits ? { ...DEFAULT_ACCOUNT_LIMITS, ...limits } : (stored?.NodeFields.Limits ?? DEFAULT_ACCOUNT_LIMITS),
     counts,
   );
-  await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, 'noteAndNotebookSharesAllowance', allowance, {
-    'Counts.userNoteAndNotebookSharesSentCount': counts.userNoteAndNotebookSharesSentCount,
-  });
+  if (thriftComm)
+    await tx.setNodeCachedField(trc, ACCOUNT_LIMITS_REF, 'noteAndNotebookSharesAllowance', allowance, {
+      'Counts.userNoteAndNotebookSharesSentCount': counts.userNoteAndNotebookSharesSentCount,
+    });
 }
 
 export async function updateAccountLimitsNode(

@@ -3,7 +3,7 @@
  * in the secure store. Each account's graph has its own file, so that none ever sees another's.
  */
 import { StorageError, toError } from '../../core/errors';
-import { keyStringForUserID } from '../../core/ids';
+import { keyStringForUserID, userIDForKeyString } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import { sleep, Turns } from '../../core/promises';
 import { steadyNow } from '../../core/time';
@@ -13,13 +13,14 @@ import { AuthState, type AuthTokenAndState } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { LocalSettings, NodeIndexConfig, NodeTypeDef, Watcher } from '../contracts/graph';
 import type { Activation, MultiUserProvider, UserInfo } from '../contracts/plugins';
-import type { Dependencies } from '../engine/graph/dependencies';
+import { Dependencies } from '../engine/graph/dependencies';
 import { KeyValueTables } from '../engine/graph/keyValue';
 import { ACCOUNT_LAYOUT, DEVICE_LAYOUT } from '../engine/graph/layout';
 import { isRescueOpen, type Rescue } from '../engine/graph/rescue';
 import { GraphStore, type StoreHooks } from '../engine/graph/store';
 import { addStorageNotice } from '../plugins/storageNotices';
 import { getSecureStorageKey } from '../service/resources/cacheUrl';
+import { LeftChanges } from './leftChanges';
 import { type OpenedStore, reportDamage, StoreFiles } from './storeFiles';
 
 const logger = createLogger('vellora:accounts');
@@ -27,6 +28,8 @@ const USERS = 'Users';
 const AUTH = 'Auth';
 const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
+/** Accounts that had something to send when they were closed. */
+const LEFT = 'Left';
 /** How soon to retry after the disk was full or failed. */
 export const START_AGAIN_MS = 15_000;
 /**
@@ -53,6 +56,8 @@ export interface AccountWork {
   stop(): Promise<void>;
   /** Sends pending changes within a time limit. Returns whether any are left. */
   flush(limit: number): Promise<boolean>;
+  /** Whether a change is on its way. Large files take longer than a flush. */
+  readonly isSending: boolean;
 }
 export interface Account {
   readonly userID: number;
@@ -67,7 +72,7 @@ export interface AccountsOptions {
   hooks: Pick<StoreHooks, 'onDelete'>;
   /** Finds the token of the personal or business context in the account's auth string. */
   tokenOf(auth: string, context: string): string | null;
-  makeWork(userID: number, store: GraphStore, accounts: Accounts): AccountWork;
+  makeWork(userID: number, store: GraphStore, accounts: Accounts, isInUse: boolean): AccountWork;
   /** Called when another account has become the current one, or none. */
   onSwitch(): void;
   /** Called when an account's credentials or its state have changed. */
@@ -88,6 +93,9 @@ export class Accounts implements MultiUserProvider {
   private readonly tokens = new Map<number, string | null>();
   private account: Account | null = null;
   private readonly turns = new Turns();
+  private readonly left: LeftChanges;
+  /** How many others need an account as soon as the present turn is over. */
+  private waiting = 0;
   private isReplacing = false;
   /** Who is signed in, as long as that isn't written to disk. */
   private unstored: { userID: number | null } | null = null;
@@ -95,6 +103,11 @@ export class Accounts implements MultiUserProvider {
   private constructor(options: AccountsOptions, device: KeyValueTables) {
     this.options = options;
     this.device = device;
+    this.left = new LeftChanges({
+      network: options.host.network,
+      accountsLeft: () => this.accountsLeft(),
+      send: (userID) => this.sendLeft(userID),
+    });
     this.localSettings = {
       getVelloraValue: (trc, userID, key) => this.device.getValue(trc, null, `Settings ${userID}`, key),
       setVelloraValue: (trc, userID, key, text) => this.put(trc, `Settings ${userID}`, key, text),
@@ -109,6 +122,7 @@ export class Accounts implements MultiUserProvider {
     const { store, rescued } = await files.open((db) => new KeyValueTables(db, options.dependencies));
     const accounts = new Accounts(options, store);
     await accounts.tellOf(trc, rescued);
+    accounts.left.follow();
     const userID = await accounts.getCurrentUserID(trc, null);
     if (userID === null) return accounts;
     // The first screens don't wait for synchronization.
@@ -121,13 +135,22 @@ export class Accounts implements MultiUserProvider {
         await accounts.startWork({ noSync: false, onUsable: resolve });
         resolve();
       };
-      accounts.turns.take(start).catch(reject);
+      accounts.inTurn(start).catch(reject);
     });
     return accounts;
   }
 
   get current(): Account | null {
     return this.account;
+  }
+  /** Whoever needs an account doesn't wait until others have sent what they have left. */
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    this.waiting++;
+    this.left.hurry();
+    return this.turns.take(() => {
+      this.waiting--;
+      return work();
+    });
   }
 
   private put(trc: Trace, table: string, key: string, value: unknown): Promise<void> {
@@ -149,7 +172,18 @@ export class Accounts implements MultiUserProvider {
 
   async getAuthTokenAndState(trc: Trace, watcher: Watcher | null): Promise<AuthTokenAndState | null> {
     const userID = await this.getCurrentUserID(trc, watcher);
-    if (userID === null) return null;
+    return userID === null ? null : this.authOf(trc, watcher, userID);
+  }
+  /** Null as long as that account has to sign in again. */
+  async authorisedToken(trc: Trace, userID: number): Promise<string | null> {
+    const record = await this.authOf(trc, null, userID);
+    return record?.state === AuthState.Authorized ? record.token : null;
+  }
+  private async authOf(
+    trc: Trace,
+    watcher: Watcher | null,
+    userID: number,
+  ): Promise<AuthTokenAndState | null> {
     const record = await this.device.getValue<Omit<AuthTokenAndState, 'token'>>(
       trc,
       watcher,
@@ -236,13 +270,12 @@ export class Accounts implements MultiUserProvider {
     for (const userID of userIDs) {
       await this.clearAuth(trc, userID);
       await this.put(trc, USERS, keyStringForUserID(userID), null);
+      await this.put(trc, LEFT, keyStringForUserID(userID), null);
       if (!keepData)
-        await this.turns
-          .take(() => this.removeData(userID))
-          .catch((error) => {
-            this.removeLater(trc, userID);
-            throw error;
-          });
+        await this.inTurn(() => this.removeData(userID)).catch((error) => {
+          this.removeLater(trc, userID);
+          throw error;
+        });
     }
   }
   /** Tries again later by itself, since no caller will ask for it again. */
@@ -252,7 +285,7 @@ export class Accounts implements MultiUserProvider {
         if (this.account?.userID !== userID && !(await this.hasUser(trc, userID)))
           await this.removeData(userID);
       };
-      this.turns.take(remove).catch((error) => {
+      this.inTurn(remove).catch((error) => {
         logger.warn('The data of a removed account is still there', toError(error));
         this.removeLater(trc, userID);
       });
@@ -283,7 +316,7 @@ export class Accounts implements MultiUserProvider {
     isSwitch = false,
     activation: Activation | null = null,
   ): Promise<void> {
-    return this.turns.take(async () => {
+    return this.inTurn(async () => {
       if (userID !== null && this.account?.userID === userID) {
         await this.activate(trc, this.account, activation);
         await this.startWork({ noSync: activation?.noSync ?? false });
@@ -302,6 +335,7 @@ export class Accounts implements MultiUserProvider {
       }
       // Start the work only now, since it asks who is signed in.
       await this.startWork({ noSync: activation?.noSync ?? false });
+      this.left.follow();
       if (isSwitch) logger.info(userID === null ? 'Nobody is signed in' : 'Switched to another account');
       this.options.onSwitch();
     });
@@ -329,7 +363,7 @@ export class Accounts implements MultiUserProvider {
       // The data on the device can be read all the same.
       logger.error('The account is started again later', toError(error));
       setTimeout(() => {
-        void this.turns.take(async () => {
+        void this.inTurn(async () => {
           if (this.account === account) await this.startWork(options, true);
         });
       }, START_AGAIN_MS);
@@ -353,8 +387,7 @@ export class Accounts implements MultiUserProvider {
       await this.startWork({ noSync: false, isContinued: true }, true);
       this.options.onSwitch();
     };
-    void this.turns
-      .take(replace)
+    void this.inTurn(replace)
       .catch((error) => logger.error('An account could not be opened anew', toError(error)))
       .finally(() => {
         this.isReplacing = false;
@@ -367,8 +400,13 @@ export class Accounts implements MultiUserProvider {
     );
   }
 
-  private makeStore(userID: number, db: SqlDatabase): GraphStore {
-    const { host, types, dependencies, hooks, tokenOf } = this.options;
+  private makeStore(
+    userID: number,
+    db: SqlDatabase,
+    dependencies = this.options.dependencies,
+    isInUse = true,
+  ): GraphStore {
+    const { host, types, hooks, tokenOf } = this.options;
     const own = new Set([PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT]);
     const key = (context: string) => `context ${userID} ${context}`;
     const calm = steadyNow() + FIRST_LEISURE_MS;
@@ -376,7 +414,8 @@ export class Accounts implements MultiUserProvider {
       ...hooks,
       dependencies,
       now: () => host.now(),
-      leisure: () => sleep(Math.max(LEISURE_MS, calm - steadyNow())),
+      // Without its listeners, nobody hears of a change before the account is in use again.
+      leisure: () => (isInUse ? sleep(Math.max(LEISURE_MS, calm - steadyNow())) : new Promise(() => {})),
       contextToken: {
         read: async (trc, watcher, context) => {
           if (!own.has(context)) return host.secureStore.get(key(context));
@@ -407,7 +446,7 @@ export class Accounts implements MultiUserProvider {
       this.makeStore(userID, reportDamage(db, onDamage)),
     );
     store.disk.onDamage = onDamage;
-    account = { userID, store, work: this.options.makeWork(userID, store, this) };
+    account = { userID, store, work: this.options.makeWork(userID, store, this, true) };
     try {
       await this.tellOf(trc, rescued);
       await this.activate(trc, account, activation);
@@ -459,17 +498,61 @@ export class Accounts implements MultiUserProvider {
     const { account } = this;
     if (!account) return;
     this.account = null;
+    const { userID, store, work } = account;
     try {
-      await account.work.stop();
+      await work.stop();
+      await this.noteLeft(userID, store);
     } finally {
-      account.store.close();
+      store.close();
     }
   }
+  // ------------------------------------------------------------------------------------------ accounts that aren't in use
+
+  private async noteLeft(userID: number, { isSendable }: GraphStore): Promise<void> {
+    const trc = createTraceContext('noteLeft');
+    await this.put(trc, LEFT, keyStringForUserID(userID), isSendable || null);
+  }
+  private async accountsLeft(): Promise<number[]> {
+    const trc = createTraceContext('accountsLeft');
+    const keys = await this.device.transact(trc, 'accountsLeft', (tx) => tx.getKeys(trc, null, LEFT));
+    const userIDs = keys.map(userIDForKeyString).filter((userID) => userID !== this.account?.userID);
+    const tokens = await Promise.all(userIDs.map((userID) => this.authorisedToken(trc, userID)));
+    return userIDs.filter((_, i) => tokens[i]);
+  }
+  /**
+   * Sends what an account has left that isn't in use, in the background unless `patience` says how long somebody waits
+   * for it. Returns whether something of it is still only on this device.
+   */
+  sendLeft(userID: number, patience?: Promise<void>): Promise<boolean> {
+    const send = async () => {
+      const limit = this.left.untilNeeded(patience);
+      // It comes back to this account after them.
+      if (!patience && this.waiting) return true;
+      const files = this.filesOf(userID);
+      if (this.account?.userID === userID || !(await files.exist())) return false;
+      const trc = createTraceContext('sendLeft');
+      const { store, rescued } = await files.open((db) =>
+        this.makeStore(userID, db, new Dependencies(), false),
+      );
+      try {
+        await this.tellOf(trc, rescued);
+        if (store.isSendable && (await this.authorisedToken(trc, userID)))
+          await this.left.sendWith(this.options.makeWork(userID, store, this, false), limit);
+        await this.noteLeft(userID, store);
+        return store.isUnsent || isRescueOpen(store.disk.db);
+      } finally {
+        store.close();
+      }
+    };
+    return patience ? this.inTurn(send) : this.turns.take(send);
+  }
+
   /** Closes the account even if that fails, as on a bad disk. */
   private leaveAccount(): Promise<void> {
     return this.closeAccount().catch((error) => logger.warn('An account ended badly', toError(error)));
   }
   close(): Promise<void> {
-    return this.turns.take(() => this.closeAccount());
+    this.left.close();
+    return this.inTurn(() => this.closeAccount());
   }
 }

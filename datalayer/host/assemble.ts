@@ -101,12 +101,12 @@ export async function assemble(
     if (errors?.[0]) throw errors[0];
     return (data as { additionsTakeIn: { waiting: number } }).additionsTakeIn.waiting;
   };
-  const makeWork = (userID: number, store: GraphStore, users: Accounts): AccountWork => {
+  const makeWork = (userID: number, store: GraphStore, users: Accounts, isInUse: boolean): AccountWork => {
     // Opens the account that was used last before anything else can reach the accounts.
     accounts ??= users;
     const account = new OpenAccount({
-      ...{ userID, store, accounts, host, deps, plugins, contributions, takeInAdditions },
-      emit: emitAndFire(deviceSearch),
+      ...{ userID, store, accounts, host, deps, plugins, contributions, takeInAdditions, isInUse },
+      emit: isInUse ? emitAndFire(deviceSearch) : () => {},
       onReachable: () => dependencies.fire([serviceSearch]),
       onStopped: () => open.delete(store),
     });

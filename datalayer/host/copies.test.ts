@@ -4,6 +4,7 @@ import { createTraceContext } from '../../core/trace';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -169,6 +170,9 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   const { own, business, office, run, trip, sent, host, ask } = await member();
   const note = await trip('Rome');
   await ask(`mutation { shortcutCreate(source: "${note}", weight: "5") { result } }`);
+  const { tasks } = await run(`{ Note(id: "${note}") { tasks { id } } }`);
+  const [task] = tasks as { id: string }[];
+  await ask(`mutation { reminderCreate(source: "${task!.id}", reminderDate: 7000) { result } }`);
   await sent();
   if (state === 'offline') host.setOnline(false);
   const { result } = await run(
@@ -189,9 +193,13 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   expect(() => own.note(note)).toThrow();
   // The deletion and the new tag may arrive one after the other.
   await expect.poll(labels).toEqual([{ label: 'Rome' }]);
-  expect(await ask(`{ Note(id: "${result}") { tasks { label } } }`)).toEqual({
-    Note: { tasks: [{ label: 'Pack' }] },
+  expect(await ask(`{ Note(id: "${result}") { tasks { label reminders { reminderDate } } } }`)).toEqual({
+    Note: { tasks: [{ label: 'Pack', reminders: [{ reminderDate: 7000 }] }] },
   });
+  const { REMINDER } = ClientVantleTypes.EntityType;
+  await expect
+    .poll(() => running.service.entities.list({ note: String(result) }, REMINDER))
+    .toMatchObject([{ reminderDate: 7000, status: 'active' }]);
   expect(await ask('{ ShortcutList { list { source { id } } } }')).toEqual({
     ShortcutList: { list: [{ source: { id: result } }] },
   });

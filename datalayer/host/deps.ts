@@ -24,7 +24,11 @@ export interface Deps {
   plugins(of: Pick<PluginDeps, 'featureFlags' | 'emit'> & { accounts(): Accounts }): readonly Plugin[];
   ids: IdSource;
   bestContext(trc: Trace, node: NodeRecord, store: GraphStore): Promise<string | null>;
-  executors(of: { store: GraphStore; mutations(): MutationEngine }): MutationEngineOptions['executors'];
+  executors(of: {
+    store: GraphStore;
+    mutations(): MutationEngine;
+    vaultUserID(): number | null;
+  }): MutationEngineOptions['executors'];
   /** The uploader for files of nodes whose type has none of its own. */
   uploaderOf(store: GraphStore): FileUploader | null;
   tokenOf(auth: string, context: string): string | null;
@@ -43,6 +47,8 @@ export interface SyncedAccount {
   contributions: Contributions;
   mutations: MutationEngine;
   emit(event: VelloraEvent): void;
+  /** If not, only what it has left is sent. */
+  isInUse: boolean;
 }
 
 /** Keeps the account synchronized with the service. */

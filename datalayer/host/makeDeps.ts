@@ -1,4 +1,5 @@
 /** Connects the engine with the service, synchronization and the plugins. */
+import { sleep } from '../../core/promises';
 import { createTraceContext } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { OfflineContentStrategy } from '../contracts/plugins';
@@ -50,8 +51,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
     host,
     currentUserID: (trc) => accounts().getCurrentUserID(trc, null),
     handleAuthError,
-    isStreamed: (store) =>
-      synchronization.engineOf(store)?.syncManager.activityContext.syncEventManager?.isEnabled() ?? false,
+    isStreamed: (store) => synchronization.isStreamed(store),
     bringBack: (...lost) => synchronization.bringBack(...lost),
   });
   const { http, thriftComm, resourceManager } = access;
@@ -81,7 +81,11 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           initUserSyncContext,
           convertUserFromService,
           initAccountLimitsNode,
-          flushChanges: async (limit) => (await accounts().current?.work.flush(limit)) ?? false,
+          async flushChanges(userID, limit) {
+            const { current } = accounts();
+            if (current?.userID === userID) return current.work.flush(limit);
+            return accounts().sendLeft(userID, sleep(limit));
+          },
         }),
         getThriftPlugin(
           current,
@@ -97,7 +101,7 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
     },
     ids: idSource,
     bestContext: (trc, node, store) => getBestSyncContextForNode(trc, node, null, store),
-    executors: ({ store, mutations }) => ({
+    executors: ({ store, mutations, vaultUserID }) => ({
       CommandService: access.connectorOf(store),
       Thrift: new ThriftRemoteMutationExecutor({
         graph: new ThriftGraphInterface({
@@ -109,7 +113,9 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
           },
           stagedBlobManager: access.stagedBlobsOf(store),
           keepFile: (trc, file) => keepFile(trc, store, file),
-          vaultUserProvider: { getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || null },
+          vaultUserProvider: {
+            getVaultUserID: () => synchronization.engineOf(store)?.vaultUserId || vaultUserID(),
+          },
           dispatchCustomCommand: async (...command) => synchronization.outboxOf(store)?.keep(...command),
         }),
         mutationEngine: mutations,

@@ -3,7 +3,6 @@ import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import type { VelloraEvent } from '../../protocol/bridge';
-import { AuthState } from '../contracts/auth';
 import type { NodeRecord, StorageChangeHandler } from '../contracts/graph';
 import type { Plugin, StorageAccess } from '../contracts/plugins';
 import { AccountDatabase } from '../engine/database';
@@ -19,6 +18,11 @@ import type { Deps, SyncWork } from './deps';
 /** How long a running call may still be answered while its account is being closed. */
 const GRACE_MS = 1000;
 
+/** Stands for the search index and others: they hear of all changes when the account is in use again. */
+const laterListeners: StorageChangeHandler = {
+  handleChangeEvents: () => Promise.reject(new Error('The account isn’t in use')),
+};
+
 interface OpenAccountOptions {
   userID: number;
   store: GraphStore;
@@ -30,6 +34,8 @@ interface OpenAccountOptions {
   emit(event: VelloraEvent, data?: unknown): void;
   /** Brings in what waits for a note, or its words alone. Returns how much still waits. */
   takeInAdditions(areWordsOnly: boolean): Promise<number>;
+  /** If not, only what it has left is sent. */
+  isInUse: boolean;
   /** The network may be there again. */
   onReachable(): void;
   onStopped(): void;
@@ -67,6 +73,14 @@ export class OpenAccount implements AccountWork {
       onMoreRoom: () => this.mutations.resume(),
     });
     this.additions = new WaitingAdditions(store, options.takeInAdditions);
+    if (!options.isInUse) {
+      this.firstSteps = [
+        async () => void store.addChangeHandler(laterListeners),
+        () => this.mutations.start(),
+        (trc) => this.drafts.start(trc, false),
+      ];
+      return;
+    }
     const access = this.storageAccess();
     this.firstSteps = [
       // Before the first change, so that listeners miss none.
@@ -103,6 +117,9 @@ export class OpenAccount implements AccountWork {
     this.isStopped = true;
     this.options.onStopped();
   }
+  get isSending(): boolean {
+    return this.mutations.pending.some(({ state }) => state === 'sending');
+  }
   async flush(limit: number): Promise<boolean> {
     const trc = createTraceContext('flush');
     let isSure = true;
@@ -126,11 +143,8 @@ export class OpenAccount implements AccountWork {
 
   // ------------------------------------------------------------------------------------------ its parts
 
-  private readonly auth = async (trc: Trace): Promise<string | null> => {
-    const { accounts, userID } = this.options;
-    const record = await accounts.getAuthTokenAndState(trc, null);
-    return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
-  };
+  private readonly auth = (trc: Trace): Promise<string | null> =>
+    this.options.accounts.authorisedToken(trc, this.options.userID);
   private readonly isComplete = async (trc: Trace): Promise<boolean> =>
     !this.isStopped && this.sync.isComplete(trc);
   private readonly bestContext = (trc: Trace, node: NodeRecord): Promise<string | null> =>
@@ -146,7 +160,11 @@ export class OpenAccount implements AccountWork {
       mutationRules: contributions.mutationRules,
       ids: deps.ids,
       bestContext: this.bestContext,
-      executors: deps.executors({ store, mutations: () => this.mutations }),
+      executors: deps.executors({
+        store,
+        mutations: () => this.mutations,
+        vaultUserID: () => this.vaultUserID,
+      }),
       users: () => ({ userID, vaultUserID: this.vaultUserID }),
       auth: this.auth,
       handleAuthError: this.handleAuthError,
@@ -172,8 +190,8 @@ export class OpenAccount implements AccountWork {
     });
   }
   private makeSync(): SyncWork {
-    const { userID, store, accounts, contributions, deps, emit } = this.options;
-    return deps.sync({ userID, store, accounts, contributions, mutations: this.mutations, emit });
+    const { userID, store, accounts, contributions, deps, emit, isInUse } = this.options;
+    return deps.sync({ userID, store, accounts, contributions, mutations: this.mutations, emit, isInUse });
   }
   private storageAccess(): StorageAccess {
     const { userID, store, accounts } = this.options;

@@ -3,6 +3,7 @@ import { toError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { PendingMutation } from '../contracts/graph';
 import { generateResourceUrl } from '../convert/contexts';
 import type { GraphStore } from '../engine/graph/store';
@@ -40,17 +41,17 @@ export class ServiceAccess {
   private readonly stagedBlobs = new WeakMap<GraphStore, ThriftStagedBlobManager>();
 
   constructor(deps: AccessDeps) {
-    const { host, currentUserID } = deps;
+    const { host } = deps;
     this.deps = deps;
     this.transport = this.calls.http(host.http);
     this.thriftComm = makeThriftComm({ getProtocol: httpProtocol(this.transport) });
     this.http = httpClient(this.transport);
-    this.resourceManager = new HalcyonResourceManager({
-      host: {
-        files: host.files,
-        http: this.transport,
-        resourceCache: this.calls.resourceCache(host.resourceCache),
-      },
+    this.resourceManager = this.filesWith(deps.currentUserID);
+  }
+  private filesWith(currentUserID: AccessDeps['currentUserID']): HalcyonResourceManager {
+    const { files, resourceCache } = this.deps.host;
+    return new HalcyonResourceManager({
+      host: { files, http: this.transport, resourceCache: this.calls.resourceCache(resourceCache) },
       currentUserID,
     });
   }
@@ -85,7 +86,11 @@ export class ServiceAccess {
       manager = new ThriftStagedBlobManager({
         graphStorage: store,
         blobStorage: store.keyValues,
-        resourceManager: this.resourceManager,
+        // Another account may be in use while this one sends what it has left.
+        resourceManager: this.filesWith(async (trc) => {
+          const owner = await store.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
+          return owner?.userID ?? this.deps.currentUserID(trc);
+        }),
         miravaConnector: this.connectorOf(store),
         generateResourceUrl,
       });

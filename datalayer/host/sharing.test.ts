@@ -597,7 +597,9 @@ test('what is no longer shared leaves the other’s lists, and isn’t offered a
   ben.host.setOnline(true);
   await ben.awaitList('NotesNotInTrash', 0);
   await expect(ben.make(`invitationAccept(invitation: "${open!.id}")`)).rejects.toThrow();
-  expect(await ben.list('InvitationsForMe')).toEqual([]);
+  const tablet = await deviceOf('Ben');
+  await tablet.ask('mutation { ForceDownsync(wait: true) { success } }');
+  for (const device of [ben, tablet]) expect(await device.list('InvitationsForMe')).toEqual([]);
   expect((await ben.list('Notebooks')).map(({ label }) => label)).not.toContain('Trips');
 });
 

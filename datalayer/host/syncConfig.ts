@@ -23,8 +23,7 @@ export const defaultSyncConfig: SyncConfig = {
   // Each text takes a call of its own. If only one second in ten were used, thousands of notes would take a day.
   backgroundNoteContentSyncConfig: {
     maxTimePerPollMilliseconds: 5000,
-    // Each pass begins two files at most, so thousands of small ones need many passes.
-    pollingIntervalMilliseconds: 300,
+    pollingIntervalMilliseconds: 1000,
     // New notes can soon be read and found offline.
     idlePollingIntervalMilliseconds: 5000,
   },

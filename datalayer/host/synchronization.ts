@@ -5,6 +5,7 @@ import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
 import type { PendingMutation } from '../contracts/graph';
 import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
+import { OUTLIVED } from '../engine/graph/layout';
 import type { GraphStore } from '../engine/graph/store';
 import { convertVantleTypeToNodeType } from '../model/vantle';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
@@ -46,6 +47,12 @@ export class Synchronization {
   }
   outboxOf(store: GraphStore): CommandOutbox | undefined {
     return this.outboxes.get(store);
+  }
+  /** Whether the stream will bring the outcome of commands: if not now, when the account is in use again. */
+  isStreamed(store: GraphStore): boolean {
+    const engine = this.engines.get(store);
+    if (!engine) return this.outboxes.has(store);
+    return engine.syncManager.activityContext.syncEventManager?.isEnabled() ?? false;
   }
   /** Another device has made the task, and may never come back. */
   bringBack(store: GraphStore, command: PendingMutation, { id, type }: { id: string; type: number }): void {
@@ -148,22 +155,36 @@ export class Synchronization {
     return engine;
   }
 
-  readonly open = (account: SyncedAccount): SyncWork => {
-    const { userID, store, accounts, mutations } = account;
-    const engine = this.makeEngine(account);
-    this.engines.set(store, engine);
-    const authorisedToken = async (trc: Trace) => {
-      const record = await accounts.getAuthTokenAndState(trc, null);
-      return record?.userID === userID && record.state === AuthState.Authorized ? record.token : null;
+  /** For an account that isn’t in use. Its next visit finds out what others have done. */
+  private onlySending(store: GraphStore, outbox: CommandOutbox): SyncWork {
+    return {
+      start: async () => void outbox.send(),
+      stop: async () => {
+        await outbox.stop();
+        this.outboxes.delete(store);
+      },
+      isComplete: async (trc) => !(await store.getSyncState(trc, null, [OUTLIVED])),
+      retryNow: () => void outbox.send(),
+      isServiceNew: async () => false,
+      visit: async () => {},
+      sendCommands: () => outbox.send(),
+      onCleared: async () => {},
+      suppress() {},
     };
+  }
+  readonly open = (account: SyncedAccount): SyncWork => {
+    const { userID, store, accounts, mutations, isInUse } = account;
     const executor = this.deps.access.connectorOf(store);
     const outbox = new CommandOutbox({
       store,
       executor,
-      auth: authorisedToken,
+      auth: (trc) => accounts.authorisedToken(trc, userID),
       onRefused: (trc, command, error) => keepRefusedTasks(trc, { mutations, store }, command, error),
     });
     this.outboxes.set(store, outbox);
+    if (!isInUse) return this.onlySending(store, outbox);
+    const engine = this.makeEngine(account);
+    this.engines.set(store, engine);
     return {
       start: async ({ noSync }) => {
         const trc = createTraceContext('startSync');

@@ -114,11 +114,11 @@ export function addSyncStateMutators(mutators: Record<string, ResolverEntry>, cu
     },
   });
   mutators.StartSync = entry({}, async ({ syncManager }, { trc }) => {
-    await syncManager.resumeSyncing(trc);
+    await syncManager.setPausedByApp(trc, false);
     return undefined;
   });
   mutators.PauseSync = entry({}, async ({ syncManager }, { trc }) => {
-    await syncManager.pauseSyncing(trc);
+    await syncManager.setPausedByApp(trc, true);
     return undefined;
   });
   mutators.ForceDownsync = entry(

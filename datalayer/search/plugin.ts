@@ -258,12 +258,10 @@ class SearchResolvers {
     return { success: await sendLogRequest(context.trc, context.thriftComm, auth, args) };
   }
 
-  async reset(): Promise<void> {
-    const { device } = this;
-    this.device = null;
+  reset(): void {
     OfflineSearchIndexActivity.setupIndexation(null);
-    device?.processor.stop();
-    await device?.engine.destructor();
+    this.device?.processor.stop();
+    this.device = null;
     forgetShareAcceptMetadata();
   }
 }
@@ -320,7 +318,7 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
       },
     }),
     async defineStorageAccess(access) {
-      await resolvers.reset();
+      resolvers.reset();
       if (provideEngine) {
         const engine = provideEngine(logger);
         logger.debug(`SearchEngine: type:${engine.getEngineType()}; version:${engine.getVersion()}`);
@@ -340,6 +338,6 @@ export function getQDSearchPlugin(provideEngine: SearchEngineProvider | null, di
       }
       access.addChangeHandler(new SearchIndexNotificationChangeReceiver(di));
     },
-    destructor: () => resolvers.reset(),
+    destructor: async () => resolvers.reset(),
   };
 }

@@ -218,7 +218,10 @@ export async function convertMessageSyncChunk(
   const identities = chunk?.identities ?? [];
   const threads = chunk?.threads ?? [];
   const attachments = messages.flatMap((message) =>
-    (message.attachments ?? []).filter(({ guid }) => guid).map((attachment) => ({ attachment, message })),
+    (message.attachments ?? [])
+      // Without a store it can't be joined any more.
+      .filter(({ guid, noteStoreUrl }) => guid && noteStoreUrl)
+      .map((attachment) => ({ attachment, message })),
   );
   if (!messages.length && !identities.length && !threads.length && newCount === lastUpdateCount) return;
   await syncEngine.transact(trc, 'processShareUpdates', async (tx) => {

@@ -122,6 +122,8 @@ export async function updateOfflineSyncState(
  * must always find a free one beside the stream and the pictures on the screen.
  */
 const MOST_DOWNLOADS = 2;
+/** After a pass that has begun a download: small files are soon there, and thousands of them need many passes. */
+const NEXT_FILES_MS = 250;
 /**
  * The files being downloaded, one in each slot. All activities share the slots, which limit how many run at the same
  * time.
@@ -283,14 +285,16 @@ export class ContentFetchSyncActivity extends SyncActivity {
     }
     const pending = await getPendingOfflineNoteIDs(trc, graphStorage);
     const progress = await this.initActualSyncSize(trc, pending);
+    const before = [...downloadSlots];
     const isMore = await this.pass(trc, params, time, slots, pending, progress);
     if (args) {
       const text = isMore ? 'More to downsync' : 'All content downsynced';
       logger.debug(`ContentFetchActivity: ${text}. Not retrying immediateContentSync activity`);
       return;
     }
+    const hasBegunFiles = downloadSlots.some((id) => id && !before.includes(id));
     const delay = isMore
-      ? (config.pollingIntervalMilliseconds ?? 10_000)
+      ? Math.min(config.pollingIntervalMilliseconds ?? 10_000, hasBegunFiles ? NEXT_FILES_MS : Infinity)
       : (config.idlePollingIntervalMilliseconds ?? 30_000);
     logger.debug(
       isMore

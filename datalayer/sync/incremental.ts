@@ -1,5 +1,5 @@
 /** The regular poll for everything that may have changed. */
-import { AuthError, NotFoundError, RetryError, toError } from '../../core/errors';
+import { AuthError, NotFoundError, RetryError, StorageError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { withError } from '../../core/promises';
 import { steadyNow } from '../../core/time';
@@ -13,7 +13,7 @@ import { linkedNotebookSyncContext, SHARED_NOTEBOOKS } from '../convert/linked';
 import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
 import { isShareGone } from '../service/auth/shares';
-import { registerSyncActivityType, SyncActivity } from './activity';
+import { CancelActivityError, registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk } from './chunks';
 import { joinNotesOfColleagues } from './colleagues';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
@@ -41,8 +41,19 @@ import {
 const TIMEBOX_MS = 200;
 const POLL_INTERVAL_MS = 30_000;
 
-/** Fetches the messages of the work chat, which counts its own events. */
+/** Notes don't wait for the chat. What can't be fetched of it now comes with a later poll. */
 export async function syncMessages(trc: Trace, params: SyncParams): Promise<void> {
+  try {
+    await fetchMessages(trc, params);
+  } catch (error) {
+    const isOurs = [AuthError, CancelActivityError, StorageError].some((type) => error instanceof type);
+    if (isOurs) throw error;
+    logger.warn('Could not bring the chat up to date', toError(error));
+    await params.setProgress?.(trc, 1);
+  }
+}
+/** The work chat counts its own events. */
+async function fetchMessages(trc: Trace, params: SyncParams): Promise<void> {
   const { thriftComm, auth, setProgress } = params;
   const messageStore = thriftComm.getMessageStore(auth.urls.messageStoreUrl);
   let progress = 0;

@@ -267,6 +267,23 @@ test('nobody starts the work in the middle of a sign-in', async () => {
   expect(manager.isSyncing).toBe(true);
 });
 
+test('a renewed sign-in leaves the app’s own pause, and finishes what somebody waits for', async () => {
+  const fixture = await idle();
+  const { manager, trc, engine } = fixture;
+  await manager.setPausedByApp(trc(), true);
+  const renew = () => manager.initAuth(trc(), engine.auth, false);
+  await renew();
+  expect(manager.isSyncing).toBe(false);
+  works.set(A, (activity) => activity.yieldCheck);
+  const awaited = manager.addImmediateActivity(trc(), probe(fixture, A, 5));
+  await renew();
+  await expect(awaited).resolves.toBe(true);
+  expect(manager.isSyncing).toBe(false);
+  await manager.setPausedByApp(trc(), false);
+  await renew();
+  expect(manager.isSyncing).toBe(true);
+});
+
 test('a sign-in that the disk has broken off is done as a whole by the next try', async () => {
   const { db } = await idle();
   const fixture = await account({}, db);

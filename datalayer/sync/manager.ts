@@ -47,6 +47,7 @@ import { initUserSyncContext } from './userContext';
 import { areNotesLeftIn } from './walks';
 
 const logger = createLogger('vellora:SyncManager');
+const PAUSED_BY_APP = 'pausedByApp';
 
 export class SyncManager extends SyncLoop {
   readonly activityContext: SyncActivityContext;
@@ -109,7 +110,7 @@ export class SyncManager extends SyncLoop {
       return;
     }
     logger.info('Resume sync after auth updated.');
-    await this.resumeSyncing(trc);
+    await this.resumeAfterAuth(trc);
   }
   /** What was downloaded before can be read, though nothing new has room. */
   private async openWithoutRoom(trc: Trace): Promise<void> {
@@ -268,6 +269,20 @@ export class SyncManager extends SyncLoop {
   override resumeSyncing(trc: Trace): Promise<void> {
     this.owesPause = false;
     return super.resumeSyncing(trc);
+  }
+  /** Pauses for the app, which keeps the synchronization off mobile data, until that ends the pause. */
+  async setPausedByApp(trc: Trace, isPaused: boolean): Promise<void> {
+    await this.syncEngine.transactEphemeral(trc, 'setPausedByApp', (tx) =>
+      tx.setValue(trc, SYNC_FLAGS, PAUSED_BY_APP, isPaused),
+    );
+    await (isPaused ? this.pauseSyncing(trc) : this.resumeSyncing(trc));
+  }
+  /** A renewed sign-in ends only the pause that was due to it. */
+  async resumeAfterAuth(trc: Trace): Promise<void> {
+    if (!(await this.flag(trc, PAUSED_BY_APP))) return this.resumeSyncing(trc);
+    // What a caller waits for goes on, with a pause after it.
+    this.owesPause = this.awaited > 0;
+    await (this.owesPause ? super.resumeSyncing(trc) : this.onSyncStateChange(trc));
   }
 
   /**

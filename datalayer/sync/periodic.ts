@@ -45,7 +45,8 @@ async function write(
 }
 
 /**
- * Fetches records by id, at most once in each `period`. An id that is new on this device gets a blank record at once.
+ * Fetches records by id, at most once in each `period`, and at once if one is new on this device. Those that the service
+ * doesn't know get a blank record; before its answer, none may say that something was never seen.
  */
 async function syncByID<T extends string | number>(
   trc: Trace,
@@ -67,15 +68,15 @@ async function syncByID<T extends string | number>(
   const known = await graphStorage.getGraphNodeRefsByType(trc, null, about.type);
   const ids = new Set(known.map(({ id }) => about.parse(convertGuidToService(id, about.type))));
   const missing = wanted.filter((id) => !ids.has(id));
-  const { transaction, converter, period } = about;
-  if (missing.length) await write(trc, params, transaction, converter, missing.map(about.blank), 0);
-  const slot = Math.floor(Date.now() / period);
-  if (!(await checkIfSyncAvailable(trc, params, EmptySyncState, slot))) return done();
+  const slot = Math.floor(Date.now() / about.period);
+  const isDue = await checkIfSyncAvailable(trc, params, EmptySyncState, slot);
+  if (!isDue && !missing.length) return done();
   await params.yieldCheck;
   await params.setProgress?.(trc, 0.5);
   const records = await interruptible(params, about.fetch(params.auth.token));
   await params.yieldCheck;
-  await write(trc, params, transaction, converter, records, slot);
+  const all = [...missing.map(about.blank), ...records];
+  await write(trc, params, about.transaction, about.converter, all, slot);
   await done();
 }
 

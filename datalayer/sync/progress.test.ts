@@ -71,14 +71,20 @@ test('the app is held back during a first download alone, and never again', asyn
 }, 30_000);
 
 test('a part of the service that fails keeps nobody from the notes', async () => {
-  running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
+  const { id } = running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
+  const broken = ['getProps2', 'getPromotionStatus', 'getMessageSyncChunk'];
   running.service.switches.chance = (method) =>
-    method === 'getProps2' || method === 'getPromotionStatus'
-      ? { exception: new Error('broken') }
-      : undefined;
+    broken.includes(method) ? { exception: new Error('broken') } : undefined;
   const phone = await testClient(running.url, { params: { syncConfig: { promotionIDs: ['hello'] } } });
   await phone.signIn('b@example.com', 'secret1');
   await until('the app opens', () => phone.events.includes('BOOTSTRAP_SYNC_FINISHED'));
+  running.service.library(id).createNote({ title: 'New' });
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await phone.ask('{ NotesNotInTrash { list { label } } }')).toEqual({
+    NotesNotInTrash: { list: [{ label: 'New' }] },
+  });
+  // It may have been seen on another device.
+  await expect(phone.ask('{ Promotion(id: "Promotion:hello") { shownCount } }')).rejects.toThrow();
   running.service.switches.clear();
   await phone.assembled.close();
 });

@@ -231,7 +231,7 @@ export class SyncEngine {
     if (authStr === this.authStr && authStr !== null) {
       if (!isResumed) return;
       logger.info('Auth not change. Resume sync.');
-      await this.syncManager.resumeSyncing(trc);
+      await this.syncManager.resumeAfterAuth(trc);
       return;
     }
     this.setAuth(authStr);

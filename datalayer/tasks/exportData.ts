@@ -6,6 +6,7 @@ import type { Trace } from '../../core/trace';
 import {
   exportedTaskFields,
   getTaskUserSettingsIdByUserId,
+  reminderFields,
   TaskEntityTypes,
   TaskStatus,
   taskFields,
@@ -26,6 +27,7 @@ import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { validateDB } from '../engine/surface/requestContext';
 import { getAccountProfileRef } from '../model/builders';
 import { link, modify, ref } from '../model/mutators/common';
+import { reminderCreateOps } from './reminderMutators';
 import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
 
 const IMPORT = 'taskImportIntoNote';
@@ -43,6 +45,7 @@ interface ExportedTask {
   sourceOfChange: string;
   noteLevelID?: string;
   status?: string;
+  reminders?: readonly Record<string, unknown>[];
   /** `taskFields` */
   [more: string]: unknown;
 }
@@ -77,16 +80,33 @@ export function stateOfTask(
   return { name: IMPORT, params, timestamp: Number(updated), isLost: true };
 }
 
-/** Collects a note's tasks, without their reminders. */
+async function exportReminders(context: ResolverContext, task: NodeRecord) {
+  const ids = Object.values(task.outputs.reminders ?? {}).map((edge) => edge.dstID);
+  const found = ids.length
+    ? await validateDB(context).batchGetNodes(context, TaskEntityTypes.Reminder, ids)
+    : [];
+  const names = [...Object.keys(reminderFields), 'noteLevelID'];
+  return found
+    .filter((reminder) => reminder !== null)
+    .map(({ NodeFields }) =>
+      Object.fromEntries(names.map((name) => [name, NodeFields[name] ?? undefined] as const)),
+    );
+}
+
+/** Collects a note's tasks. Only where the note itself moves do their reminders go along: else they would ring twice. */
 export async function getTasksExportData(
   context: ResolverContext,
   note: Pick<NodeRecord, 'id' | 'outputs'>,
+  isMove = false,
 ): Promise<TasksExportData> {
   const db = validateDB(context);
   const groups = groupsOf(await db.getNode(context, infoRef(note.id)));
   const ids = Object.values(note.outputs.tasks ?? {}).map((edge) => edge.dstID);
   const found = ids.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
-  const tasks = found.flatMap((task) => (task ? exportTask(task) : []));
+  const tasks: ExportedTask[] = [];
+  for (const task of found)
+    if (task)
+      tasks.push({ ...exportTask(task), ...(isMove && { reminders: await exportReminders(context, task) }) });
   // The list of groups may not have arrived yet. A copy must not lose tasks because of that.
   const missing = tasks.map((task) => task.taskGroupNoteLevelID).filter((id) => id && !groups.includes(id));
   return { taskGroupNoteLevelIDs: [...groups, ...new Set(missing)], tasks };
@@ -149,7 +169,14 @@ export async function genTasksDataCreateOps(
       result.ops.push(
         modify([link(task, 'creator', profile, null), link(task, 'lastEditor', profile, null)]),
       );
-    imported.push({ ...fields, id: task.id });
+    const reminders: Record<string, unknown>[] = [];
+    for (const [n, reminder] of (given.reminders ?? []).entries()) {
+      const reminderID = await ctx.generateID(trc, ctx.userID, TaskEntityTypes.Reminder, `${task.id}/${n}`);
+      const place = { task, taskStatus: fields.status };
+      result.ops.push(...reminderCreateOps(trc, ctx, reminderID, { ...reminder, ...place }));
+      reminders.push({ ...reminder, id: reminderID[1] });
+    }
+    imported.push({ ...fields, id: task.id, ...(reminders.length && { reminders }) });
   }
   const made = result.ops.find((op) => op.changeType === 'Node:CREATE' && op.node.id === noteID);
   const noteLabel = made?.changeType === 'Node:CREATE' ? made.node.label : '';

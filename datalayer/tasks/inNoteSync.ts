@@ -136,7 +136,7 @@ function checkUnique(groups: readonly TaskGroupInput[]): void {
   }
 }
 
-export async function nodesAt(
+async function nodesAt(
   context: ResolverContext,
   node: NodeRecord,
   port: string,

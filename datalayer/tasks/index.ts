@@ -16,7 +16,6 @@ export {
   type TasksExportData,
 } from './exportData';
 export { registerTaskMigrations } from './migrations';
-export { takeReminders } from './movedReminders';
 export { deviceNotificationsPlugin } from './notifications/device';
 export { getQDScheduledNotificationPlugin } from './notifications/plugin';
 export { genScheduledNotificationId } from './notifications/scheduledNotification';

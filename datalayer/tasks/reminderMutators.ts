@@ -1,6 +1,7 @@
 import { uuid } from '../../core/ids';
+import type { Trace } from '../../core/trace';
 import { ReminderStatus, reminderFields, reminderStatusFor, TaskEntityTypes } from '../../protocol/tasks';
-import type { GraphChangeOp } from '../contracts/graph';
+import type { GraphChangeOp, IdTuple, MutatorContext, NodeRef } from '../contracts/graph';
 import {
   GenericMutatorResultsSchema,
   into,
@@ -19,6 +20,28 @@ import { checkNoteEditPermissionByTask, editableReminder } from './permissions';
 const { Reminder, Task } = TaskEntityTypes;
 const type = 'CommandService';
 
+/** A new reminder of a task, with its notification. */
+export function reminderCreateOps(
+  trc: Trace,
+  ctx: MutatorContext,
+  id: IdTuple,
+  { task, taskStatus, ...fields }: { task: NodeRef; taskStatus: unknown; [field: string]: unknown },
+): GraphChangeOp[] {
+  const reminder = ref(Reminder, id[1]);
+  const status = reminderStatusFor(taskStatus);
+  const times = { created: ctx.timestamp, updated: ctx.timestamp };
+  const ops: GraphChangeOp[] = [
+    {
+      changeType: 'Node:CREATE',
+      node: ctx.createEntity(reminder, { ...fields, status, ...times }, ctx.userID),
+      id,
+    },
+    modify([link(task, 'reminders', reminder, 'source')]),
+  ];
+  addScheduledNotificationCreateOps(trc, ctx, reminder, task, ops, status === ReminderStatus.muted);
+  return ops;
+}
+
 const reminderCreate = mutator({
   type,
   needs: { source: 'ID' },
@@ -32,28 +55,13 @@ const reminderCreate = mutator({
     const task = await need(trc, ctx, ref(Task, source), 'Missing task in reminderCreate');
     await checkNoteEditPermissionByTask(trc, ctx, task);
     const id = await ctx.generateID(trc, ctx.userID, Reminder);
-    const reminder = ref(Reminder, id[1]);
-    const status = reminderStatusFor(task.NodeFields.status);
     const dueDate = task.NodeFields.dueDate as number | null;
     const byDueDate = dueDate && dueDateOffset != null ? dueDate + dueDateOffset : null;
-    const node = ctx.createEntity(
-      reminder,
-      {
-        ...rest,
-        dueDateOffset,
-        reminderDate: reminderDate ?? byDueDate,
-        status,
-        created: ctx.timestamp,
-        updated: ctx.timestamp,
-      },
-      ctx.userID,
-    );
-    const ops: GraphChangeOp[] = [
-      { changeType: 'Node:CREATE', node, id },
-      modify([link(task, 'reminders', reminder, 'source')]),
-    ];
-    addScheduledNotificationCreateOps(trc, ctx, reminder, task, ops, status === ReminderStatus.muted);
-    return { results: { result: reminder.id }, ops };
+    const ops = reminderCreateOps(trc, ctx, id, {
+      ...{ task, taskStatus: task.NodeFields.status },
+      ...{ ...rest, dueDateOffset, reminderDate: reminderDate ?? byDueDate },
+    });
+    return { results: { result: id[1] }, ops };
   },
 });
 

@@ -21,11 +21,14 @@ export function noteVisit(url: string): void {
     .setItem(VISITED, 'yes')
     .catch((error) => logger.error('A sign-in on the service’s pages may outlive that in the app', error));
 }
+/** Somebody who signs in waits for it. */
+const END_SESSION_LIMIT_MS = 5000;
 /** Its own cookies are out of reach here. */
 async function endServiceSession(): Promise<void> {
   if (!(await keyValue.getItem(VISITED))) return;
   try {
-    await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`);
+    const signal = AbortSignal.timeout(END_SESSION_LIMIT_MS);
+    await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`, { signal });
     await keyValue.removeItem(VISITED);
   } catch {
     // Without a network no other sign-in works either; the next attempt comes here again.

@@ -48,6 +48,7 @@ import {
   visibleSpace,
 } from '../spaces';
 import { withTasks } from '../tasksInText';
+import { thisMonth } from '../uploads';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
 
 const MOST_SNIPPETS = 24;
@@ -123,7 +124,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return {
       ...state,
       uploaded: service.uploads.of(actor.id),
-      userLastUpdated: service.people.user(self)!.updated,
+      // With each month, a new upload limit begins.
+      userLastUpdated: Math.max(service.people.user(self)!.updated, thisMonth(service.now())),
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
       showChoiceScreen: false,

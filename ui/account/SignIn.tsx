@@ -24,6 +24,7 @@ import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { columnWidth } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { ssoStartUrl } from './hosts';
+import { KnownAccounts } from './KnownAccounts';
 import { LoginEmail } from './LoginEmail';
 import { LoginCreateAccount, LoginPassword } from './LoginPassword';
 import { LoginTwoFactor } from './LoginTwoFactor';
@@ -221,6 +222,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
             {text('keepEverythingMatters')}
           </HalcyonText>
         )}
+        {step.name === 'email' && !addingNewAccount && <KnownAccounts disabled={zir.isBusy || isBusy} />}
         {step.name === 'email' || step.name === 'sso' ? (
           <LoginEmail
             email={email}

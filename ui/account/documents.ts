@@ -27,13 +27,6 @@ export const createNewUserSignUpMutation = gql(`
     newUserSignUp(serviceHost: $serviceHost, email: $email, password: $password) { state }
   }
 `);
-/** Returns nothing if no account was signed in. */
-export const signOutByHandMutation = gql(`
-  mutation SignOut($all: Boolean!, $nextUserID: String) {
-    clientLogout(all: $all, nextUserID: $nextUserID, reason: "user signed out") { success hasUnsentChanges }
-  }
-`);
-
 export const zirLoginMutation = gql(`
   mutation ZIRLogin($serviceHost: String!, $serviceToken: String!, $accessToken: String!, $refreshToken: String!, $zirAuthUrl: String!, $zirClientId: String!, $zirRedirectUri: String!) {
     saveZIRAuthInfo(serviceHost: $serviceHost, serviceToken: $serviceToken, accessToken: $accessToken, refreshToken: $refreshToken, zirAuthUrl: $zirAuthUrl, zirClientId: $zirClientId, zirRedirectUri: $zirRedirectUri) {

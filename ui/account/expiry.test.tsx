@@ -73,3 +73,25 @@ test.each([
   await new Promise((done) => setTimeout(done, 100));
   expect(screen.getByRole('alertdialog').elements()).toHaveLength(0);
 });
+
+test.each([
+  ['has unsent notes', AuthStateEnum.BadAuthToken, 'Cancel', /again on this device: ann/, 1],
+  ['only needs a newer app', AuthStateEnum.ClientNotSupported, 'OK', null, 0],
+] as const)('whose account %s learns just that', async (_, authState, answer, message, signOuts) => {
+  setHost(testHost().host);
+  const clientLogout = vi.fn(() => ({ success: true, hasUnsentChanges: true, unsentAccounts: ['ann'] }));
+  testDataLayer({
+    currentUserID: () => '1',
+    clientAuthState: () => ({ authState }),
+    userInfoList: () => [ann, bob],
+    clientLogout,
+  });
+  const screen = await render(<Root authState={authState} />);
+  await screen.getByRole('button', { name: answer, exact: true }).click();
+  if (message) {
+    await expect.element(screen.getByText(message)).toBeVisible();
+    await screen.getByRole('button', { name: 'OK' }).click();
+  }
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(clientLogout).toHaveBeenCalledTimes(signOuts);
+});

@@ -6,31 +6,21 @@ import {
   getCurrentUserQuery,
   getUsersQuery,
   type KnownAccount,
-  lastCall,
-  signOutMutation,
   useSubscription,
 } from '../data';
-import { I18NTable, translate } from '../i18n';
+import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert } from '../kit';
 import { logger } from './logger';
+import { signOut } from './signOut';
 import { text } from './texts';
 
-/** Signs the current account out; true when that is done. */
-async function signout(nextUserID?: string): Promise<boolean> {
-  const variables = {
-    all: false,
-    ...(nextUserID !== undefined && { nextUserID }),
-    reason: 'account is expired or revoked!',
-  };
-  logger.info('Signout user: ', variables);
+/** Signs the current account out. */
+async function leave(nextUserID?: string): Promise<void> {
   try {
-    await lastCall();
-    const isDone = (await signOutMutation.execute(variables)) === true;
+    const isDone = await signOut({ nextUserID, reason: 'account is expired or revoked!' });
     if (!isDone) logger.warn('Failed to logout');
-    return isDone;
   } catch (error) {
     logger.warn('Failed to logout:', error);
-    return false;
   }
 }
 
@@ -47,13 +37,13 @@ async function showExpiredAlertForMultiAccount(accounts: readonly Account[]): Pr
   const name = current?.email || current?.username || '';
   logger.info('Show expired alert for multi account');
   showAlert(text('signInRequiredTitle'), text('accountSignOut'), [
-    { text: text('signBackIntoButton', { name }), onPress: () => void signout() },
+    { text: text('signBackIntoButton', { name }), onPress: () => void leave() },
     {
       text: translate(I18NTable.Alert, 'alertCancelButtonTitle'),
       onPress: () => {
         const next = accounts.find((one) => one.userID !== userID)?.userID;
         logger.info('Canceled signin required alert, signout:', next);
-        void signout(next);
+        void leave(next);
       },
     },
   ]);
@@ -77,6 +67,10 @@ export function useExpiryAlert(authState: AuthStateEnum | null | undefined): voi
       // When another account takes over, its id may arrive while the state is still that of the one before.
       const state = await authStateQuery.execute();
       if (!isCurrent || !ended.has(state)) return;
+      if (state === AuthStateEnum.ClientNotSupported) {
+        const update = textsOf('Alert');
+        return showAlert(update('updateAvailableTitle'), update('updateAvailableMessage'));
+      }
       const accounts = await getUsersQuery.execute();
       if (accounts.length > 1) await showExpiredAlertForMultiAccount(accounts);
       else showExpiredAlertForSingleAccount();

@@ -4,9 +4,11 @@ import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { logger } from './logger';
 import { text } from './texts';
 
+const ANSWER_LIMIT_MS = 10_000;
 async function send(target: string, form: FormData): Promise<Response | null> {
   try {
-    return await fetch(host().resolveAddress(target), { method: 'POST', body: form });
+    const signal = AbortSignal.timeout(ANSWER_LIMIT_MS);
+    return await fetch(host().resolveAddress(target), { method: 'POST', body: form, signal });
   } catch (error) {
     logger.error('Reset password email error:', error);
     return null;

@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useEffect, useMemo, useRef, useState } from
 import { deepUpdateImmutable, isRecord } from '../../core/immutable';
 import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
+import { signOut } from '../account/signOut';
 import {
   beginMeasurement,
   type Cadenzo,
@@ -10,11 +11,9 @@ import {
   cadenzoPropsQuery,
   defaultProps,
   endMeasurement,
-  lastCall,
   MetricLevel,
   MetricName,
   type PropertyRecord,
-  signOutMutation,
   useCadenzoOverrides,
   useSubscription,
 } from '../data';
@@ -105,15 +104,12 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (!isUnsupported || isAlertUp || isSigningOut) return;
     const text = textsOf('Alert');
-    const signOut = async () => {
+    const leave = async () => {
       setIsSigningOut(true);
-      await lastCall();
-      const isSignedOut = await signOutMutation
-        .execute({ all: false, reason: 'client requested logout' })
-        .then(Boolean, (error) => {
-          logger.error('Failed to logout', error);
-          return false;
-        });
+      const isSignedOut = await signOut({ reason: 'client requested logout' }).catch((error) => {
+        logger.error('Failed to logout', error);
+        return false;
+      });
       setIsSigningOut(false);
       // Signed out, this goes away with the rest; until then the alert must not come back.
       if (isSignedOut) return;
@@ -124,7 +120,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
     showAlert(
       text('updateAvailableTitle'),
       text('updateAvailableMessage'),
-      [{ text: text('alertOKButtonTitle'), onPress: () => void signOut() }],
+      [{ text: text('alertOKButtonTitle'), onPress: () => void leave() }],
       { cancelable: false },
     );
   }, [isUnsupported, isAlertUp, isSigningOut]);

@@ -383,11 +383,18 @@ export class GraphStore implements GraphStorage {
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
     const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
-    const kept = `select 1 from kv where tbl in (${tables.map(() => '?')})`;
-    const pending = "select 1 from pending where json_extract(json, '$.state') is not 'awaitingStream'";
+    return this.isAnythingIn(['awaitingStream'], tables) || this.sync.customKeys(HELD_ALONE).length > 0;
+  }
+  /** Whether some of that can be sent without the user and the screens. */
+  get isSendable(): boolean {
+    return this.isAnythingIn(['awaitingStream', 'refused'], [DRAFT_TABLE, COMMAND_TABLE]);
+  }
+  private isAnythingIn(settled: readonly PendingMutation['state'][], tables: readonly string[]): boolean {
+    const among = 'in (select value from json_each(?))';
+    const pending = `select 1 from pending where ifnull(json_extract(json, '$.state'), '') not ${among}`;
+    const kept = `select 1 from kv where tbl ${among}`;
     const sql = `select exists(${pending}) or exists(${kept})`;
-    const [row] = this.disk.rows(sql, ...tables);
-    return Boolean(row?.[0]) || this.sync.customKeys(HELD_ALONE).length > 0;
+    return Boolean(this.disk.rows(sql, JSON.stringify(settled), JSON.stringify(tables))[0]?.[0]);
   }
   // ------------------------------------------------------------------------------------------ transactions
 

@@ -106,10 +106,11 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
       const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
       // An earlier try may have arrived before the note was moved to the trash.
-      if (hasTag === isAdded && isLaterRun(ctx)) return plain();
-      const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
-      if (!policy.canTag)
-        throw new PermissionError(`Permission Denied: cannot ${isAdded ? 'add' : 'remove'} tag`);
+      if (isAdded && hasTag && isLaterRun(ctx)) return plain();
+      if (isAdded) {
+        const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
+        if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');
+      }
       const dimensions = { 'tag-guid': tagID, 'note-guid': noteID };
       ctx.updateAnalytics({ [mutatorName]: event('tag', action, eventLabel, dimensions) });
       const edge = [link(note, 'tags', tag, portsForNote(note).tag)];

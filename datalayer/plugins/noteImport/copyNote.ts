@@ -42,7 +42,10 @@ async function copy(
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;
   const noteGenID = newNoteID(target, noteSeed);
-  const info = await getInfoFromNote(context, tasks, { note, syncContext, target, newNoteID: noteGenID[1] });
+  const info = await getInfoFromNote(context, tasks, {
+    ...{ note, syncContext, target, isMove },
+    newNoteID: noteGenID[1],
+  });
   const { isUntitled, Attributes } = note.NodeFields as {
     isUntitled: boolean;
     Attributes: { Reminder?: Record<string, unknown> };
@@ -82,12 +85,12 @@ async function shortcutWeightOf(context: ResolverContext, { note }: Source): Pro
   const shortcut = ref ? await validateDB(context).getNode(context, ref) : null;
   return shortcut ? String(shortcut.NodeFields.sortOrder ?? '') : null;
 }
-/** The note itself has moved, whether this follows it or not. */
-async function follow(note: string, what: string, bring: () => Promise<unknown>): Promise<void> {
+async function keepShortcut(context: ResolverContext, note: string, weight: string): Promise<void> {
   try {
-    await bring();
+    await validateDB(context).runMutator(context.trc, 'shortcutCreate', { source: note, weight });
   } catch (error) {
-    logger.warn(`The moved note ${note} has lost its ${what}`, error);
+    // The note itself has moved.
+    logger.warn(`The moved note ${note} is no shortcut any more`, error);
   }
 }
 
@@ -112,14 +115,8 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       if (source.syncContext !== target.syncContext) {
         // It goes with the old note.
         const weight = await shortcutWeightOf(context, source);
-        const remind = await tasks.takeReminders(context, source.note);
         const moved = await copy(context, tasks, source, target, { isMove: true });
-        const shortcut = { source: moved.result, weight };
-        await follow(moved.result, 'reminders', () => remind(moved.result));
-        if (weight !== null)
-          await follow(moved.result, 'shortcut', () =>
-            validateDB(context).runMutator(context.trc, 'shortcutCreate', shortcut),
-          );
+        if (weight !== null) await keepShortcut(context, moved.result, weight);
         return moved;
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });

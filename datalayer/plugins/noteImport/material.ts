@@ -126,14 +126,15 @@ export async function getInfoFromNote(
     syncContext,
     target,
     newNoteID,
-  }: { note: NodeRecord; syncContext: string; target: Target; newNoteID: string },
+    isMove,
+  }: { note: NodeRecord; syncContext: string; target: Target; newNoteID: string; isMove?: boolean },
 ): Promise<NoteMaterial> {
   const whole = await wholeNote(context, known);
   const noteContent = whole && (await resolveContent(context, undefined, whole, 'content'));
   if (!noteContent) throw new RetryError(`The text of note ${known.id} can't be had now`, 0);
   const { note, lacksFile } = await withFiles(context, whole, noteContent);
   const { isPartial, ...tags } = await tagsFor(context, note, syncContext, target);
-  const tasksData = await tasks.getTasksExportData(context, note);
+  const tasksData = await tasks.getTasksExportData(context, note, isMove);
   const hasTasks = tasksData.tasks.length + tasksData.taskGroupNoteLevelIDs.length > 0;
   return {
     noteContent,

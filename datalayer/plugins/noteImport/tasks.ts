@@ -8,9 +8,7 @@ export interface TasksExportData {
   tasks: { taskGroupNoteLevelID: string; noteLevelID?: string }[];
 }
 export interface TasksOfNotes<T extends TasksExportData = TasksExportData> {
-  getTasksExportData(context: ResolverContext, note: NodeRecord): Promise<T>;
-  /** Before a note goes to another account. Then the answer gives its reminders to the tasks of the new note. */
-  takeReminders(context: ResolverContext, note: NodeRecord): Promise<(newNoteID: string) => Promise<void>>;
+  getTasksExportData(context: ResolverContext, note: NodeRecord, isMove?: boolean): Promise<T>;
   parseAndValidateTasksExportData(text: string | null | undefined): T | null;
   genTasksDataCreateOps(
     trc: Trace,

@@ -60,7 +60,9 @@ function start(change: (native: NativeSearchEngine) => Partial<NativeSearchEngin
   const stop = store.addChangeHandler(receiver);
   const events: string[] = [];
   const di = { emitEvent: (event: string) => void events.push(event) };
-  const run = () => processor.process(trc, di, { personalUserID: USER, yieldCheck: Promise.resolve() });
+  const { signal } = new AbortController();
+  const params = { personalUserID: USER, yieldCheck: Promise.resolve(), signal };
+  const run = () => processor.process(trc, di, params);
   const end = () => {
     processor.stop();
     stop();

@@ -7,6 +7,7 @@ import { VelloraEvent } from '../../../protocol/bridge';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, KeyValueStorage, NodeRecord, NodeRef } from '../../contracts/graph';
 import { nextTurn } from '../../sync/activity';
+import { interruptible } from '../../sync/state';
 import type { QDSearchEngineNative } from '../engine/qdSearchEngine';
 import type { SearchStorageChangeEvent } from './events';
 import { ReindexationState, SearchExporter } from './exporter';
@@ -168,7 +169,6 @@ export class SearchProcessor {
 
   private async init(trc: Trace): Promise<void> {
     this.isBlank = false;
-    await this.engine.init(this.folderOf(this.userID!));
     this.resetCounters();
     // Entries that were read but not saved with the index are read again.
     this.journal = null;
@@ -204,7 +204,11 @@ export class SearchProcessor {
   // -------------------------------------------------------------------------------------------- runs
 
   /** Returns whether more is waiting. */
-  async process(trc: Trace, di: EventSink, params: IndexingParams): Promise<boolean> {
+  async process(
+    trc: Trace,
+    di: EventSink,
+    params: IndexingParams & { readonly signal: AbortSignal },
+  ): Promise<boolean> {
     // While accounts change, this may be a call for another one.
     if (params.personalUserID !== this.ownUserID) return false;
     this.events = di;
@@ -217,7 +221,8 @@ export class SearchProcessor {
       if (isMore) this.runSoon();
       return isMore;
     }
-    await this.load(trc);
+    // Its program may be on its way for ever, and whoever leaves the account doesn't wait for that.
+    await interruptible(params, this.load(trc));
     this.runSoon();
     return this.hasMoreNotesToProcess();
   }
@@ -226,6 +231,9 @@ export class SearchProcessor {
     return this.turns.take(async () => {
       if (!this.requiresInitialization || generation !== this.generation) return;
       this.setUserID(this.ownUserID);
+      await this.engine.init(this.folderOf(this.ownUserID));
+      // Meanwhile the account may have been left, and its files deleted.
+      if (generation !== this.generation) return;
       await this.init(trc);
       this.isCaughtUp = false;
       if (generation === this.generation) this.requiresInitialization = false;

@@ -49,7 +49,8 @@ export class IndexFollower implements Following {
   }
 
   private async catchUp(): Promise<void> {
-    const params = { personalUserID: USER, yieldCheck: Promise.resolve() };
+    const { signal } = new AbortController();
+    const params = { personalUserID: USER, yieldCheck: Promise.resolve(), signal };
     const run = () => this.processor.process(trc, { emitEvent() {} }, params);
     // The first run only prepares the next ones. A search may come at the same time.
     const [canAnswer] = await Promise.all([this.processor.prepareSearch(trc), run()]);

@@ -220,13 +220,15 @@ describe('a sign-in at the platform', () => {
   test('gives the refresh token back when it fails for good', async () => {
     vi.useFakeTimers();
     const { http, posted } = platform();
-    const getUser = vi.fn(fail(new RetryError('x', 1000)));
+    const getUser = vi.fn(fail(new RetryError('x', 30_000)));
     const failing = loginWithZIR(trc, service({ getUser }).comm, tokens, credentials, http);
-    const judged = expect(failing).rejects.toMatchObject({ errorType: 'Auth', message: 'Failed to login' });
-    await vi.advanceTimersByTimeAsync(2999);
+    // The screens tell a missing connection by it.
+    const judged = expect(failing).rejects.toThrow(RetryError);
+    await vi.advanceTimersByTimeAsync(3999);
     expect(posted).toEqual([]);
     await vi.advanceTimersByTimeAsync(1);
     await judged;
+    await vi.waitFor(() => expect(posted).toHaveLength(1));
     expect(getUser).toHaveBeenCalledTimes(3);
     expect(posted[0]).toMatchObject({ url: `${zir}/revoke`, body: expect.stringContaining('token=again') });
   });

@@ -335,6 +335,8 @@ export async function revokeZIRRefreshToken(
 }
 
 const ZIR_ATTEMPTS = 3;
+/** All buttons are busy meanwhile. */
+const LONGEST_PAUSE_MS = 2000;
 export type ZIRTokens = Omit<ZIRLoginRecord, 'email'>;
 
 async function attemptZIRLogin(
@@ -384,7 +386,7 @@ export async function loginWithZIR(
 ): Promise<LoginResult> {
   const revoke = () =>
     revokeZIRRefreshToken(trc, http, tokens.refreshToken, tokens.zirAuthUrl, tokens.zirClientId);
-  for (let tries = 0; tries < ZIR_ATTEMPTS; tries++)
+  for (let tries = 1; ; tries++)
     try {
       return await attemptZIRLogin(trc, comm, tokens, credentials);
     } catch (error) {
@@ -392,8 +394,11 @@ export async function loginWithZIR(
         await revoke();
         throw error;
       }
-      await sleep(error.timeout);
+      if (tries === ZIR_ATTEMPTS) {
+        // Somebody is waiting, and without a network this fails, too.
+        revoke().catch((failure) => logger.warn('The platform’s token was not revoked', toError(failure)));
+        throw error;
+      }
+      await sleep(Math.min(error.timeout, LONGEST_PAUSE_MS));
     }
-  await revoke();
-  throw new ServiceError('Auth', 'ServiceError', 'Failed to login');
 }

@@ -68,7 +68,7 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
           return node;
         },
         initAccountLimitsNode: async () => {},
-        flushChanges: async (limit) => accounts().current?.work.flush(limit) ?? false,
+        flushChanges: async (_userID, limit) => accounts().current?.work.flush(limit) ?? false,
       }),
     ],
     ids: { generateID: () => ['', ''], generateCustomID: () => null },

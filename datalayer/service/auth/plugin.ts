@@ -2,7 +2,7 @@
 import { type GraphQLFieldConfigArgumentMap, GraphQLInterfaceType, GraphQLString } from 'graphql';
 import { AuthError, InternalError, InvalidOperationError, ServiceError, toError } from '../../../core/errors';
 import type { Schema } from '../../../core/fieldTypes';
-import { userIDForKeyString } from '../../../core/ids';
+import { keyStringForUserID, userIDForKeyString } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep, sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
@@ -41,8 +41,8 @@ const logger = createLogger('vellora:auth');
 
 /** What signing in and out needs besides the service and the accounts. */
 export interface AuthPluginDeps extends AccountSetUp {
-  /** Sends the account's pending changes within a time limit. Returns whether some are left. */
-  flushChanges(limit: number): Promise<boolean>;
+  /** Sends an account's pending changes within a time limit. Returns whether some are left. */
+  flushChanges(userID: number, limit: number): Promise<boolean>;
 }
 
 const SIGN_OUT_TIMEOUT_MS = 10 * MILLIS_IN_ONE_SECOND;
@@ -87,7 +87,13 @@ const LoginInfoType = schemaToGraphQLType(
   'LoginInfo',
 );
 const LogoutResultType = schemaToGraphQLType(
-  { success: 'boolean', zirAddress: 'string?', currentUserID: 'string?', hasUnsentChanges: 'boolean?' },
+  {
+    success: 'boolean',
+    zirAddress: 'string?',
+    currentUserID: 'string?',
+    hasUnsentChanges: 'boolean?',
+    unsentAccounts: 'string[]?',
+  },
   'LogoutResult',
   false,
 );
@@ -139,7 +145,7 @@ export async function loginWithCookies(
 ): Promise<LoginResult | null> {
   const none = { state: AuthState.NoAuth, token: null, userID: 0 };
   const result = await loginWithExistingAuth(context.trc, comm, serviceHost, serviceHost, none, userSlot);
-  if (result) await setLoginAuthData(setUp, comm, context, result, deviceIdentifier, { cookieAuth: true });
+  if (result) await setLoginAuthData(setUp, context, result, deviceIdentifier, { cookieAuth: true });
   return result;
 }
 
@@ -177,12 +183,19 @@ interface LogoutArgs {
   keepData?: boolean | null;
 }
 
+interface LogoutAnswer extends SignOutAnswer {
+  currentUserID: string | null;
+  hasUnsentChanges: boolean;
+  /** The names of the accounts that have such changes. */
+  unsentAccounts: string[];
+}
+
 async function signOut(
   { reason, nextUserID, all, keepData }: LogoutArgs,
   context: ResolverContext,
   http: HttpClient | null,
   deps: AuthPluginDeps,
-): Promise<(SignOutAnswer & { currentUserID: string | null; hasUnsentChanges: boolean }) | null> {
+): Promise<LogoutAnswer | null> {
   if (all && nextUserID)
     throw new InvalidOperationError('Invalid arguments: can not provide all and nextUserID for log out');
   const { trc, watcher, db, multiUserProvider: users, thriftComm, clientCredentials } = context;
@@ -190,10 +203,24 @@ async function signOut(
   const userID = await users.getCurrentUserID(trc, watcher);
   if (userID === null) throw new Error('Unable to logout without a signed in user');
 
+  // Changes that the service hasn't confirmed exist only here, and wait for the next sign-in to this account.
+  const unsentAccounts: string[] = [];
+  const known = await users.getUsers(trc, null);
+  const send = async (account: number): Promise<boolean> => {
+    const isUnsent = await deps.flushChanges(account, SIGN_OUT_TIMEOUT_MS).catch((error) => {
+      logger.error('The changes could not be sent', toError(error));
+      return true;
+    });
+    if (!isUnsent) return false;
+    logger.warn('Some changes could not be sent before the sign-out; they are kept');
+    const info = known.get(keyStringForUserID(account));
+    unsentAccounts.push(info?.email || info?.username || String(account));
+    return true;
+  };
+
   if (all) {
-    const others = [...(await users.getUsers(trc, null)).keys()]
-      .map(userIDForKeyString)
-      .filter((other) => other !== userID);
+    const others = [...known.keys()].map(userIDForKeyString).filter((other) => other !== userID);
+    for (const other of others) await send(other);
     await users.removeAllUsers(trc, others, keepData ?? false);
     logger.info('done logout other accounts');
   }
@@ -205,13 +232,7 @@ async function signOut(
   const wanted = !all && nextUserID ? userIDForKeyString(nextUserID) : null;
   let next = wanted !== null && (await users.hasUser(trc, wanted)) ? wanted : null;
 
-  // Changes that the service hasn't confirmed exist only here, and wait for the next sign-in to this account.
-  const isUnsent = await deps.flushChanges(SIGN_OUT_TIMEOUT_MS).catch((error) => {
-    logger.error('The changes could not be sent', toError(error));
-    return true;
-  });
-  if (isUnsent) logger.warn('Some changes could not be sent before the sign-out; they are kept');
-  const keeps = isUnsent || (keepData ?? false);
+  const keeps = (await send(userID)) || (keepData ?? false);
   if (!keeps)
     // Go on even if this fails: its files are deleted below in any case, and the account must not stay half emptied.
     await db
@@ -242,7 +263,8 @@ async function signOut(
     limit.cancel();
   }
   logger.info('Client logging out', reason);
-  return { ...outcome, currentUserID: next === null ? null : String(next), hasUnsentChanges: isUnsent };
+  const currentUserID = next === null ? null : String(next);
+  return { ...outcome, currentUserID, hasUnsentChanges: unsentAccounts.length > 0, unsentAccounts };
 }
 
 async function utilityStoreFor(
@@ -264,14 +286,7 @@ const loginEntryOf = (deps: AuthPluginDeps): LoginEntry => {
     checkContext(context);
     if (result.state === AuthState.NeedSSO || result.state === AuthState.NeedTwoFactor)
       logger.info(`Current account cannot be activated: ${result.state}`);
-    else
-      await setLoginAuthData(
-        deps,
-        context.thriftComm,
-        context,
-        result,
-        context.clientCredentials.deviceIdentifier,
-      );
+    else await setLoginAuthData(deps, context, result, context.clientCredentials.deviceIdentifier);
     return answerOf(result);
   };
   return <A extends Hosts>(run: (args: A, context: ResolverContext) => Promise<LoginResult>) =>
@@ -400,11 +415,11 @@ type SplitTokens = Hosts & { token1: string; token2?: string | null };
 const splitLogins = (deps: AuthPluginDeps) => {
   const splitLogin = async (args: SplitTokens, context: ResolverContext) => {
     checkContext(context);
-    const { trc, thriftComm, multiUserProvider: users, clientCredentials } = context;
+    const { trc, multiUserProvider: users, clientCredentials } = context;
     const first = await loginWithExchangeToken(context, args, args.token1);
     const second = args.token2 ? await loginWithExchangeToken(context, args, args.token2) : null;
     if (!second) {
-      await setLoginAuthData(deps, thriftComm, context, first, clientCredentials.deviceIdentifier);
+      await setLoginAuthData(deps, context, first, clientCredentials.deviceIdentifier);
       return answerOf(first);
     }
     // The first account comes last, so that it is the current one in the end, and the only one that starts to sync.
@@ -415,7 +430,7 @@ const splitLogins = (deps: AuthPluginDeps) => {
     for (const { result, user, userID } of accounts) {
       const { state, token, vaultUser } = result;
       await users.setAuthTokenAndState(trc, { isBusinessAccount: vaultUser !== null, state, token, userID });
-      const activation = activationOf(deps, thriftComm, result, result === second);
+      const activation = activationOf(deps, result, result === second);
       await users.setCurrentUser(trc, userID, false, activation);
       await users.setUserInfo(trc, userInfoOf(user));
     }
@@ -466,7 +481,7 @@ const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | nul
       if (!http) throw new InternalError('No HttpClient');
       const { trc, thriftComm, clientCredentials } = context;
       const result = await loginWithZIR(trc, thriftComm, tokens, clientCredentials, http);
-      await setLoginAuthData(deps, thriftComm, context, result, clientCredentials.deviceIdentifier);
+      await setLoginAuthData(deps, context, result, clientCredentials.deviceIdentifier);
       return answerOf(result);
     }),
   ),

@@ -7,7 +7,6 @@ import { type AuthData, AuthState } from '../../contracts/auth';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type { GraphTransaction, NodeRecord } from '../../contracts/graph';
 import type { Activation, ResolverContext, UserInfo } from '../../contracts/plugins';
-import type { ThriftComm } from '../../contracts/stores';
 import { decodeAuthData } from './authData';
 import type { LoginResult } from './login';
 
@@ -29,7 +28,7 @@ export interface AccountSetUp {
   ): Promise<NodeRecord>;
   initAccountLimitsNode(
     trc: Trace,
-    params: SetUpParams & { thriftComm: ThriftComm },
+    params: SetUpParams,
     context: string,
     auth: AuthData,
     limits: TAccountLimits | undefined,
@@ -51,13 +50,7 @@ export const localeOfLanguage = (language: string): string =>
 
 /** The step that runs in the first transaction of the account's graph. Returns the locale that the user has chosen. */
 const accountSetUpStep =
-  (
-    setUp: AccountSetUp,
-    thriftComm: ThriftComm,
-    token: string,
-    user: TUser,
-    vaultUser: TUser | null,
-  ): Activation['update'] =>
+  (setUp: AccountSetUp, token: string, user: TUser, vaultUser: TUser | null): Activation['update'] =>
   async (trc, graphTransaction) => {
     const auth = decodeAuthData(token);
     const params = {
@@ -71,7 +64,7 @@ const accountSetUpStep =
       await setUp.convertUserFromService(trc, params, name, person, isVault);
       if (!isVault && person.businessUserInfo) return;
       const limits = person.accountLimits ?? undefined;
-      await setUp.initAccountLimitsNode(trc, { ...params, thriftComm }, name, own, limits);
+      await setUp.initAccountLimitsNode(trc, params, name, own, limits);
     };
     await pass(PERSONAL_USER_CONTEXT, auth, user, false);
     if (vaultUser && auth.vaultAuth) await pass(VAULT_USER_CONTEXT, auth.vaultAuth, vaultUser, true);
@@ -90,18 +83,16 @@ export const userInfoOf = (user: TUser): UserInfo => ({
 
 export const activationOf = (
   setUp: AccountSetUp,
-  thriftComm: ThriftComm,
   { state, token, user, vaultUser }: LoginResult,
   noSync: boolean,
 ): Activation | null =>
   state === AuthState.Authorized && token && user
-    ? { noSync, update: accountSetUpStep(setUp, thriftComm, token, user, vaultUser) }
+    ? { noSync, update: accountSetUpStep(setUp, token, user, vaultUser) }
     : null;
 
 /** Stores the result of a sign-in, and makes the account current. Does nothing if the sign-in has led to no account. */
 export async function setLoginAuthData(
   setUp: AccountSetUp,
-  thriftComm: ThriftComm,
   { trc, multiUserProvider }: ResolverContext,
   result: LoginResult,
   deviceIdentifier: string | null,
@@ -118,10 +109,5 @@ export async function setLoginAuthData(
     userID: user.id,
   });
   await multiUserProvider.setUserInfo(trc, userInfoOf(user));
-  await multiUserProvider.setCurrentUser(
-    trc,
-    user.id,
-    false,
-    activationOf(setUp, thriftComm, result, noSync),
-  );
+  await multiUserProvider.setCurrentUser(trc, user.id, false, activationOf(setUp, result, noSync));
 }

@@ -7,12 +7,11 @@ import {
   GlobalPreferencesContext,
   getCurrentUserQuery,
   getUsersQuery,
-  lastCall,
   setCurrentUserMutation,
-  signOutMutation,
 } from '../../data';
 import { dropAlerts, host, TraitCollectionProvider } from '../../kit';
 import { useInAppRemoteNotificationsOnAuthorized } from '../../services/messages/RemoteNotificationsProvider';
+import { signOut } from '../signOut';
 import { AttemptLimit } from './AttemptLimit';
 import { LockWindow } from './LockWindow';
 import {
@@ -41,8 +40,7 @@ async function signOutAllAccounts(): Promise<void> {
     // After a sign-out of one account the others may still be there, with none of them in use.
     await setCurrentUserMutation.execute({ userID: account.userID });
   }
-  await lastCall();
-  await signOutMutation.execute({ all: true, reason: 'too many wrong passcodes' });
+  await signOut({ all: true, isSilent: true, reason: 'too many wrong passcodes' });
   if ((await getUsersQuery.execute()).length > 0) throw new Error('An account is still signed in');
 }
 

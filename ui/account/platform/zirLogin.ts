@@ -2,6 +2,7 @@ import { AuthError, causeOf } from '../../../core/errors';
 import type { ZIRLoginRecord } from '../../../protocol/zir';
 import { targetUrlCreateMutation, userAgentString } from '../../data';
 import { isAndroid } from '../../kit';
+import { alertNoConnection, isUnreachable } from '../alerts';
 import { loginInfoQuery, zirLoginMutation } from '../documents';
 import { logger } from '../logger';
 import { text } from '../texts';
@@ -79,7 +80,10 @@ export async function zirLogin(record: ZIRLoginRecord, outcome: ZirOutcome): Pro
     const cause = causeOf(error);
     if (cause instanceof AuthError && cause.errorCode === 'LEGACY_ACCOUNT_NOT_PERMITTED')
       return processSignInForFacadeUser(serviceToken, serviceHost, outcome);
-    outcome.onCancelLogin(text('genericLoginErrorContactSupport'));
+    if (isUnreachable(error)) {
+      outcome.onCancelLogin();
+      alertNoConnection();
+    } else outcome.onCancelLogin(text('genericLoginErrorContactSupport'));
     logger.error('zirLogin() An error occured while executing the zirLoginMutator query: ', error);
     return;
   }

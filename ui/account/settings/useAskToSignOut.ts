@@ -25,12 +25,12 @@ export function useAskToSignOut(signOut: ReturnType<typeof useSignOut>['signOut'
         ? [
             {
               text: text('signOutCurrentAccount', { DISPLAY_NAME: shownNameOf(current) }),
-              onPress: () => void signOut({ nextUserID: next.userID }),
+              onPress: () => signOut({ nextUserID: next.userID }),
             },
-            { text: text('signOutAllAccounts'), onPress: () => void signOut({ all: true }) },
+            { text: text('signOutAllAccounts'), onPress: () => signOut({ all: true }) },
             cancel,
           ]
-        : [cancel, { text: text('signOut'), onPress: () => void signOut() }];
+        : [cancel, { text: text('signOut'), onPress: () => signOut() }];
     const question = text(next ? 'signOutAllDialogDescription' : 'signOutDialogDescription');
     showAlert(
       text('signOutDialogTitle'),

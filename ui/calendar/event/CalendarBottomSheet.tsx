@@ -182,19 +182,22 @@ function Description({ description }: { description: string }) {
   const [isOpen, setIsOpen] = useState(false);
   const [height, setHeight] = useState(0);
   const shownHeight = SHOWN_LINES * looks.body.lineHeight * useFontScale();
+  // Heights are rounded.
+  const isCut = height > shownHeight + 2 && !isOpen;
   return (
     <View style={styles.description}>
       <View style={!isOpen && { maxHeight: shownHeight, overflow: 'hidden' }}>
         <HalcyonText
           look="body"
-          onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+          {...(isCut && { numberOfLines: SHOWN_LINES })}
+          // Once it is cut, it tells no more how high it would be.
+          onLayout={({ nativeEvent: { layout } }) => setHeight((known) => Math.max(known, layout.height))}
           style={{ color: actionMenu.textColor }}
         >
           {description}
         </HalcyonText>
       </View>
-      {/* Heights are rounded. */}
-      {height > shownHeight + 2 && !isOpen && (
+      {isCut && (
         <Pressable role="button" onPress={() => setIsOpen(true)} style={styles.more}>
           <HalcyonText look="body" style={[fonts.main.semiBold, { color: calendar.linkColor }]}>
             {text('bottomSheetSeeMoreButton')}

@@ -1,5 +1,5 @@
-import { useContext, useEffect } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { useContext, useEffect, useRef } from 'react';
+import { ActivityIndicator, type LayoutChangeEvent, Pressable, StyleSheet, View } from 'react-native';
 import { addHoursToDate, dateIsToday, getDayStartDate, getNextDayStartDate, useToday } from '../../data';
 import { Widget } from '../../home/frame/Widget';
 import { useReportWidgetLoaded } from '../../home/HomeContext';
@@ -18,6 +18,7 @@ import { CalendarWidgetUnconnected } from './CalendarWidgetUnconnected';
 import { useCalendarOverflowMenu } from './useCalendarOverflowMenu';
 
 const text = textsOf('CalendarWidget');
+const LEAST_HEIGHT = 360;
 
 /** What comes next today, or the way to a calendar. */
 export function CalendarWidget(props: WidgetProps) {
@@ -60,6 +61,12 @@ function CalendarWidgetConnected() {
     if (today && isOver(latest.current.date)) latest.current.setDate(new Date());
   }, [today, latest]);
 
+  // While a day is read, it is as high as the last one: what stands below would else jump there and back.
+  const height = useRef(LEAST_HEIGHT);
+  const keepHeight = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (events) height.current = nativeEvent.layout.height;
+  };
+
   if (hasFailed)
     return (
       <>
@@ -71,7 +78,7 @@ function CalendarWidgetConnected() {
     return (
       <>
         <CalendarNavigation />
-        <View style={styles.events}>
+        <View onLayout={keepHeight} style={[styles.events, { minHeight: height.current }]}>
           <CalendarEventsLoading />
         </View>
         <CalendarWidgetFooterLoading />
@@ -92,7 +99,7 @@ function CalendarWidgetConnected() {
   return (
     <>
       <CalendarNavigation />
-      <View style={styles.events}>
+      <View onLayout={keepHeight} style={styles.events}>
         {isTimeline ? (
           <>
             {wholeDays.length > 0 && <CalendarAllDayEventsRow events={wholeDays} calendars={calendars} />}
@@ -172,7 +179,7 @@ function CalendarWidgetFooter({ isToday, hasEvents, moreEventsCount }: FooterPro
 
 const styles = StyleSheet.create({
   empty: { minHeight: 290, justifyContent: 'center' },
-  events: { minHeight: 360, paddingTop: space.sm },
+  events: { minHeight: LEAST_HEIGHT, paddingTop: space.sm },
   /** As many as there is room for. */
   lines: {
     position: 'absolute',

@@ -408,7 +408,7 @@ const styles = StyleSheet.create({
   button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: space.lg },
   what: { gap: space.lg, padding: space.lg, borderBottomWidth: 1 },
   input: { minWidth: 0, minHeight: 60 },
-  refused: { marginHorizontal: space.lg, marginTop: space.md },
+  refused: { marginHorizontal: space.lg, marginVertical: space.md },
   /** Above the name, it is no wider than the picture, at whose corner the count stands. */
   preview: { alignSelf: 'flex-start' },
   thumbnail: { overflow: 'hidden', borderRadius: corners.thumbnail },

@@ -31,7 +31,7 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     {
       title: 'Low tide',
       url: 'https://sea.example/a?b=1&c=2',
-      clip: { type: 'url', src: 'https://sea.example/a?b=1&c=2' },
+      clip: { type: 'url', src: 'https://sea.example/a?b=1&c=2', said: 'Low tide' },
       markup:
         '<div>Low tide</div><div><a href="https://sea.example/a?b=1&amp;c=2">https://sea.example/a?b=1&amp;c=2</a></div>',
     },
@@ -52,7 +52,7 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     {
       title: 'Passport Tickets',
       url: 'https://sea.example/a',
-      clip: { type: 'url', src: 'https://sea.example/a', isBelow: true },
+      clip: { type: 'url', src: 'https://sea.example/a', said: 'Passport\nTickets' },
       markup:
         '<div>Passport</div><div>Tickets</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>',
     },

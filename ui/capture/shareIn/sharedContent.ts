@@ -62,11 +62,8 @@ const withLines = (html: string) =>
 export interface SharedContent {
   title: string;
   markup: string;
-  /**
-   * What is to be clipped: the page at an address, or markup that was shared itself. `isBelow` if more was said than the
-   * address and the title: all of it stands above the page then.
-   */
-  clip?: { type: 'url' | 'html'; src: string; isBelow?: boolean };
+  /** What is to be clipped: the page at an address, with what was said of it, or markup that was shared itself. */
+  clip?: { type: 'url' | 'html'; src: string; said?: string };
   /** Of the page, if it is one. */
   url?: string;
   /** The title didn’t come with the page. */
@@ -86,13 +83,12 @@ export function contentOf({ title, text: words, url, files }: SharedThing): Shar
       : file
         ? file.name
         : title || (page ? page.title || getUrlHost(page.url) : text('defaultTextTitle'));
-  const name = sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle'));
-  const isBelow = Boolean(page?.said && page.said !== name);
   return {
-    title: name,
+    title: sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle')),
     markup: lines.trim() && inLines(lines),
     ...(address && { url: address }),
-    ...(page && !files.length && { clip: { type: 'url', src: page.url, ...(isBelow && { isBelow }) } }),
+    ...(page &&
+      !files.length && { clip: { type: 'url', src: page.url, ...(page.said && { said: page.said }) } }),
     ...(isHTML && { clip: { type: 'html', src: withLines(words) } }),
     ...(page && !file && !title && !page.title && { isUntitled: true }),
   };

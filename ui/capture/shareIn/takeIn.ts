@@ -66,12 +66,14 @@ export interface PendingClip {
   info: SharedEventInfo;
   /** It goes by the name of its site, since the page couldn’t be asked for its title. */
   isUntitled?: boolean;
+  /** More was shared than the address and the title: all of it stands above the page. */
+  isBelow?: boolean;
 }
 export const pendingClips = async (): Promise<PendingClip[]> =>
   (await unfinishedAdditions(CLIP_MAKER)).map(({ id, addition }) => ({
     id,
     addition,
-    ...(addition.work as Pick<PendingClip, 'clip' | 'info' | 'isUntitled'>),
+    ...(addition.work as Pick<PendingClip, 'clip' | 'info' | 'isUntitled' | 'isBelow'>),
   }));
 
 /** Brings it into its note, which is made only now. Answers what it lacks. */
@@ -91,7 +93,7 @@ async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResul
 
 /** The note gets the page, or what was shared alone if the page is not to be had. */
 export async function finishClip(
-  { id, addition, info, isUntitled, clip: { isBelow } }: PendingClip,
+  { id, addition, info, isUntitled, isBelow }: PendingClip,
   clip: ClipResult,
   pageTitle: string,
   owner: number | undefined,
@@ -158,7 +160,12 @@ export async function saveShared(
   const info = { id, container, isSpace, tags, details };
   const work = clip && {
     maker: CLIP_MAKER,
-    work: { clip, info, isUntitled: isUntitled && title === proposed },
+    work: {
+      clip,
+      info,
+      isUntitled: isUntitled && title === proposed,
+      isBelow: clip.said !== undefined && clip.said !== title,
+    },
   };
   await keepAddition(id, { note, files: added, markup, ...work }, owner);
   // From here on the data layer has it, even if the app ends now.

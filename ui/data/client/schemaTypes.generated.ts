@@ -516,6 +516,7 @@ export interface SchemaTypes {
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     hasUnsentChanges: { name: 'hasUnsentChanges'; type: { name: 'Boolean' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    unsentAccounts: { name: 'unsentAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
     zirAddress: { name: 'zirAddress'; type: { name: 'String' } };
   } };
   MarketingEmailType: { name: 'MarketingEmailType'; enumValues: 'CLIPPER_UPSELL' | 'DESKTOP_UPSELL' | 'MOBILE_UPSELL' };

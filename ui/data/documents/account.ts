@@ -8,10 +8,10 @@ export type KnownAccount = Answered<typeof getUsersQuery>[number];
 export const setCurrentUserMutation = gql(
   'mutation SetCurrentUser($userID: String!) { SetCurrentUser(userID: $userID) { success } }',
 );
-/** `reason` goes to the data layer's log, in English. */
+/** `reason` goes to the data layer's log, in English. Returns nothing if no account was signed in. */
 export const signOutMutation = gql(
   `mutation ($all: Boolean!, $nextUserID: String, $reason: String!) {
-  clientLogout(all: $all, nextUserID: $nextUserID, reason: $reason) { success }
+  clientLogout(all: $all, nextUserID: $nextUserID, reason: $reason) { success hasUnsentChanges unsentAccounts }
 }`,
 );
 /** The address that opens a page of the service already signed in. */

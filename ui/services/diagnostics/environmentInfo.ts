@@ -71,8 +71,9 @@ export async function logStartupInfo(): Promise<void> {
   try {
     const info = await getEnvironmentInfo(false);
     logger.info(info);
-    // What else the page logs stays in its console: it names notes, and the next person could read it here.
-    host().writeLog(info);
+    // The next person can read this log before they have signed in, so it doesn't say whose account it was. What else the
+    // page logs names notes, and stays in its console.
+    host().writeLog(info.replace(/^Username: .*\n/m, ''));
   } catch (error) {
     logger.debug('The environment is not known', error);
   }

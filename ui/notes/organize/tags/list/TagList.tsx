@@ -3,7 +3,7 @@ import { createLogger } from '../../../../../core/logger';
 import type { Screen } from '../../../../app/navigation/routes';
 import { useShowTag } from '../../../../app/shell/accessors';
 import { useBar } from '../../../../app/shell/useBar';
-import { useEffectSafeNavMethods, useUserPreferences } from '../../../../data';
+import { useEffectSafeNavMethods, useIsBusinessUser, useUserPreferences } from '../../../../data';
 import { I18NTable, translate } from '../../../../i18n';
 import { useExpandedIds } from '../../../../kit';
 import { ActiveSwipeProvider } from '../../../SwipeableRow';
@@ -27,6 +27,7 @@ export const TagList: Screen = () => {
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
   const showTag = useShowTag();
+  const isBusiness = useIsBusinessUser();
   const { sortOption, isAscending } = useTagListSort();
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const [search, setSearch] = useState('');
@@ -58,7 +59,8 @@ export const TagList: Screen = () => {
 
   const create = async (tagName: string) => {
     if (!(await createTag(tagName))) return;
-    setSearch('');
+    // In a business only the search shows it until a note carries it.
+    if (!isBusiness) setSearch('');
     showTagToast('tagSuccessfullyCreated', tagName);
   };
   const showOptions = (id: string, label: string) =>

@@ -9,7 +9,6 @@ import {
   notePermissionQuery,
   standardCompare,
   TagsAllowed,
-  useIsBusinessUser,
   useSubscription,
 } from '../../../../data';
 import { textsOf } from '../../../../i18n';
@@ -81,7 +80,6 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
   const navigation = useNavigation<'TagSelection'>();
   const noteID = navigation.getParam('noteID', '');
   const { backgroundColor } = useTheme().list;
-  const isBusiness = useIsBusinessUser();
   const { account, hasFailed } = useTagsOfAccount(noteID);
   const {
     noteLabel,
@@ -116,10 +114,11 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
   const rows = useMemo(() => {
     if (!allTags || !allowedTags || !noteTags) return [];
     if (!tagName) return tagListItemHierarchy(undefined, allowedTagsWithHierarchy, expanded, true);
-    const candidates = isBusiness ? byId([...noteTags, ...allowedTags]) : allTags;
-    const found = candidates.map(flatRow).filter(({ label }) => includeCompare(label, tagName));
+    const found = byId([...noteTags, ...allowedTags])
+      .map(flatRow)
+      .filter(({ label }) => includeCompare(label, tagName));
     return found.sort((a, b) => standardCompare(a.label, b.label));
-  }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, isBusiness, tagName]);
+  }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, tagName]);
 
   if (hasFailed) return <FailedList />;
   if (!account || !picks) return <View style={{ flex: 1, backgroundColor }} />;

@@ -21,7 +21,8 @@ function account({ canCreateTag = true, making = Promise.resolve() } = {}) {
     return { result: 'new' };
   };
   testDataLayer({
-    AllTagsWithHierarchy: () => tags.map((each) => ({ ...each, ...entry })),
+    // One has come with somebody else's note.
+    AllTagsWithHierarchy: () => [...tags, tag('Homes')].map((each) => ({ ...each, ...entry })),
     TagsAllowed: () => ({ list: tags }),
     Note: () => ({ label: 'Loaf', tags: [tag('Home')], CommandPolicy: { canCreateTag } }),
     me: () => ({ serviceLevel: 'FREE' }),
@@ -91,7 +92,7 @@ test('a search leaves out what is chosen, unless that is what was looked for', a
   await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
   await page.getByRole('checkbox', { name: /Garden/ }).click();
   const found = () =>
-    ['Garden', 'Home', 'Homework', 'Work'].flatMap((name) => {
+    ['Garden', 'Home', 'Homes', 'Homework', 'Work'].flatMap((name) => {
       const row = page.getByRole('button', { name, exact: true }).query();
       const chosen = page.getByRole('checkbox', { name, exact: true, checked: true }).query();
       return row ? [name] : chosen ? [`${name} (chosen)`] : [];

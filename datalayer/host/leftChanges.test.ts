@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type TestService, testService } from '../../noteservice/testClient';
+import { signedInClient, until } from './testClient';
+
+let running: TestService;
+let phone: Awaited<ReturnType<typeof signedInClient>>;
+let ids: Record<string, number>;
+const NAMES = ['ann', 'work', 'club'];
+beforeEach(async () => {
+  running = await testService();
+  const { accounts } = running.service;
+  ids = Object.fromEntries(
+    NAMES.map((name) => [name, accounts.create({ email: `${name}@example.com`, password: 'secret1' }).id]),
+  );
+  phone = await signedInClient(running.url, 'club@example.com');
+  for (const name of ['work', 'ann']) {
+    await phone.signIn(`${name}@example.com`, 'secret1');
+    await change('ForceDownsync(wait: true) { success }');
+  }
+});
+afterEach(async () => {
+  await phone.assembled.close();
+  await running.end();
+});
+
+const change = async (mutation: string) =>
+  Object.values((await phone.ask(`mutation { ${mutation} }`)) as Record<string, never>)[0]! as {
+    result: string;
+    unsentAccounts: string[];
+  };
+const choose = (name: string) => change(`SetCurrentUser(userID: "${ids[name]}") { success }`);
+const write = (title: string) =>
+  change(`noteCreate(label: "${title}", noteContent: "<qd-note><div>${title}</div></qd-note>") { result }`);
+const at = (name: string) => running.service.library(ids[name]!);
+const titles = (name: string) => [...at(name).table<{ title: string }>('note').values()].map((n) => n.title);
+
+test('what was written in each account arrives while another one is in use', async () => {
+  phone.host.setOnline(false);
+  const { result: note } = await write('Train');
+  await phone.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
+  const photo = { path: 'cache/photo', mime: 'image/png', filename: 'photo.png' };
+  await phone.assembled.engine.uploadFile({ ...photo, parentID: note, parentType: 'Note' });
+  await choose('work');
+  await write('Minutes');
+  await choose('club');
+  phone.host.setOnline(true);
+  await expect
+    .poll(() => [titles('ann'), titles('work')], { timeout: 20_000 })
+    .toEqual([['Train'], ['Minutes']]);
+  await expect.poll(() => at('ann').table('resource').size, { timeout: 20_000 }).toBe(1);
+
+  await choose('ann');
+  await until('all is settled', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  expect([titles('ann'), at('ann').table('resource').size]).toEqual([['Train'], 1]);
+});
+
+test('nobody waits for what another account still sends, and it arrives once', async () => {
+  phone.host.setOnline(false);
+  await write('Train');
+  await choose('work');
+  const { service } = running;
+  let calls = 0;
+  service.switches.chance = (method) =>
+    method === 'createNote' && calls++ === 0 ? { delay: 8000 } : undefined;
+  phone.host.setOnline(true);
+  await until('it is on its way', () => calls > 0);
+  const start = Date.now();
+  await choose('ann');
+  expect(Date.now() - start).toBeLessThan(4000);
+  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  expect(titles('ann')).toEqual(['Train']);
+});
+
+test('who signs out of all accounts is told which of them have something unsent, and loses none of it', async () => {
+  phone.host.setOnline(false);
+  await write('Train');
+  await choose('work');
+  await write('Minutes');
+  await choose('club');
+  const answer = await change('clientLogout(reason: "test", all: true) { unsentAccounts }');
+  expect(answer.unsentAccounts.sort()).toEqual(['ann@example.com', 'work@example.com']);
+  phone.host.setOnline(true);
+  for (const name of ['ann', 'work']) await phone.signIn(`${name}@example.com`, 'secret1');
+  await expect
+    .poll(() => [titles('ann'), titles('work')], { timeout: 20_000 })
+    .toEqual([['Train'], ['Minutes']]);
+});

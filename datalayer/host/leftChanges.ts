@@ -1,0 +1,90 @@
+/**
+ * Sends what accounts have left when another one was chosen, as soon as there is a network. Their stores are opened for
+ * that moment only, and whoever needs an account goes first.
+ */
+import { toError } from '../../core/errors';
+import { createLogger } from '../../core/logger';
+import { sleep, Turns } from '../../core/promises';
+import type { Network } from '../../host/types';
+import type { AccountWork } from './accounts';
+
+const logger = createLogger('vellora:accounts');
+/** The screens of the chosen account come first. */
+const LEISURE_MS = 3000;
+const RETRY_MS = 5 * 60_000;
+const FLUSH_MS = 60_000;
+const PAUSE_MS = 500;
+
+interface LeftChangesDeps {
+  network: Network;
+  /** The accounts that could send something, and aren't in use. */
+  accountsLeft(): Promise<number[]>;
+  send(userID: number): Promise<unknown>;
+}
+
+export class LeftChanges {
+  private readonly deps: LeftChangesDeps;
+  private readonly turns = new Turns();
+  private readonly stopFollowing: () => void;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private isClosed = false;
+  /** Ends what is being sent now. */
+  hurry = (): void => {};
+
+  constructor(deps: LeftChangesDeps) {
+    this.deps = deps;
+    this.stopFollowing = deps.network.onChange((isReachable) => {
+      if (isReachable !== false) this.follow();
+    });
+  }
+  close(): void {
+    this.isClosed = true;
+    this.stopFollowing();
+    clearTimeout(this.timer);
+  }
+
+  /** Call it when an account may have been left. */
+  follow(delay = LEISURE_MS): void {
+    clearTimeout(this.timer);
+    if (this.isClosed) return;
+    const send = () =>
+      this.turns
+        .take(() => this.sendAll())
+        .catch((error) => logger.warn('What other accounts have left has to wait', toError(error)));
+    this.timer = setTimeout(() => void send(), delay);
+  }
+  private async sendAll(): Promise<void> {
+    const { network, accountsLeft, send } = this.deps;
+    // It tells when it is back.
+    if (network.isInternetReachable === false) return;
+    for (const userID of await accountsLeft())
+      await send(userID).catch((error) =>
+        logger.warn('An account can’t send what it has left', toError(error)),
+      );
+    if ((await accountsLeft()).length) this.follow(RETRY_MS);
+  }
+
+  /** Resolves with `patience`, or when somebody needs an account. Call it before anything that takes time. */
+  untilNeeded(patience?: Promise<void>): Promise<void> {
+    const hurried = new Promise<void>((done) => {
+      this.hurry = done;
+    });
+    return patience ? Promise.race([patience, hurried]) : hurried;
+  }
+  /** Sends all that can be sent until `limit` resolves. */
+  async sendWith(work: AccountWork, limit: Promise<void>): Promise<void> {
+    let isOver = false;
+    const end = limit.then(() => {
+      isOver = true;
+    });
+    const send = async () => {
+      while (!isOver && (await work.flush(FLUSH_MS)) && work.isSending) await sleep(PAUSE_MS);
+    };
+    try {
+      await work.start({ noSync: true });
+      await Promise.race([send(), end]);
+    } finally {
+      await work.stop();
+    }
+  }
+}
