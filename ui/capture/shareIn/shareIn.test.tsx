@@ -66,6 +66,36 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a sentence that ends with an address',
+    { text: 'The ferries: https://sea.example/three.' },
+    {
+      title: 'The ferries:',
+      url: 'https://sea.example/three',
+      clip: { type: 'url', src: 'https://sea.example/three', said: 'The ferries:' },
+      markup: '<div>The ferries: <a href="https://sea.example/three">https://sea.example/three</a>.</div>',
+    },
+  ],
+  [
+    'an address that ends with a sign of its own',
+    { text: 'Ferries Inc.\nhttps://sea.example/Ferries_Inc.' },
+    {
+      title: 'Ferries Inc.',
+      url: 'https://sea.example/Ferries_Inc.',
+      clip: { type: 'url', src: 'https://sea.example/Ferries_Inc.', said: 'Ferries Inc.' },
+      markup:
+        '<div>Ferries Inc.</div><div><a href="https://sea.example/Ferries_Inc.">https://sea.example/Ferries_Inc.</a></div>',
+    },
+  ],
+  [
+    'a list within a list, and brackets in an address and around it',
+    { text: '- See (https://sea.example/Ferry_(boat)) and\n  - this' },
+    {
+      title: 'Selected Text',
+      markup:
+        '<div>- See (<a href="https://sea.example/Ferry_(boat)">https://sea.example/Ferry_(boat)</a>) and</div><div>&#160; - this</div>',
+    },
+  ],
+  [
     'an address amid words',
     { text: 'See <b>https://sea.example/a</b>, \u0001now' },
     {
@@ -100,6 +130,7 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
+  ['a file with a name of its own', { title: 'Tides', files: [file] }, { title: 'Tides', markup: '' }],
   ['files', { files: [file, file] }, { title: 'Shared notes', markup: '' }],
 ])('%s', (_name, shared, expected) => {
   expect(contentOf(thing(shared))).toEqual(expected);
