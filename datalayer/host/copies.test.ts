@@ -205,6 +205,43 @@ test.each(['online', 'offline'])('a note moves into a business with everything, 
   });
 });
 
+test('a note that moves into a business and back keeps its reminders, and links lead to it', async () => {
+  const { own, business, office, run, trip, sent, host, ask } = await member();
+  const note = await trip('Rome');
+  const tasksOf = async (id: unknown) =>
+    (
+      (await ask(
+        `{ Note(id: "${id}") { tasks { id label reminders { reminderDate reminderDateUIOption } } } }`,
+      )) as Answer
+    ).Note!.tasks as { id: string; reminders: unknown }[];
+  const [task] = await tasksOf(note);
+  await run(
+    `mutation { reminderCreate(source: "${task!.id}", reminderDate: 9e12, reminderDateUIOption: date_time) { result } }`,
+  );
+  await sent();
+  const back = own.table<{ guid: string }>('notebook').keys().next().value;
+  const ids: unknown[] = [note];
+  for (const [container, account] of [
+    [office, business],
+    [back, own],
+  ] as const) {
+    host.setOnline(false);
+    ids.push(
+      (await run(`mutation { noteMove(note: "${ids.at(-1)}", targetContainer: "${container}") { result } }`))
+        .result,
+    );
+    host.setOnline(true);
+    await sent();
+    expect(account.table('note').has(String(ids.at(-1)))).toBe(true);
+    expect(await tasksOf(ids.at(-1))).toMatchObject([
+      { label: 'Pack', reminders: [{ reminderDate: 9e12, reminderDateUIOption: 'date_time' }] },
+    ]);
+    // The deletion may arrive a moment later.
+    for (const former of ids.slice(0, -1))
+      await expect.poll(() => ask(`{ movedNote(note: "${former}") }`)).toEqual({ movedNote: ids.at(-1) });
+  }
+});
+
 test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
   const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
   const note = await trip('Rome');

@@ -70,6 +70,18 @@ export async function standInFor(
   return null;
 }
 
+/** More often hardly any note goes to the other account and back. */
+const MOVES = 12;
+/** Finds what a note has become that was moved to the other account, where it has the id of an heir, and maybe back. */
+export async function movedNoteFor({ owners, isThere }: NoteLookup, noteID: string): Promise<string | null> {
+  for (const first of owners.keys())
+    for (let id = noteID, i = first; i < first + MOVES; i++) {
+      id = seededNoteID(heirSeed(id), owners[i % owners.length]!);
+      if (await isThere(id)) return id;
+    }
+  return null;
+}
+
 /** Makes the first heir that may still be there. It gets the files and tasks that the text shows. */
 export async function makeHeir(
   trc: Trace,

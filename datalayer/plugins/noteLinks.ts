@@ -3,9 +3,12 @@ import { NotFoundError } from '../../core/errors';
 import { firstStashEntry } from '../../core/stash';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { GraphStore } from '../engine/graph/store';
 import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { movedNoteFor } from '../model/heir';
 import { decodeAuthData } from '../service/auth/authData';
+import { notesShown } from './draftJournal';
 
 /** The service uses this number for an unknown owner. */
 const NOBODY = 1;
@@ -67,4 +70,20 @@ const noteHistoryUrl: ResolverEntry = {
   },
 };
 
-export const noteLinkQueries = { quilldexNoteLink, webNoteLink, noteHistoryUrl };
+const movedNote: ResolverEntry = {
+  type: schemaToGraphQLType('ID'),
+  args: schemaToGraphQLArgs({ note: 'ID' }),
+  description: 'The present id of a note that was moved to another account.',
+  async resolve(_parent, { note }: { note: string }, context) {
+    const store = validateDB(context).storage as GraphStore;
+    const { owners } = await notesShown(context.trc, store);
+    // Where notes can't be deleted for good, the original is in the trash.
+    const isThere = (id: string) => {
+      const found = store.combined.read(null, { id, type: CoreEntityTypes.Note });
+      return found !== null && !found.NodeFields.deleted;
+    };
+    return isThere(note) ? null : movedNoteFor({ owners, isThere }, note);
+  },
+};
+
+export const noteLinkQueries = { quilldexNoteLink, webNoteLink, noteHistoryUrl, movedNote };

@@ -8,7 +8,6 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { validateDB } from '../../engine/surface/requestContext';
-import { GenericMutationResultWithData } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
@@ -107,7 +106,7 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
     },
   },
   noteMove: {
-    type: GenericMutationResultWithData,
+    type: NoteCopyResult,
     ...always,
     args: schemaToGraphQLArgs({ note: 'ID', targetContainer: 'ID' }),
     async resolve(_parent, { note, targetContainer }: { note: string; targetContainer: string }, context) {
@@ -116,12 +115,12 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       if (source.syncContext !== target.syncContext) {
         // It goes with the old note.
         const weight = await shortcutWeightOf(context, source);
-        const { result } = await copy(context, tasks, source, target, { isMove: true });
-        if (weight !== null) await keepShortcut(context, result, weight);
-        return { success: true, result };
+        const moved = await copy(context, tasks, source, target, { isMove: true });
+        if (weight !== null) await keepShortcut(context, moved.result, weight);
+        return moved;
       }
       await validateDB(context).runMutator(context.trc, 'noteMoveInternal', { note, targetContainer });
-      return { success: true, result: note };
+      return { success: true, result: note, lacksFile: false };
     },
   },
 });

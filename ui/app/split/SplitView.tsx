@@ -31,7 +31,7 @@ export function SplitViewNavigationScreen({
   navigation,
   onSplitVisibilityChanged,
 }: PanesProps & { navigation: Navigation; onSplitVisibilityChanged?: (isSplit: boolean) => void }) {
-  const isSplitMounted = !useTraitCollection().isHorizontalSizeCompact;
+  const isSplitMounted = useHasDetail();
   const isFocused = useIsFocused();
   const latest = useRef(isFocused);
   latest.current = isFocused;
@@ -52,15 +52,21 @@ export function SplitViewNavigationScreen({
   );
 }
 
+/** In a narrow window a list stands alone, unless what was chosen covers it. */
+function useHasDetail(): boolean {
+  const { isHorizontalSizeCompact } = useTraitCollection();
+  const { isDetailFullWidth } = useContext(SplitViewBarContext);
+  return !isHorizontalSizeCompact || isDetailFullWidth;
+}
+
 /** By it a screen knows what stands beside it. */
 const mark = { dataSet: { split: '' } } as ComponentProps<typeof View>;
 
 export function SplitView({ master, detail, expandedMaster }: PanesProps & { expandedMaster?: boolean }) {
-  const { isHorizontalSizeCompact } = useTraitCollection();
   const { splitView } = useTheme();
   const { isDetailFullWidth, masterViewWidth, setDetailViewWidth } = useContext(SplitViewBarContext);
   const { left, right } = useSafeAreaInsets();
-  const isSplit = !isHorizontalSizeCompact && !expandedMaster;
+  const isSplit = useHasDetail() && !expandedMaster;
   const width = masterViewWidth || maxSplitViewMasterWidth;
   return (
     <View {...mark} style={[styles.row, { backgroundColor: splitView.backgroundColor }]}>

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, useCallback, useMemo, useState } from 'react';
 import { LayoutAnimation, useWindowDimensions } from 'react-native';
 import { useTraitCollection } from '../../kit';
 import { useNavigationState } from '../navigation/controller';
@@ -46,18 +46,26 @@ export function SplitViewBarProvider({ children }: { children: ReactNode }) {
   const { width } = useWindowDimensions();
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   const [detailViewWidth, setDetailViewWidth] = useState(0);
-  const [isFullWidth, setIsDetailFullWidth] = useState(false);
+  const [isFullWidth, setIsFullWidth] = useState(false);
   const [shouldShowToastInModal, setShouldShowToastInModal] = useState(false);
-  const isMasterFullWidth = useNavigationState((tree) =>
-    splitting.has(getNavigationData(tree).mainStackRoutes.at(-1)?.name ?? ''),
-  );
+  const top = useNavigationState((tree) => getNavigationData(tree).mainStackRoutes.at(-1));
+  const isMasterFullWidth = splitting.has(top?.name ?? '');
   const isInEditMode = useNavigationState(isNoteInEditMode);
-  useEffect(() => {
-    if (isHorizontalSizeCompact) setIsDetailFullWidth(false);
-  }, [isHorizontalSizeCompact]);
+
+  // While the window is too narrow for both, a note that was being written as it became so stays in front of its list.
+  const [narrowed, setNarrowed] = useState({ isCompact: isHorizontalSizeCompact, keptOver: '' });
+  if (narrowed.isCompact !== isHorizontalSizeCompact) {
+    const isKept = isHorizontalSizeCompact && isMasterFullWidth && isInEditMode;
+    setNarrowed({ isCompact: isHorizontalSizeCompact, keptOver: isKept ? top!.key : '' });
+    setIsFullWidth(false);
+  }
+  const setIsDetailFullWidth = useCallback((isFull: boolean) => {
+    setIsFullWidth(isFull);
+    setNarrowed(({ isCompact }) => ({ isCompact, keptOver: '' }));
+  }, []);
 
   const masterViewWidth = splitViewMasterWidthForContainerWidth(width);
-  const isDetailFullWidth = isFullWidth && !isHorizontalSizeCompact;
+  const isDetailFullWidth = isHorizontalSizeCompact ? narrowed.keptOver === top?.key : isFullWidth;
   const value = useMemo<SplitViewBar>(
     () => ({
       masterViewWidth,
@@ -74,6 +82,7 @@ export function SplitViewBarProvider({ children }: { children: ReactNode }) {
       setShouldShowToastInModal,
     }),
     [
+      setIsDetailFullWidth,
       masterViewWidth,
       detailViewWidth,
       isMasterFullWidth,

@@ -1,13 +1,15 @@
 import { useContext } from 'react';
-import { View } from 'react-native';
+import { Pressable, Text, TextInput, View } from 'react-native';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { TraitCollectionContext, useTraitCollection } from '../../kit';
+import { type Navigation, TraitCollectionContext, useTraitCollection } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
 import { Navigator, RouteKeyContext } from '../navigation/controller';
-import { NavigationRoot } from '../navigation/library';
+import { NavigationRoot, NavigatorLevel } from '../navigation/library';
+import { namesOf, type RouteTable } from '../navigation/routes';
 import { SplitView, SplitViewContext, useShowFirstItemInSplitViewDetailEffect } from './SplitView';
-import { SplitViewBarContext } from './SplitViewBar';
+import { SplitViewBarContext, SplitViewBarProvider } from './SplitViewBar';
 
 interface Props {
   items?: string[];
@@ -72,4 +74,68 @@ test('a list under another screen says nothing of the room beside it, where that
   await redraw(<Lists isCovered />);
   await wait(200);
   expect(widths).toEqual([expect.any(Number)]);
+});
+
+function Note({ navigation }: { navigation: Navigation }) {
+  const { setIsDetailFullWidth } = useContext(SplitViewBarContext);
+  return (
+    <>
+      <TextInput aria-label="Note" onFocus={() => navigation.setParams({ isNoteInEditState: true })} />
+      <Pressable role="button" onPress={() => setIsDetailFullWidth(false)}>
+        <Text>Back</Text>
+      </Pressable>
+    </>
+  );
+}
+const panes = { master: () => () => <Text>List</Text>, detail: () => Note };
+const table: RouteTable = {
+  Drawer: {
+    navigator: {
+      routes: {
+        Main: {
+          navigator: {
+            routes: { NoteList: { navigator: { kind: 'single', routes: { NoteEditorDetail: { panes } } } } },
+          },
+        },
+      },
+    },
+  },
+};
+function Window({ isNarrow, navigator }: { isNarrow: boolean; navigator: Navigator }) {
+  const traitCollection = { ...useTraitCollection(), isHorizontalSizeCompact: isNarrow };
+  return (
+    <TraitCollectionContext.Provider value={{ traitCollection }}>
+      <NavigationRoot navigator={navigator}>
+        <SplitViewBarProvider>
+          <NavigatorLevel config={{ routes: table }} />
+        </SplitViewBarProvider>
+      </NavigationRoot>
+    </TraitCollectionContext.Provider>
+  );
+}
+
+test('who writes beside a list goes on writing when the window becomes too narrow for both, and wide again', async () => {
+  const navigator = new Navigator(namesOf(table));
+  const { redraw, getByRole, getByText } = await show(<Window isNarrow={false} navigator={navigator} />);
+  const resize = (isNarrow: boolean) => redraw(<Window isNarrow={isNarrow} navigator={navigator} />);
+  const note = getByRole('textbox', { name: 'Note' });
+  // What is only read gives way to the list.
+  await expect.element(note).toBeVisible();
+  await resize(true);
+  await expect.element(note).not.toBeInTheDocument();
+  await resize(false);
+  await note.click();
+  for (const [isNarrow, word] of [
+    [true, 'a'],
+    [false, 'b'],
+    [true, 'c'],
+  ] as const) {
+    await resize(isNarrow);
+    await wait(50);
+    await userEvent.keyboard(word);
+  }
+  await expect.element(note).toHaveValue('abc');
+  await getByText('Back').click();
+  await expect.element(note).not.toBeInTheDocument();
+  await expect.element(getByText('List')).toBeVisible();
 });

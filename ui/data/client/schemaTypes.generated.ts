@@ -394,10 +394,6 @@ export interface SchemaTypes {
   GenericMutationResult: { kind: 'OBJECT'; name: 'GenericMutationResult'; fields: {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
-  GenericMutationResultWithData: { kind: 'OBJECT'; name: 'GenericMutationResultWithData'; fields: {
-    result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
-    success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
-  } };
   GoogleAuthCredential: { kind: 'OBJECT'; name: 'GoogleAuthCredential'; fields: {
     accessToken: { name: 'accessToken'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     expiresAfter: { name: 'expiresAfter'; type: { kind: 'NON_NULL'; ofType: { name: 'Float' } } };
@@ -520,6 +516,7 @@ export interface SchemaTypes {
     currentUserID: { name: 'currentUserID'; type: { name: 'String' } };
     hasUnsentChanges: { name: 'hasUnsentChanges'; type: { name: 'Boolean' } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
+    unsentAccounts: { name: 'unsentAccounts'; type: { kind: 'LIST'; ofType: { kind: 'NON_NULL'; ofType: { name: 'String' } } } };
     zirAddress: { name: 'zirAddress'; type: { name: 'String' } };
   } };
   MarketingEmailType: { name: 'MarketingEmailType'; enumValues: 'CLIPPER_UPSELL' | 'DESKTOP_UPSELL' | 'MOBILE_UPSELL' };
@@ -661,7 +658,7 @@ export interface SchemaTypes {
     noteInvite: { name: 'noteInvite'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteInviteResult' } } };
     noteKeepDraft: { name: 'noteKeepDraft'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteKeepDraftResult' } } };
     noteMerge: { name: 'noteMerge'; type: { name: 'noteMergeResult' } };
-    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'GenericMutationResultWithData' } } };
+    noteMove: { name: 'noteMove'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteCopyResult' } } };
     noteMoveInternal: { name: 'noteMoveInternal'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteMoveInternalResult' } } };
     notePin: { name: 'notePin'; type: { name: 'NotePinResult' } };
     noteRestore: { name: 'noteRestore'; type: { kind: 'NON_NULL'; ofType: { name: 'NoteRestoreResult' } } };
@@ -1428,6 +1425,7 @@ export interface SchemaTypes {
     getLoginInfo: { name: 'getLoginInfo'; type: { kind: 'NON_NULL'; ofType: { name: 'LoginInfo' } } };
     getTaskUserSettings: { name: 'getTaskUserSettings'; type: { name: 'getTaskUserSettingsResult' } };
     me: { name: 'me'; type: { name: 'User' } };
+    movedNote: { name: 'movedNote'; type: { name: 'String' } };
     noteGetApplicationDataEntry: { name: 'noteGetApplicationDataEntry'; type: { name: 'noteGetApplicationDataEntryResult' } };
     noteHistoryUrl: { name: 'noteHistoryUrl'; type: { name: 'String' } };
     notelockStatus: { name: 'notelockStatus'; type: { kind: 'NON_NULL'; ofType: { name: 'Notelock' } } };

@@ -9,6 +9,7 @@ import { OnboardingContext } from '../../app/shell/later';
 import { MainStackContext } from '../../app/shell/MainStackContext';
 import { useBar } from '../../app/shell/useBar';
 import { SplitViewContext } from '../../app/split/SplitView';
+import { SplitViewBarContext } from '../../app/split/SplitViewBar';
 import type { NavigationOf } from '../../base/navigation';
 import { loadStartedMeasurementKey, type Measurement } from '../../data';
 import { host, ModalPresenterContext, NavigationContext, useLatest, useTheme } from '../../kit';
@@ -77,6 +78,8 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
   );
   const begun = useCount(newNote);
   const { isSplitMounted } = useContext(SplitViewContext);
+  const { isHorizCompact, setIsDetailFullWidth } = useContext(SplitViewBarContext);
+  const showList = isHorizCompact ? () => setIsDetailFullWidth(false) : undefined;
   const { presentComponentAsModal } = useContext(ModalPresenterContext);
   const setOnWillUpdate = useContext(SetOnWillUpdateContext);
   const finish = useRef<() => Promise<void>>(undefined);
@@ -102,7 +105,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
       initialLocation={newNote?.initialLocation}
       newNoteSteps={given || !newNote ? undefined : new NewNoteSteps(newNote, presentComponentAsModal)}
       onEditing={onEditing}
-      onClose={isSplitMounted ? undefined : () => navigation.pop()}
+      onClose={isSplitMounted ? showList : () => navigation.pop()}
       setOnWillUpdate={keepFinish}
       setAddOns={setAddOns}
       searchRequest={navigation.getParam('searchRequest')}

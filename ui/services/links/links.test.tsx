@@ -21,6 +21,7 @@ test('a link to a note that may be there for others says that it needs a network
 test.each([
   ['quilldex:///view/1/s1/mine', ['note mine']],
   ['quilldex:///view/1/s1/gone', ['alert']],
+  ['quilldex:///view/1/s1/moved', ['note mine']],
   ['quilldex:///view/1/s1/offered', ['added Invitation:offered', 'note offered']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?displayMode=template', ['note mine key template']],
   ['https://www.quilldex.example/shard/s1/sh/mine/key?requestSave=true', []],
@@ -66,6 +67,7 @@ test.each([
   const find = ({ id }: { id?: unknown }) => (id === 'mine' ? { CommandPolicy: { canShare: true } } : null);
   testDataLayer({
     Note: find,
+    movedNote: ({ id }) => (id === 'moved' ? 'mine' : null),
     Workspace: find,
     Invitation: ({ id }) =>
       id === 'Invitation:offered' ? { id, label: 'Plan', sharer: { label: 'Ann' } } : null,

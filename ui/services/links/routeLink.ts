@@ -1,7 +1,7 @@
 import { createLogger } from '../../../core/logger';
 import type { AppNavigation } from '../../app/shell/AppNavigation';
 import { emitIncomingLink } from '../../app/shell/incomingLink';
-import { notePermissionQuery, spacePermissionsQuery } from '../../data';
+import { movedNoteQuery, notePermissionQuery, spacePermissionsQuery } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert, showNoConnection } from '../../kit';
 import { followActionLink, type LinkActions } from './actionLinks';
@@ -45,6 +45,8 @@ export async function routeLink(
   if (noteLink) {
     const { guid } = noteLink;
     const open = () => showNoteEditor(guid);
+    const moved = await movedNoteQuery.execute({ id: guid }).catch(() => null);
+    if (moved) return showNoteEditor(moved);
     if (await isThere('note', guid)) return open();
     if (await offerInvited(guid, open)) return;
     if (host().network.isInternetReachable === false)

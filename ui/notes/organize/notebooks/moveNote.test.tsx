@@ -22,21 +22,15 @@ const notebook = (label: string, stackID: string | null = null) => ({
 const supper = testEvent('supper', '18:00', '19:00');
 featuresEnabled.home = true;
 const pinnedWidget = { widgetType: 'Pinned', contentProvider: { id: 'soup', label: 'Soup' } };
-async function showMove(
-  move: (target: unknown) => unknown,
-  { isGone = (): boolean => false, params = {}, files = [] as string[] } = {},
-) {
+async function showMove(move: (target: unknown) => unknown, { params = {}, files = [] as string[] } = {}) {
   const pinned: unknown[] = [];
   testDataLayer({
-    Note: () => {
-      if (isGone()) throw new Error('Missing');
-      return {
-        label: 'Soup',
-        attachments: files.map((url) => ({ data: { url } })),
-        syncContexts: ['PersonalUser'],
-        parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
-      };
-    },
+    Note: () => ({
+      label: 'Soup',
+      attachments: files.map((url) => ({ data: { url } })),
+      syncContexts: ['PersonalUser'],
+      parent: { id: 'Recipes', label: 'Recipes', stack: { id: 'Home' } },
+    }),
     me: () => ({ serviceLevel: 1 }),
     WorkspaceList: () => ({ list: [] }),
     StackedNotebookList: () => ({
@@ -81,13 +75,10 @@ test.each([
   'a note goes only where it may be written, and is opened again under its new id, %s',
   async (_, isWhole) => {
     const asked: unknown[] = [];
-    const { log, opened, calendar, pinned } = await showMove(
-      (target) => {
-        asked.push(target);
-        return { success: true, result: 'soup in another account' };
-      },
-      { isGone: () => isWhole && asked.length > 0 },
-    );
+    const { log, opened, calendar, pinned } = await showMove((target) => {
+      asked.push(target);
+      return { result: 'soup in another account', lacksFile: !isWhole };
+    });
     expect(isOff()).toBe(true);
     await expect.poll(() => isOff(page.getByRole('radio', { name: 'Travel' }))).toBe(false);
     expect(isOff(page.getByRole('radio', { name: 'Sam’s' }))).toBe(true);
@@ -128,12 +119,11 @@ test('a refused move is told as one', async () => {
 });
 
 test('a note that wasn’t open stays closed under its new id', async () => {
-  const { opened } = await showMove(() => ({ success: true, result: 'new' }), {
+  const { opened } = await showMove(() => ({ result: 'new', lacksFile: false }), {
     params: { staysClosed: true },
   });
   await moveTo('Travel');
-  await expect.element(page.getByText('Some files stayed behind')).toBeVisible();
-  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect.element(page.getByText('Moved to “Travel”')).toBeVisible();
   expect(opened).toEqual([]);
 });
 
@@ -143,7 +133,10 @@ test.each([
 ])('a move to “%s” %s', async (name, _, expected) => {
   const moved: unknown[] = [];
   const { device, redraw } = await showMove(
-    (target) => ({ success: moved.push(target) > 0, result: 'soup' }),
+    (target) => {
+      moved.push(target);
+      return { result: 'soup', lacksFile: false };
+    },
     { files: ['soup.zip'] },
   );
   let arrive = () => {};

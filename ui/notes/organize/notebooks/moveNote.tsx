@@ -40,15 +40,6 @@ function tellMoved({ label, isNew }: MoveTarget): void {
   showToast({ position: 'bottom', data: <SimpleToastContent text={textWith(label.trim())} lines={2} /> });
 }
 
-/**
- * What was moved into another account without all its files has left its original in the trash. Where everything came
- * along, there is none.
- */
-async function tellOfFilesLeftBehind(noteID: string): Promise<void> {
-  const original = await noteLabelQuery.execute({ id: noteID }).catch(() => null);
-  if (original !== null) showAlert(text('moveNoteWithoutFilesTitle'), text('moveNoteWithoutFilesMessage'));
-}
-
 export interface MoveTarget {
   id: string;
   label: string;
@@ -73,7 +64,7 @@ export async function moveNote(
   if (cancelled.aborted) return;
   close();
   try {
-    const { result } = await noteMoveMutation.execute({ noteID, containerID: target.id });
+    const { result, lacksFile } = await noteMoveMutation.execute({ noteID, containerID: target.id });
     logger.info(
       'Note moved:',
       `[${noteID}]:`,
@@ -85,7 +76,8 @@ export async function moveNote(
     tellMoved(target);
     if (!result || result === noteID) return;
     await onNewID(result);
-    await tellOfFilesLeftBehind(noteID);
+    // Its original is in the trash.
+    if (lacksFile) showAlert(text('moveNoteWithoutFilesTitle'), text('moveNoteWithoutFilesMessage'));
   } catch (error) {
     logger.error('Could not move note:', `[${noteID}]:`, await labelOf(noteID), '->', error);
     showAlert(text('moveNoteFailed'), reasonOf(error));
