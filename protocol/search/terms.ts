@@ -25,10 +25,16 @@ function termOf({ prefix, value }: SearchToken): SearchTerm {
 const isMeant = ({ prefix, value }: SearchTerm): boolean =>
   value !== '' && ((prefix !== '' && prefix !== SearchPrefix.TITLE) || foldWords(value).trim() !== '');
 
+/** The first ones tell enough of a pasted text, and everybody waits while the service looks for each in each note. */
+const MOST_WORDS = 50;
 export function termsOf(text: string): SearchTerms {
   const isAny = hasValidAny(text);
   const tokens = tokensOf(text.trim());
-  return { isAny, terms: (isAny ? tokens.slice(1) : tokens).map(termOf).filter(isMeant) };
+  let words = 0;
+  const terms = (isAny ? tokens.slice(1) : tokens)
+    .map(termOf)
+    .filter((term) => isMeant(term) && (term.prefix !== '' || ++words <= MOST_WORDS));
+  return { isAny, terms };
 }
 
 /** What is marked in the notes that a search finds: its plain words, with an asterisk if they may go on. */

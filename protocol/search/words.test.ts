@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { foldWords, holdsWords, placesOfWords } from '../../core/words';
-import { markedWordsOf, plainWordsOf } from './terms';
+import { fittingSearch } from '../service';
+import { markedWordsOf, plainWordsOf, termsOf } from './terms';
 
 test.each([
   // Text, what finds it, what doesn't.
@@ -45,4 +46,11 @@ test.each([
   for (const { start, end } of placesOfWords(text, words).sort((a, b) => b.start - a.start))
     marked = `${marked.slice(0, start)}[${marked.slice(start, end)}]${marked.slice(end)}`;
   expect(marked).toBe(expected);
+});
+
+test('a whole text as a search finds what begins like it, with the filters behind it', () => {
+  const { terms } = termsOf(`${'The ferry leaves at seven. '.repeat(40_000)}tag:trips`);
+  expect([terms.length, terms.at(-1)]).toEqual([51, { prefix: 'tag', value: 'trips', isExcluded: false }]);
+  // Half of the last word would be found nowhere.
+  expect(fittingSearch('ferries '.repeat(200).slice(3))).toMatch(/ ferries$/);
 });
