@@ -127,12 +127,12 @@ export function checkOffers(
   const own = service.people.ofUser(user).id;
   for (const { guid } of attachments ?? []) {
     const owner = service.journal.table<number>('shared').get(guid ?? '');
-    const note = owner && service.library(owner).table<NoteRecord>('note').get(guid!);
+    const note = owner ? service.library(owner).table<NoteRecord>('note').get(guid!) : null;
     // It may also be theirs through the notebook in which it lies.
     const isTheirs =
       owner === user.id ||
       owner === -(businessOf(user)?.id ?? 0) ||
-      [guid, note && note.notebookGuid].some((each) => each && isShared(service, each, own));
+      [guid, note?.notebookGuid].some((each) => each && isShared(service, each, own));
     if (!isTheirs || !recipients.every((id) => id === own || isShared(service, guid!, id)))
       throw missing('MessageAttachment.guid', guid ?? '');
   }
