@@ -112,9 +112,11 @@ export function takeBack(service: Service, user: UserRecord): boolean {
 
 export function isShared({ journal }: Service, guid: string, person: number): boolean {
   const owner = journal.table<number>('shared').get(guid);
+  const has = (table: string, key: string) => journal.table(`${table}:${owner}`).has(key);
+  // Shares outlast what was deleted for good.
   return (
-    journal.table(`share:${owner}`).has(`${guid}-${person}`) ||
-    journal.table(`noteShare:${owner}`).has(`${guid}/${person}`)
+    (has('notebook', guid) && has('share', `${guid}-${person}`)) ||
+    (has('note', guid) && has('noteShare', `${guid}/${person}`))
   );
 }
 /** An invitation names only what the sender has, and has shared with all who get it. */

@@ -654,6 +654,24 @@ test('who may share what lies in somebody else’s notebook can write an invitat
   expect((await invite(inside.guid)).messageThreadId).toBeTruthy();
 });
 
+test('a note that was deleted for good is no longer offered', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Tides' } });
+  const participants = [contact(ben.email)];
+  const request = { noteGuid: guid, recipientContacts: participants, privilege: 0 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
+  await ann.message('createMessageThread', { spec: { message: { body: '', attachments }, participants } });
+  const offers = async () =>
+    (await ben.message('getMessageSyncChunk', { filter: {} })).messages!.map(
+      (message) => !!message.attachments![0]!.noteStoreUrl,
+    );
+  expect(await offers()).toEqual([true]);
+  await ann.note('expungeNotes', { guids: [guid!] });
+  expect(await offers()).toEqual([false]);
+});
+
 test('invitations and copies of notes can be read where mail is shown, with the way to the note', async () => {
   const ann = await service.signIn();
   const { guid } = await ann.note('createNote', {
