@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { TRecipientStatus } from '../../protocol/service';
-import { signedInClient, type testClient } from './testClient';
+import { signedInClient, type testClient, text, until } from './testClient';
 
 let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
@@ -90,6 +90,39 @@ test.each(['takes it back', 'lets them read it only'])(
     expect(libraryOf('ann').defaultNotebook.defaultNotebook).toBe(true);
   },
 );
+
+test('who has left the business finds what they have still written there in their own notebook', async () => {
+  const phone = await deviceOf('ann');
+  const own = await phone.defaultNotebook();
+  const team = await phone.make('notebookCreate(label: "Team")');
+  const plan = await phone.make(
+    `noteCreate(container: "${team}", label: "Plan", noteContent: "${text('one')}")`,
+  );
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  phone.host.setOnline(false);
+  await phone.make(`noteSetContent(note: "${plan}", noteContent: "${text('one', 'two')}")`);
+  await phone.make(`noteCreate(container: "${team}", label: "Train", noteContent: "")`);
+  const { accounts } = running.service;
+  const { id, business } = accounts.find('ann@example.com')!;
+  accounts.update(id, { business: { ...business!, isDeactivated: true } });
+  phone.host.setOnline(true);
+  await until('a new sign-in is needed', async () => {
+    const { clientAuthState } = (await phone.ask('{ clientAuthState { authState } }')) as Record<
+      string,
+      object
+    >;
+    return !Object.values(clientAuthState!).includes('Authorized');
+  });
+  await phone.signIn('ann@example.com', 'secret1');
+
+  const notes = libraryOf('ann').table<{ title: string }>('note');
+  const titles = () => [...notes.values()].map(({ title }) => title).sort();
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Plan', 'Train']);
+  // Nothing new can go there either.
+  const { NotebookList } = (await phone.ask('{ NotebookList { list { id } } }')) as Record<string, object>;
+  expect(NotebookList).toEqual({ list: [{ id: own }] });
+  expect(await phone.defaultNotebook()).toBe(own);
+});
 
 test('of two default notebooks, as older versions have left them, one’s own counts', async () => {
   const phone = await deviceOf('ann');
