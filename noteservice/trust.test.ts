@@ -506,6 +506,31 @@ test.each<[string, number, (person: Person, i: number, noteGuid: string) => Prom
   await expect(add(ann, most, guid!)).rejects.toMatchObject({ errorCode: QDRSErrorCode.LIMIT_REACHED });
 });
 
+test.each([
+  ['taskImportIntoNote', 'tasks', 5000],
+  ['widgetsArrange', 'widgets', 200],
+])(
+  '%s brings no endless number of %s, each of which is compared with the others',
+  async (name, field, most) => {
+    const { running, ann } = await setUp();
+    const { guid } = await ann.note('createNote', { note: { title: 'Trip' } });
+    const answerTo = async (count: number) => {
+      const all = Array.from({ length: count }, (_, i) => ({
+        id: `${i}`,
+        widget: 'w',
+        sortWeight: `${i + 1}`,
+      }));
+      const params = { noteID: guid, taskGroupNoteLevelIDs: ['g'], [field]: all };
+      const body = JSON.stringify({ mutations: [{ mutationID: `${count}`, name, params }] });
+      const headers = { 'x-mono-authn-token': ann.token };
+      const answer = await fetch(`${running.url}/v1/mutations`, { method: 'POST', body, headers });
+      return (await answer.json()).results[0];
+    };
+    expect(await answerTo(most + 1)).toHaveProperty('error');
+    expect(await answerTo(most)).not.toHaveProperty('error');
+  },
+);
+
 test('only files and whole texts may be long', async () => {
   const { running, ann } = await setUp();
   const long = 'x'.repeat(2_000_000);
