@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { TRecipientStatus } from '../../protocol/service';
 import { signedInClient, type testClient, text, until } from './testClient';
 
 let running: TestService;
@@ -124,23 +123,20 @@ test('who has left the business finds what they have still written there in thei
   expect(await phone.defaultNotebook()).toBe(own);
 });
 
-test('of two default notebooks, as older versions have left them, one’s own counts', async () => {
+test('of two default notebooks, as older versions have left them, one’s own counts on all devices', async () => {
   const phone = await deviceOf('ann');
-  const own = await phone.defaultNotebook();
-  const team = await phone.make('notebookCreate(label: "Team")');
+  const library = libraryOf('ann');
+  const own = library.createNotebook({ name: 'Mine' }).guid!;
   await phone.sync();
-  const business = running.service.library(
-    running.service.accounts.find('ben@example.com')!.business!.vaultUserID,
-  );
-  const { id } = running.service.accounts.find('ann@example.com')!;
-  business.commit(() => {
-    const recipientStatus = TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
-    business.put('settings', `${id}/${team}`, { recipientStatus });
-    business.putNotebook(business.notebook(team));
-  });
-  const other = await deviceOf('ann');
-  await other.sync();
-  expect(await other.defaultNotebook()).toBe(own);
+  await phone.change(`notebookSetAsDefault(notebook: "${own}")`);
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  // The older service left this mark as it was.
+  library.commit(() => library.put('notebook', own, { ...library.notebook(own), defaultNotebook: true }));
+  for (const device of [phone, await deviceOf('ann')]) {
+    await device.sync();
+    expect(await device.defaultNotebook()).toBe(own);
+  }
 });
 
 test('there is always a home for notes of one’s own, also while the default notebook is elsewhere', async () => {
