@@ -1,5 +1,6 @@
 /** The command service. It carries out each command once, and stores the files that belong to commands. */
 import type { IncomingMessage } from 'node:http';
+import { setImmediate } from 'node:timers/promises';
 import { NotFoundError, ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
 import {
@@ -72,7 +73,7 @@ function refusalOf(error: unknown): ServiceError | null {
   return new ServiceError(name, parameter, undefined, errorCode);
 }
 
-/** Devices send one after another, and everybody waits meanwhile. */
+/** Devices send one after another. */
 const MOST_AT_ONCE = 100;
 
 const commandsOf = ({ id }: UserRecord): string => `commands:${id}`;
@@ -137,8 +138,11 @@ export async function commandService(
     )
       throw new HttpFailure(413, {}, 'Too much at once');
     const results: CommandAnswerBatch['results'] = [];
-    for (const request of batch.mutations)
+    for (const request of batch.mutations) {
       results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));
+      // Others have their turn in between.
+      await setImmediate();
+    }
     return { status: 200, body: { results } satisfies CommandAnswerBatch };
   }
   if (path === LOST_COMMANDS_PATH) {

@@ -6,11 +6,14 @@ import { type CommandRequest, instanceKey } from '../protocol/commands';
 import type { CommandCall } from './commands';
 import { runCommand } from './commands';
 import type { EntityRef } from './entities';
+import { overLimit } from './failures';
 import { forgetOld } from './once';
 import type { Service } from './service';
 
 const TABLE = 'earlyCommands';
 const MOST_FOR_ONE_THING = 200;
+/** Each time, all that wait are written anew. */
+const LONGEST = 16 * 1024;
 interface Early {
   time: number;
   waiting: readonly { user: number; request: CommandRequest }[];
@@ -23,6 +26,9 @@ export function keepForLater(call: CommandCall, ref: EntityRef): void {
   call.awaits = ref;
   const key = instanceKey({ ...ref });
   const { waiting = [] } = journal.table<Early>(TABLE).get(key) ?? {};
+  // One command may name the thing several times.
+  if (waiting.at(-1)?.request === request) return;
+  if (JSON.stringify(request).length > LONGEST) throw overLimit(request.name);
   forgetOld(service, TABLE);
   const latest = [...waiting, { user: user.id, request }].slice(-MOST_FOR_ONE_THING);
   journal.set(TABLE, key, { time: now(), waiting: latest } satisfies Early);

@@ -20,6 +20,7 @@ const LONG: ReadonlyMap<string, number> = new Map([
   ['/utility updateNoteIfUsnMatches', 64 * MB],
   ['/utility fileSupportTicket', 16 * MB],
   [`${COMMANDS_PATH} templateCreate`, 16 * MB],
+  [`${COMMANDS_PATH} taskImportIntoNote`, 16 * MB],
 ]);
 /** What a call or command of this name may bring. */
 export const mostBytes = (path: string, name: string): number =>

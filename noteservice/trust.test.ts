@@ -1,5 +1,5 @@
 /** What strangers, guests, colleagues and former members may not do, and that no user can break things for others. */
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
@@ -506,6 +506,31 @@ test.each<[string, number, (person: Person, i: number, noteGuid: string) => Prom
   await expect(add(ann, most, guid!)).rejects.toMatchObject({ errorCode: QDRSErrorCode.LIMIT_REACHED });
 });
 
+test.each([
+  ['taskImportIntoNote', 'tasks', 5000],
+  ['widgetsArrange', 'widgets', 200],
+])(
+  '%s brings no endless number of %s, each of which is compared with the others',
+  async (name, field, most) => {
+    const { running, ann } = await setUp();
+    const { guid } = await ann.note('createNote', { note: { title: 'Trip' } });
+    const answerTo = async (count: number) => {
+      const all = Array.from({ length: count }, (_, i) => ({
+        id: `${i}`,
+        widget: 'w',
+        sortWeight: `${i + 1}`,
+      }));
+      const params = { noteID: guid, taskGroupNoteLevelIDs: ['g'], [field]: all };
+      const body = JSON.stringify({ mutations: [{ mutationID: `${count}`, name, params }] });
+      const headers = { 'x-mono-authn-token': ann.token };
+      const answer = await fetch(`${running.url}/v1/mutations`, { method: 'POST', body, headers });
+      return (await answer.json()).results[0];
+    };
+    expect(await answerTo(most + 1)).toHaveProperty('error');
+    expect(await answerTo(most)).not.toHaveProperty('error');
+  },
+);
+
 test('only files and whole texts may be long', async () => {
   const { running, ann } = await setUp();
   const long = 'x'.repeat(2_000_000);
@@ -550,6 +575,22 @@ test('a search with very many words is refused, and the longest one ends soon', 
   const began = performance.now();
   expect(await search('a '.repeat(512))).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
   expect(performance.now() - began).toBeLessThan(5000);
+});
+
+test('a long note that one call shares with many people is written once', async () => {
+  const { running, ann } = await setUp();
+  const content = `<qd-note>${'x'.repeat(1_000_000)}</qd-note>`;
+  const { guid } = await ann.note('createNote', { note: { title: 'Log', content } });
+  const sizeOf = () => statSync(join(running.dataDir, 'changes.log')).size;
+  const before = sizeOf();
+  const recipientContacts = Array.from({ length: 20 }, (_, i) => ({
+    type: TContactType.EMAIL,
+    id: `crew${i}@example.com`,
+  }));
+  await ann.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts, privilege: 0 },
+  });
+  expect(sizeOf() - before).toBeLessThan(2_000_000);
 });
 
 test('the log is written anew while the service runs', async () => {

@@ -48,7 +48,9 @@ export function needEditable(call: CommandCall, noteID: string): Audience {
 export function freeWeight(weight: string, taken: readonly string[]): string {
   const isRank = (text: string) => /^\d+$/.test(text);
   if (!isRank(weight) || !taken.includes(weight)) return weight;
-  const next = taken.filter((other) => isRank(other) && other > weight).sort()[0] ?? '';
+  const isNearer = (other: string, next: string) =>
+    other > weight && (!next || other < next) && isRank(other);
+  const next = taken.reduceRight((nearest, other) => (isNearer(other, nearest) ? other : nearest), '');
   return lexoRank(weight, next);
 }
 

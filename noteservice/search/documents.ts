@@ -44,10 +44,12 @@ interface Task {
   label: string;
   isCompleted: boolean;
 }
+/** More than people can type. */
+const LONGEST_LABEL = 1000;
 /** Tasks are stored separately from their note's text. */
 export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
   entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK).map(({ label, status }) => ({
-    label: String(label ?? ''),
+    label: String(label ?? '').slice(0, LONGEST_LABEL),
     isCompleted: status === TaskStatus.completed,
   }));
 export function taskContentsOf(service: Service, note: NoteRecord): Set<string> {

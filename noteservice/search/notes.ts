@@ -35,8 +35,9 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   for (const word of words) {
     if (holdsWords(title, word)) score += 3;
     const plain = word.replace(/\*$/, '');
-    if (holdsWords(text, plain)) score += 1;
-    score += timesIn(text, foldWords(plain).trimEnd()) / MOST_TIMES;
+    const times = timesIn(text, foldWords(plain).trimEnd());
+    if (times && holdsWords(text, plain)) score += 1;
+    score += times / MOST_TIMES;
   }
   return Math.round(score * 1000) / 1000;
 }
@@ -95,13 +96,15 @@ export function findRelatedNotes(desks: readonly Desk[], text: string, except?: 
     .sort((a, b) => b.note.updated - a.note.updated)
     .slice(0, MOST_COMPARED);
   const texts = notes.map(({ desk, note }) => documentOf(desk.library, note).text);
-  const weighted = [...new Set(foldWords(cut(text, QDRS_RELATED_PLAINTEXT_LEN_MAX)).trim().split(' '))]
+  const words = [...new Set(foldWords(cut(text, QDRS_RELATED_PLAINTEXT_LEN_MAX)).trim().split(' '))]
     .filter((word) => word.length > 3)
-    .slice(0, 500)
-    .map((word) => {
-      const holders = texts.flatMap((one, i) => (one.includes(` ${word} `) ? [i] : []));
-      return { holders, weight: Math.log(notes.length / Math.max(1, holders.length)) };
-    })
+    .slice(0, 500);
+  const holdersOf = new Map(words.map((word): [string, number[]] => [word, []]));
+  // Each text is read once, and not for each word.
+  for (const [i, one] of texts.entries())
+    for (const word of new Set(one.split(' '))) holdersOf.get(word)?.push(i);
+  const weighted = [...holdersOf.values()]
+    .map((holders) => ({ holders, weight: Math.log(notes.length / Math.max(1, holders.length)) }))
     .filter(({ holders, weight }) => holders.length > 0 && weight > 0.5)
     .sort((a, b) => b.weight - a.weight)
     .slice(0, MOST_WORDS);

@@ -25,7 +25,8 @@ export function tokensOf(text: string): SearchToken[] {
     const isQuoted = i % 2 === 1 && part.includes(' ');
     const [first = '', ...rest] = isQuoted ? [part.replace(/\s/g, ' ')] : part.split(' ');
     tokens[tokens.length - 1] += first;
-    tokens.push(...rest);
+    // As arguments, the words of a long text would be too many.
+    for (const word of rest) tokens.push(word);
   }
   return tokens.map((token) => {
     const [, prefix = '', value = token] = /^([^:]+):([\s\S]*)$/.exec(token) ?? [];

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { foldWords, holdsWords, placesOfWords } from '../../core/words';
-import { markedWordsOf, plainWordsOf } from './terms';
+import { fittingSearch } from '../service';
+import { markedWordsOf, plainWordsOf, termsOf } from './terms';
 
 test.each([
   // Text, what finds it, what doesn't.
@@ -26,16 +27,15 @@ test.each([
 });
 
 test('what is marked in the results are the words alone', () => {
-  const search = 'School: "the plan" lant* -no tag:x https://a.example :)';
-  const words = ['School', 'the plan', 'lant', 'https://a.example'];
-  expect(plainWordsOf(search)).toEqual(words);
-  expect(markedWordsOf(search)).toEqual(words.with(2, 'lant*'));
+  const search = 'School: "the plan" on la* -no tag:x https://a.example :)';
+  expect(plainWordsOf(search)).toEqual(['School', 'the plan', 'on', 'la', 'https://a.example']);
+  expect(markedWordsOf(search)).toEqual(['School*', 'the plan', 'on', 'la*', 'https://a.example*']);
 });
 
 test.each([
   ['A beginner’s bag, and a train', ["a beginner's", 'in'], '[A beginner’s] bag, and a train'],
-  ['A train, and an apple', ['a', 'trai*'], '[A] [train], and an apple'],
-  ['cafe\u0301 Café, decaf', ['CAFE', 'af*'], '[cafe\u0301] [Café], decaf'],
+  ['A train, and an apple', ['a', 'trai*'], '[A] [trai]n, and an apple'],
+  ['cafe\u0301 Café, decaf', ['CAFE*', 'af*'], '[cafe\u0301] [Café], decaf'],
   ['東京都の美術館へ行く', ['美術'], '東京都の[美術]館へ行く'],
   ['ดื่มน้ำแล้ว', ['น้ำ'], 'ดื่ม[น้ำ]แล้ว'],
   ['می‌خواهم بروم', ['میخواهم'], '[می‌خواهم] بروم'],
@@ -45,4 +45,11 @@ test.each([
   for (const { start, end } of placesOfWords(text, words).sort((a, b) => b.start - a.start))
     marked = `${marked.slice(0, start)}[${marked.slice(start, end)}]${marked.slice(end)}`;
   expect(marked).toBe(expected);
+});
+
+test('a whole text as a search finds what begins like it, with the filters behind it', () => {
+  const { terms } = termsOf(`${'The ferry leaves at seven. '.repeat(40_000)}tag:trips`);
+  expect([terms.length, terms.at(-1)]).toEqual([51, { prefix: 'tag', value: 'trips', isExcluded: false }]);
+  // Half of the last word would be found nowhere.
+  expect(fittingSearch('ferries '.repeat(200).slice(3))).toMatch(/ ferries$/);
 });

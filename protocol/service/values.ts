@@ -67,8 +67,11 @@ export const fittingTitle = (given: string): string =>
   title.isGood(given as never) ? given : String(title.mend(given as never));
 /** Everybody waits while the service looks for each of its words in each note. */
 const search = text(limits.QDRS_SEARCH_QUERY_LEN_MAX);
-/** A search that the service takes: people paste whole texts. */
-export const fittingSearch = (given: string): string => cut(given, limits.QDRS_SEARCH_QUERY_LEN_MAX);
+/** A search that the service takes: people paste whole texts. Half a word at its end would be found nowhere. */
+export const fittingSearch = (given: string): string =>
+  given.length > limits.QDRS_SEARCH_QUERY_LEN_MAX
+    ? cut(given, limits.QDRS_SEARCH_QUERY_LEN_MAX).replace(/\s+\S*$/, '')
+    : given;
 const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,4096}$`);
 
 const between = (least: number, most: number): Rule => ({

@@ -132,9 +132,12 @@ const widgetCustomize: Command = (call) => {
   customize(call, call.params, new Set([call.params.widget]));
   return {};
 };
+/** A board has a dozen. */
+const MOST_ARRANGED = 200;
 const widgetsArrange: Command = (call) => {
   const { widgets } = call.params;
-  if (!Array.isArray(widgets) || !widgets.every(isRecord)) throw badData('widgets');
+  if (!Array.isArray(widgets) || !widgets.every(isRecord) || widgets.length > MOST_ARRANGED)
+    throw badData('widgets');
   const moved = new Set(widgets.map(({ widget }) => widget));
   for (const params of widgets) customize(call, params, moved);
   return {};

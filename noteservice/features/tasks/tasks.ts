@@ -124,17 +124,29 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
 const isLate = ({ service: { entities }, user }: CommandCall, task: Entity): boolean =>
   isSame(entities.audienceOf(task.ref)!, entities.lateAudience(user, parentOf(task)));
 
+/** What a task is compared by when another one comes into its note. */
+interface Neighbour {
+  id: string;
+  group: unknown;
+  noteLevelID: unknown;
+  sortWeight: string;
+}
+const neighbourOf = ({ ref, taskGroupNoteLevelID, noteLevelID, sortWeight }: Entity): Neighbour => ({
+  id: ref.id,
+  group: taskGroupNoteLevelID,
+  noteLevelID,
+  sortWeight: String(sortWeight ?? ''),
+});
 /** Whoever puts many tasks into a note asks once, and goes on with that list. */
-const tasksIn = ({ service }: CommandCall, note: string): Entity[] => service.entities.list({ note }, TASK);
+const tasksIn = ({ service }: CommandCall, audience: Audience): Neighbour[] =>
+  service.entities.list(audience, TASK).map(neighbourOf);
 /** The sort key of the task within its group. */
-function sortWeightOf(tasks: readonly Entity[], given: unknown, group: unknown, id: string): string {
-  const others = tasks.filter(
-    ({ ref, taskGroupNoteLevelID }) => ref.id !== id && taskGroupNoteLevelID === group,
-  );
+function sortWeightOf(tasks: readonly Neighbour[], given: unknown, group: unknown, id: string): string {
   const weight = given === null ? LexoRankSafeMinChar : ((given as string | undefined) ?? '');
+  const others = tasks.filter((task) => task.group === group && task.id !== id);
   return freeWeight(
     weight,
-    others.map(({ sortWeight }) => String(sortWeight ?? '')),
+    others.map(({ sortWeight }) => sortWeight),
   );
 }
 function putTask(
@@ -143,7 +155,7 @@ function putTask(
   noteID: string,
   given: Record<string, unknown>,
   audience: Audience = { note: noteID },
-  tasks = tasksIn(call, noteID),
+  tasks = tasksIn(call, { note: noteID }),
 ): void {
   const { service, user, timestamp } = call;
   service.entities.put(
@@ -170,7 +182,7 @@ function putTask(
     },
     audience,
   );
-  tasks.push(entityOf(call, ref.id, TASK)!);
+  tasks.push(neighbourOf(entityOf(call, ref.id, TASK)!));
 }
 
 /** A note that has got the tasks of some groups from another one. */
@@ -191,13 +203,13 @@ const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | '
   type: TASK,
 });
 /** Whether the task has come into the note by another road, such as a move. */
-const hasTask = (tasks: readonly Entity[], { noteLevelID }: Record<string, unknown>): boolean =>
+const hasTask = (tasks: readonly Neighbour[], { noteLevelID }: Record<string, unknown>): boolean =>
   Boolean(noteLevelID) && tasks.some((task) => task.noteLevelID === noteLevelID);
 function copyTask(
   call: CommandCall,
   task: Entity,
   copy: TaskCopy,
-  tasks = tasksIn(call, copy.noteID),
+  tasks = tasksIn(call, { note: copy.noteID }),
   audience?: Audience,
 ): void {
   const ref = copiedRef(task, copy);
@@ -304,6 +316,12 @@ const taskCreate: Command = (call) => {
   return { result: { result: ref.id }, ...answerLate(call, task) };
 };
 
+/** Each is compared with the others, and copies of copies could double them each time. */
+const MOST_IN_NOTE = 5000;
+function checkCount(count: number): void {
+  if (count > MOST_IN_NOTE) throw overLimit('Task');
+}
+
 /** Adds the tasks of a note that was created with them. */
 const taskImportIntoNote: Command = (call) => {
   const { params, service, user } = call;
@@ -317,9 +335,10 @@ const taskImportIntoNote: Command = (call) => {
     taskGroupNoteLevelIDs: readTexts(params, 'taskGroupNoteLevelIDs'),
     sourceOfChange: sourceOf(call),
   });
-  const given = read(params, { tasks: 'unknown[]' });
-  const tasks = entities.list(audience, TASK);
-  for (const task of (given.tasks ?? []) as unknown[]) {
+  const given = (read(params, { tasks: 'unknown[]' }).tasks ?? []) as unknown[];
+  const tasks = tasksIn(call, audience);
+  checkCount(tasks.length + given.length);
+  for (const task of given) {
     if (!isRecord(task)) throw badData('tasks');
     const ref = { id: readText(task, 'id'), type: TASK };
     if (entities.audienceOf(ref) || hasTask(tasks, task)) continue;
@@ -335,8 +354,6 @@ const taskImportIntoNote: Command = (call) => {
   return isOpen ? {} : deniedAnswer();
 };
 
-/** Copies of copies could double them each time. */
-const MOST_COPIED = 5000;
 /** Copies the tasks of some groups from another note, for a note with a copy of its text. */
 const taskCopyIntoNote: Command = (call) => {
   const { params, service, user } = call;
@@ -371,8 +388,8 @@ const taskCopyIntoNote: Command = (call) => {
       // The user may also have deleted it since, or moved it elsewhere.
       (isOpen || !entities.audienceOf(lateRef(call, task))),
   );
-  const tasks = entities.list(audience, TASK);
-  if (late.length + others.length + tasks.length > MOST_COPIED) throw overLimit('Task');
+  const tasks = tasksIn(call, audience);
+  checkCount(late.length + others.length + tasks.length);
   for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks, audience);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
@@ -432,8 +449,8 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 /** Whether others have given the task words that this user couldn't know when writing new ones. */
 function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
   const { label, formerLabel } = params;
-  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
-  return Boolean(isUnaware && present !== formerLabel && present !== label);
+  if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
+  return label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {
@@ -458,7 +475,7 @@ const taskUpdate: Command = (call) => {
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
   if (fields.sortWeight !== undefined) {
     const group = taskGroupNoteLevelID ?? task.taskGroupNoteLevelID;
-    const tasks = tasksIn(call, parentOf(task));
+    const tasks = tasksIn(call, { note: parentOf(task) });
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
   if (fields.status) fields.statusUpdated = timestamp;
@@ -484,7 +501,7 @@ const taskMove: Command = (call) => {
   const reminders = remindersOf(call, task);
   const oldNoteID = parentOf(task);
   // A copy of a note has the ids of the original.
-  const others = tasksIn(call, noteID).filter(({ ref }) => ref.id !== task.ref.id);
+  const others = tasksIn(call, { note: noteID }).filter(({ id }) => id !== task.ref.id);
   const hasTwin = hasTask(others, task);
   if (oldNoteID === noteID && task.taskGroupNoteLevelID === taskGroupNoteLevelID && !hasTwin) return {};
   const noteLevelID = params.noteLevelID ?? (hasTwin ? uuid() : undefined);

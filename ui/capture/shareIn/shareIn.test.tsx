@@ -66,6 +66,36 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a sentence that ends with an address',
+    { text: 'The ferries: https://sea.example/three.' },
+    {
+      title: 'The ferries:',
+      url: 'https://sea.example/three',
+      clip: { type: 'url', src: 'https://sea.example/three', said: 'The ferries:' },
+      markup: '<div>The ferries: <a href="https://sea.example/three">https://sea.example/three</a>.</div>',
+    },
+  ],
+  [
+    'an address that ends with a sign of its own',
+    { text: 'Ferries Inc.\nhttps://sea.example/Ferries_Inc.' },
+    {
+      title: 'Ferries Inc.',
+      url: 'https://sea.example/Ferries_Inc.',
+      clip: { type: 'url', src: 'https://sea.example/Ferries_Inc.', said: 'Ferries Inc.' },
+      markup:
+        '<div>Ferries Inc.</div><div><a href="https://sea.example/Ferries_Inc.">https://sea.example/Ferries_Inc.</a></div>',
+    },
+  ],
+  [
+    'a list within a list, and brackets in an address and around it',
+    { text: '- See (https://sea.example/Ferry_(boat)) and\n  - this' },
+    {
+      title: 'Selected Text',
+      markup:
+        '<div>- See (<a href="https://sea.example/Ferry_(boat)">https://sea.example/Ferry_(boat)</a>) and</div><div>&#160; - this</div>',
+    },
+  ],
+  [
     'an address amid words',
     { text: 'See <b>https://sea.example/a</b>, \u0001now' },
     {
@@ -100,6 +130,7 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
+  ['a file with a name of its own', { title: 'Tides', files: [file] }, { title: 'Tides', markup: '' }],
   ['files', { files: [file, file] }, { title: 'Shared notes', markup: '' }],
 ])('%s', (_name, shared, expected) => {
   expect(contentOf(thing(shared))).toEqual(expected);
@@ -369,6 +400,32 @@ test('all that was shared stands above its page, and its address stays when the 
   await expect
     .poll(() => texts.join())
     .toMatch(/Passport<.*Tickets<.*4711<.*Please sign in.*docs\.example\/help/);
+});
+
+test('an article whose pictures are cut off by the end of the network waits for it, and comes with them', async () => {
+  const screen = await show(null);
+  const { device } = screen;
+  await device.host.files.write('bed.png', 'bed');
+  const { made } = account({
+    WebPage: ({ address }) => ({ address, text: `<p>${'Low at noon. '.repeat(60)}</p><img src="/bed.png">` }),
+    WebFile() {
+      if (device.host.network.isInternetReachable !== false && asked++)
+        return { path: 'bed.png', mime: 'image/png' };
+      device.setReachable(false);
+      throw new Error('No way to the service');
+    },
+  });
+  let asked = 0;
+  isFirstScreenShown.set(true);
+  device.arrivals.shared = [thing({ title: 'Tides', text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => asked).toBe(1);
+  await wait(300);
+  expect(made).toEqual([]);
+  device.setReachable(true);
+  await expect.poll(() => made).toMatchObject([{ label: 'Tides' }]);
+  expect(asked).toBe(2);
 });
 
 test('a page comes without the pictures that don’t arrive', async () => {

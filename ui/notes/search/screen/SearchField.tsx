@@ -3,6 +3,9 @@ import { View } from 'react-native';
 import { I18NTable, translate } from '../../../i18n';
 import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
 
+/** Of a pasted text the beginning is enough. The service takes twice as much, with filters and signs for open words. */
+const LONGEST_SEARCH = 512;
+
 interface Props {
   text: string;
   isShowingResults: boolean;
@@ -32,6 +35,7 @@ export function SearchField({ text, isShowingResults, onChangeText, onFocus, onC
         returnKeyType="search"
         autoFocus={!isShowingResults}
         searchRequest={text}
+        maxLength={LONGEST_SEARCH}
         showMagnifyingGlass
         showCancelButton={text !== ''}
         enablesReturnKeyAutomatically={false}
