@@ -13,7 +13,7 @@ import type { Service } from './service';
 const TABLE = 'earlyCommands';
 const MOST_FOR_ONE_THING = 200;
 /** Each time, all that wait are written anew. */
-const LONGEST = 4 * 1024;
+const LONGEST = 16 * 1024;
 interface Early {
   time: number;
   waiting: readonly { user: number; request: CommandRequest }[];
