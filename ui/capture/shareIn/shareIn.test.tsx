@@ -58,6 +58,16 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a title that is longer than that of a note',
+    { title: `${'a'.repeat(255)} and more`, text: 'https://sea.example/a' },
+    {
+      title: 'a'.repeat(255),
+      url: 'https://sea.example/a',
+      clip: { type: 'url', src: 'https://sea.example/a', said: `${'a'.repeat(255)} and more` },
+      markup: `<div>${'a'.repeat(255)} and more</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>`,
+    },
+  ],
+  [
     'an address without its beginning',
     { text: 'See www.sea.example/three.' },
     {
