@@ -615,6 +615,8 @@ export class Desk {
   forget(guid: string, person: number): void {
     const former = this.library.table<number[]>('former').get(guid) ?? [];
     this.library.put('former', guid, [...former.filter((one) => one !== person), person]);
+    const user = this.people.userOf(this.people.known(person));
+    if (user) this.library.endOffers(user.id, guid);
   }
   wasSeen(guid: string): boolean {
     const former = this.library.table<number[]>('former').get(guid);

@@ -112,9 +112,11 @@ export function takeBack(service: Service, user: UserRecord): boolean {
 
 export function isShared({ journal }: Service, guid: string, person: number): boolean {
   const owner = journal.table<number>('shared').get(guid);
+  const has = (table: string, key: string) => journal.table(`${table}:${owner}`).has(key);
+  // Shares outlast what was deleted for good.
   return (
-    journal.table(`share:${owner}`).has(`${guid}-${person}`) ||
-    journal.table(`noteShare:${owner}`).has(`${guid}/${person}`)
+    (has('notebook', guid) && has('share', `${guid}-${person}`)) ||
+    (has('note', guid) && has('noteShare', `${guid}/${person}`))
   );
 }
 /** An invitation names only what the sender has, and has shared with all who get it. */
@@ -127,8 +129,12 @@ export function checkOffers(
   const own = service.people.ofUser(user).id;
   for (const { guid } of attachments ?? []) {
     const owner = service.journal.table<number>('shared').get(guid ?? '');
+    const note = owner ? service.library(owner).table<NoteRecord>('note').get(guid!) : null;
+    // It may also be theirs through the notebook in which it lies.
     const isTheirs =
-      owner === user.id || owner === -(businessOf(user)?.id ?? 0) || isShared(service, guid ?? '', own);
+      owner === user.id ||
+      owner === -(businessOf(user)?.id ?? 0) ||
+      [guid, note?.notebookGuid].some((each) => each && isShared(service, each, own));
     if (!isTheirs || !recipients.every((id) => id === own || isShared(service, guid!, id)))
       throw missing('MessageAttachment.guid', guid ?? '');
   }
