@@ -48,8 +48,12 @@ function findColumn({ target, clientY }: WheelEvent): Element | undefined {
   }
 }
 
-/** Lies over whatever colour a control has, in both themes. */
-const shade = `@media (hover: hover) {
+/**
+ * A shade lies over whatever colour a control has, in both themes. Bars to scroll with stand beside a column in the middle
+ * of a wide window, so they are no wider than needed.
+ */
+const looks = `@media (hover: hover) {
+  :where(*) { scrollbar-width: thin; scrollbar-color: rgb(128 128 128 / 0.5) transparent; }
   :is(button, [role=button], [role=link], [role=tab]):not(:disabled, [aria-disabled=true]):hover {
     background-image: linear-gradient(rgb(128 128 128 / 0.12) 0 0);
   }
@@ -58,7 +62,7 @@ const shade = `@media (hover: hover) {
 
 export function listenToMouse(): void {
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(shade);
+  sheet.replaceSync(looks);
   document.adoptedStyleSheets.push(sheet);
   addEventListener(
     'wheel',
