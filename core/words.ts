@@ -57,6 +57,14 @@ const SHOWN = new RegExp(
   'gu',
 );
 
+/** How much of a shown word is this beginning of it, which is folded. */
+function lengthOf(beginning: string, word: string): number {
+  let length = 1;
+  const isShort = () => foldWords(word.slice(0, length)).trim().length < beginning.length;
+  while (length < word.length && (isShort() || /^\p{M}/u.test(word.slice(length)))) length++;
+  return length;
+}
+
 /** Where a search has found its words in a text that is shown. A word may go on only if it has an asterisk. */
 export function placesOfWords(text: string, words: readonly string[]): { start: number; end: number }[] {
   const folded = foldWords(text);
@@ -75,7 +83,11 @@ export function placesOfWords(text: string, words: readonly string[]): { start: 
     return shown.flatMap(({ start }, at) => {
       const here = shown.slice(at, at + count);
       const isFound = ` ${here.map(({ word }) => word).join(' ')} `.startsWith(wanted);
-      return isFound ? [{ start, end: here.at(-1)!.end }] : [];
+      if (!isFound) return [];
+      const last = here.at(-1)!;
+      const beginning = wanted.slice(wanted.lastIndexOf(' ') + 1);
+      const end = beginning ? last.start + lengthOf(beginning, text.slice(last.start, last.end)) : last.end;
+      return [{ start, end }];
     });
   });
 }

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { pdfOfPages } from '../host/fake/pdfFile';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
@@ -64,6 +65,29 @@ test('a file that is chosen while writing lies in the note once there is room fo
     ['text/plain', false],
     ['text/plain', true],
   ]);
+});
+
+test('who looks at a picture while writing goes on writing behind it', async () => {
+  const { device } = await signedIn();
+  const { page, note } = device;
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('Home');
+  await press('Insert');
+  const choice = page.waitForEvent('filechooser');
+  await press('Photos');
+  const buffer = readFileSync('docs/home.png');
+  await (await choice).setFiles({ name: 'home.png', mimeType: 'image/png', buffer });
+  await note.locator('.media.image.loaded').click();
+  for (let times = 0; times < 2; times++) {
+    await press('View image');
+    await press('Close current screen');
+    // The picture is still selected, and has its bar.
+    await page.getByRole('button', { name: 'View image' }).waitFor();
+  }
+  await page.keyboard.type('again');
+  await note.getByText('again').waitFor();
 });
 
 test('what was being pasted when the browser was killed is in the note, words and pictures, once each', async () => {

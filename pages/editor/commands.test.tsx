@@ -1179,3 +1179,14 @@ test('a line without an alignment begins where its letters do', () => {
   };
   expect([alignmentAt(1), alignmentAt(6)]).toEqual(['right', 'left']);
 });
+
+test('what is typed leaves the page with its key, for on a busy device timers come late', async () => {
+  const hand = new Hand('<qd-note><div>a</div></qd-note>');
+  for (const letter of ['b', 'c']) {
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    hand.type(letter);
+    // Before any timer.
+    await Promise.resolve();
+    expect(hand.kept).toBe(hand.editor.qdml());
+  }
+});

@@ -131,6 +131,15 @@ test('by key, an attachment is opened by whoever reads, and stays out of the way
   expect(await page.body()).toMatch(/^<div>\w{3}<\/div><div><qd-media/);
 });
 
+test('whoever reads opens a link that lacks its scheme, and doesn’t begin to write', async () => {
+  page = await TestPage.edit('<div>a</div><div><a href="ferries.example/now">Ferries</a></div>');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => page.call('isInViewMode')).toBe(true);
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(await page.next('openLink')).toMatchObject({ kind: 'link', url: 'https://ferries.example/now' });
+  expect(await page.call('isInViewMode')).toBe(true);
+});
+
 test('writes lists, formats and links as asked, and tells the bars', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await userEvent.keyboard('* one{Enter}two{Enter}{Enter}[[] three{Enter}{Enter}');

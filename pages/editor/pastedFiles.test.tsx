@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { server, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
 import { TestPage } from './testPage';
 
@@ -215,4 +215,23 @@ test('a text that is dragged into the note stands where it was dropped', async (
   await userEvent.keyboard('{ArrowDown}');
   await page.drop(300, 60, '!');
   expect(await page.body()).toBe('<div>one!</div><div>two</div>');
+});
+
+test('a file that is dropped below the text of a note that is only read goes to its end', async () => {
+  page = await TestPage.open({
+    rte: { qdml: '<qd-note><div>one</div><div>two</div></qd-note>', viewMode: true },
+  });
+  await page.drop(20, innerHeight - 20, '', [`${server.config.root}/README.md`]);
+  const { files } = (await page.next('pasteRequested'))!;
+  expect(files.map(({ name }) => name)).toEqual(['README.md']);
+  await page.call('performPaste', [{ type: 'text/plain', value: '!' }]);
+  expect(await page.body()).toBe('<div>one</div><div>two!</div>');
+});
+
+test('who presses far beside a line in a wide window writes there', async () => {
+  page = await TestPage.edit('<div>one</div><div>two</div>');
+  page.frame.style.width = '1400px';
+  await page.tap(100, 60);
+  await userEvent.keyboard('!');
+  expect(await page.body()).toBe('<div>!one</div><div>two</div>');
 });

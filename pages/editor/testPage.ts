@@ -160,9 +160,10 @@ export class TestPage {
     await this.pointAt(x, y, 'Input.dispatchMouseEvent', types, { button: 'left', clickCount });
   }
 
-  /** A text that comes from another program. */
-  async drop(x: number, y: number, data: string): Promise<void> {
-    const dragged = { items: [{ mimeType: 'text/plain', data }], dragOperationsMask: 1 };
+  /** A text that comes from another program, or files. */
+  async drop(x: number, y: number, data: string, files: string[] = []): Promise<void> {
+    const items = data ? [{ mimeType: 'text/plain', data }] : [];
+    const dragged = { items, files, dragOperationsMask: 1 };
     const types = ['dragEnter', 'dragOver', 'drop'];
     await this.pointAt(x, y, 'Input.dispatchDragEvent', types, { data: dragged });
   }

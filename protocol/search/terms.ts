@@ -37,12 +37,21 @@ export function termsOf(text: string): SearchTerms {
   return { isAny, terms };
 }
 
-/** What is marked in the notes that a search finds: its plain words, with an asterisk if they may go on. */
-export const markedWordsOf = (text: string): string[] =>
-  termsOf(text)
-    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
-    .map(({ value }) => value.replace(/(\*?)[*:;,.!?]*$/, '$1'));
-
 /** The plain words of a search, as they are to be looked for elsewhere. */
 export const plainWordsOf = (text: string): string[] =>
   markedWordsOf(text).map((word) => word.replace(/\*$/, ''));
+
+/** Fewer letters begin nearly every word. */
+const LEAST_BEGINNING = 3;
+/**
+ * What is marked in the notes that a search finds: its plain words, with an asterisk if they may go on, as nearly all may
+ * where people search.
+ */
+export const markedWordsOf = (text: string): string[] =>
+  termsOf(text)
+    .terms.filter(({ prefix, isExcluded }) => !prefix && !isExcluded)
+    .map(({ value }) => {
+      const word = value.replace(/[*:;,.!?]+$/, '');
+      const isOpen = value.endsWith('*') || (word.length >= LEAST_BEGINNING && !word.includes(' '));
+      return isOpen ? `${word}*` : word;
+    });

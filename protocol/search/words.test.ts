@@ -27,16 +27,15 @@ test.each([
 });
 
 test('what is marked in the results are the words alone', () => {
-  const search = 'School: "the plan" lant* -no tag:x https://a.example :)';
-  const words = ['School', 'the plan', 'lant', 'https://a.example'];
-  expect(plainWordsOf(search)).toEqual(words);
-  expect(markedWordsOf(search)).toEqual(words.with(2, 'lant*'));
+  const search = 'School: "the plan" on la* -no tag:x https://a.example :)';
+  expect(plainWordsOf(search)).toEqual(['School', 'the plan', 'on', 'la', 'https://a.example']);
+  expect(markedWordsOf(search)).toEqual(['School*', 'the plan', 'on', 'la*', 'https://a.example*']);
 });
 
 test.each([
   ['A beginner’s bag, and a train', ["a beginner's", 'in'], '[A beginner’s] bag, and a train'],
-  ['A train, and an apple', ['a', 'trai*'], '[A] [train], and an apple'],
-  ['cafe\u0301 Café, decaf', ['CAFE', 'af*'], '[cafe\u0301] [Café], decaf'],
+  ['A train, and an apple', ['a', 'trai*'], '[A] [trai]n, and an apple'],
+  ['cafe\u0301 Café, decaf', ['CAFE*', 'af*'], '[cafe\u0301] [Café], decaf'],
   ['東京都の美術館へ行く', ['美術'], '東京都の[美術]館へ行く'],
   ['ดื่มน้ำแล้ว', ['น้ำ'], 'ดื่ม[น้ำ]แล้ว'],
   ['می‌خواهم بروم', ['میخواهم'], '[می‌خواهم] بروم'],

@@ -142,12 +142,12 @@ test.each([0, 1, 2])('what was searched for is marked, in layout %i', async (typ
     <UserPreferencesContext.Provider value={{ userPrefs }}>
       <NoteList
         noteSubscription={{ loading: false, data: [{ id: `marked ${type}`, label: '', updated }] }}
-        searchHighlightTerms={['rome', 'butt*', 'a']}
+        searchHighlightTerms={['rom*', 'butt*', 'a']}
         onOpen={() => {}}
       />
     </UserPreferencesContext.Provider>,
   );
-  for (const found of ['Rome', 'butter'])
+  for (const found of ['Rom', 'butt'])
     await expect.element(page.getByText(found, { exact: true })).toBeVisible();
 });
 

@@ -14,7 +14,7 @@ import { EditorView } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
-import { clipboardEvents, leaveFilesToApp, refuseOtherDrops } from '../features/clipboard/events';
+import { answerOtherDrops, clipboardEvents, leaveFilesToApp } from '../features/clipboard/events';
 import { reportFound } from '../features/find/functions';
 import { findAgain } from '../features/find/matches';
 import { reportHeadings } from '../features/format/headings';
@@ -178,7 +178,7 @@ export class Editor {
       this.bookmark(FOCUS_PLACE);
     });
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
-    refuseOtherDrops();
+    answerOtherDrops(this);
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());

@@ -1,4 +1,3 @@
-import { Selection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import type { Editor } from '../../core/editor';
@@ -12,23 +11,24 @@ export const clipboardEvents = (editor: Editor) => ({
   cut: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, true),
   paste: (_: EditorView, event: ClipboardEvent) => answerPaste(editor, event),
   /** What comes from elsewhere goes the way of a paste; only what was dragged within the note moves. */
-  drop: (view: EditorView, event: DragEvent) => {
-    if (view.dragging) return false;
-    event.preventDefault();
-    const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
-    if (!place || !editor.editing) return true;
-    view.dispatch(view.state.tr.setSelection(Selection.near(view.state.doc.resolve(place.pos))));
-    view.focus();
-    return answerPaste(editor, event);
-  },
+  drop: (view: EditorView, event: DragEvent) => !view.dragging && takeDrop(editor, event),
 });
 
-/** A file that is dropped beside the text would be opened in place of the note. */
-export function refuseOtherDrops(): void {
-  for (const kind of ['dragover', 'drop'] as const)
-    window.addEventListener(kind, (event) => {
-      if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
-    });
+/** Also begins writing, as a press there does. */
+function takeDrop(editor: Editor, event: DragEvent): boolean {
+  event.preventDefault();
+  if (editor.isEditable) editor.setViewMode(false, true, { x: event.clientX, y: event.clientY });
+  return answerPaste(editor, event) || true;
+}
+
+/** A file that is dropped beside the text would be opened in place of the note. It goes into the note, too. */
+export function answerOtherDrops(editor: Editor): void {
+  window.addEventListener('dragover', (event) => {
+    if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
+  });
+  window.addEventListener('drop', (event) => {
+    if (!event.defaultPrevented && event.dataTransfer?.types.includes('Files')) takeDrop(editor, event);
+  });
 }
 
 const dataOf = (event: ClipboardEvent | DragEvent): DataTransfer | null =>
