@@ -14,6 +14,7 @@ import {
 import { SHARD, type UserRecord } from './accounts';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
+import { tell } from './news';
 import { checkOffers, isShared, type NewThread, sendInName } from './outgoing';
 import type { People } from './people';
 import type { Service } from './service';
@@ -66,12 +67,7 @@ export class Messages {
     return this.journal.table<number>('events').get(String(userID)) ?? 0;
   }
   private tell(userID: number, ...names: string[]): void {
-    for (const name of names) {
-      const event = this.journal.numbers.next();
-      this.journal.set('events', String(userID), event);
-      this.journal.set(`events:${userID}`, name, null);
-      this.journal.set(`events:${userID}`, name, event);
-    }
+    tell(this.journal, userID, ...names);
   }
   /** If there is nothing new, the result has the number that was asked for. */
   chunk(user: UserRecord, after: number): TMessageSyncChunk {

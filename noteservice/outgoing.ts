@@ -76,7 +76,8 @@ function forget({ journal }: Service, { id }: UserRecord): void {
 }
 /**
  * For an address that its owner takes over: ends all that was given away under it before it was confirmed, perhaps by
- * somebody else. What others have shared with the address stays. Returns whether there was anything.
+ * somebody else. What others have shared with the address stays, and so does what was given away under a former one. Returns
+ * whether there was anything.
  */
 export function takeBack(service: Service, user: UserRecord): boolean {
   if (!user.isUnconfirmed) return false;
@@ -84,24 +85,27 @@ export function takeBack(service: Service, user: UserRecord): boolean {
   const library = service.library(user.id);
   const desk = new Desk(library, user, user.id, people, null);
   const notes = library.table<NoteRecord>('note');
+  const isMeant = (time: number) => time >= (user.movedAt ?? 0);
   return journal.commit(() => {
     let isAny = journal.table(tableOf(user.id)).size > 0;
     forget(service, user);
     // Shares outlast what was deleted for good.
     const shares = [...desk.shares()];
     for (const notebook of [...library.table<NotebookRecord>('notebook').values()]) {
-      const own = shares.filter(({ notebookGuid }) => notebookGuid === notebook.guid);
+      const own = shares.filter(
+        ({ notebookGuid, created }) => notebookGuid === notebook.guid && isMeant(created),
+      );
       if (!own.length) continue;
       desk.withdraw(notebook, own);
       isAny = true;
     }
     for (const share of [...library.table<NoteShareRecord>('noteShare').values()]) {
-      if (!notes.has(share.noteGuid)) continue;
+      if (!notes.has(share.noteGuid) || !isMeant(share.created)) continue;
       desk.unshareNote(share);
       isAny = true;
     }
     for (const note of [...notes.values()]) {
-      if (!note.publicKey) continue;
+      if (!note.publicKey || !isMeant(note.published ?? note.updated)) continue;
       library.putNote({ ...note, publicKey: null });
       isAny = true;
     }
@@ -112,9 +116,11 @@ export function takeBack(service: Service, user: UserRecord): boolean {
 
 export function isShared({ journal }: Service, guid: string, person: number): boolean {
   const owner = journal.table<number>('shared').get(guid);
+  const has = (table: string, key: string) => journal.table(`${table}:${owner}`).has(key);
+  // Shares outlast what was deleted for good.
   return (
-    journal.table(`share:${owner}`).has(`${guid}-${person}`) ||
-    journal.table(`noteShare:${owner}`).has(`${guid}/${person}`)
+    (has('notebook', guid) && has('share', `${guid}-${person}`)) ||
+    (has('note', guid) && has('noteShare', `${guid}/${person}`))
   );
 }
 /** An invitation names only what the sender has, and has shared with all who get it. */
@@ -127,8 +133,12 @@ export function checkOffers(
   const own = service.people.ofUser(user).id;
   for (const { guid } of attachments ?? []) {
     const owner = service.journal.table<number>('shared').get(guid ?? '');
+    const note = owner ? service.library(owner).table<NoteRecord>('note').get(guid!) : null;
+    // It may also be theirs through the notebook in which it lies.
     const isTheirs =
-      owner === user.id || owner === -(businessOf(user)?.id ?? 0) || isShared(service, guid ?? '', own);
+      owner === user.id ||
+      owner === -(businessOf(user)?.id ?? 0) ||
+      [guid, note?.notebookGuid].some((each) => each && isShared(service, each, own));
     if (!isTheirs || !recipients.every((id) => id === own || isShared(service, guid!, id)))
       throw missing('MessageAttachment.guid', guid ?? '');
   }

@@ -628,6 +628,50 @@ test('who asks for access to a space is announced to those who manage it, until 
   expect(await mail()).not.toContain('asks for access');
 });
 
+test('who may share what lies in somebody else’s notebook can write an invitation to a single note', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const book = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
+  const make = (notebookGuid?: string | null) =>
+    ann.note('createNote', { note: { title: 'Ferry', notebookGuid } });
+  const [inside, outside] = [await make(book.guid), await make()];
+  const participants = [contact('new@example.com')];
+  const share = (noteGuid?: string | null) => ({
+    request: { noteGuid, recipientContacts: participants, privilege: 0 },
+  });
+  const shareTemplate = { notebookGuid: book.guid, recipientContacts: [contact(ben.email)], privilege: 4 };
+  const { matchingShares } = await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const { authenticationToken } = await ben.note('authenticateToSharedNotebook', {
+    shareKeyOrGlobalId: matchingShares![0]!.globalId,
+  });
+  await service.withToken(authenticationToken!).note('createOrUpdateSharedNotes', share(inside.guid));
+  await ann.note('createOrUpdateSharedNotes', share(outside.guid));
+  const invite = (guid?: string | null) => {
+    const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Ferry', guid }];
+    return ben.message('createMessageThread', { spec: { message: { body: '', attachments }, participants } });
+  };
+  await expect(invite(outside.guid)).rejects.toMatchObject({ identifier: 'MessageAttachment.guid' });
+  expect((await invite(inside.guid)).messageThreadId).toBeTruthy();
+});
+
+test('a note that was deleted for good is no longer offered', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Tides' } });
+  const participants = [contact(ben.email)];
+  const request = { noteGuid: guid, recipientContacts: participants, privilege: 0 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
+  await ann.message('createMessageThread', { spec: { message: { body: '', attachments }, participants } });
+  const offers = async () =>
+    (await ben.message('getMessageSyncChunk', { filter: {} })).messages!.map(
+      (message) => !!message.attachments![0]!.noteStoreUrl,
+    );
+  expect(await offers()).toEqual([true]);
+  await ann.note('expungeNotes', { guids: [guid!] });
+  expect(await offers()).toEqual([false]);
+});
+
 test('invitations and copies of notes can be read where mail is shown, with the way to the note', async () => {
   const ann = await service.signIn();
   const { guid } = await ann.note('createNote', {

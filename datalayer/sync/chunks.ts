@@ -11,6 +11,7 @@ import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
 import { isKeptAlone, rememberDeletion } from '../convert/deleteAgain';
 import { keepLost } from '../convert/heldAlone';
+import { forgetInvitation } from '../convert/invitation';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
   getExpungedLinkedNotebooks,
@@ -217,12 +218,9 @@ export async function convertMessageSyncChunk(
   const messages = chunk?.messages ?? [];
   const identities = chunk?.identities ?? [];
   const threads = chunk?.threads ?? [];
-  const attachments = messages.flatMap((message) =>
-    (message.attachments ?? [])
-      // Without a store it can't be joined any more.
-      .filter(({ guid, noteStoreUrl }) => guid && noteStoreUrl)
-      .map((attachment) => ({ attachment, message })),
-  );
+  const attachments = messages
+    .filter(({ senderId }) => senderId !== personalUserID)
+    .flatMap((message) => (message.attachments ?? []).map((attachment) => ({ attachment, message })));
   if (!messages.length && !identities.length && !threads.length && newCount === lastUpdateCount) return;
   await syncEngine.transact(trc, 'processShareUpdates', async (tx) => {
     const makeParams = () => getConverterParamsFromSyncParams(trc, tx, params);
@@ -235,17 +233,21 @@ export async function convertMessageSyncChunk(
     for (const thread of threads)
       await ThreadConverter.convertFromService(trc, converterParams, syncContext, thread);
     await ThreadConverter.updateMessageMaxForThreads(trc, converterParams, syncContext, messages);
-    for (const { attachment, message } of attachments)
-      if (message.senderId !== personalUserID)
+    for (const { attachment, message } of attachments) {
+      const { guid, noteStoreUrl } = attachment;
+      // Without a store it can't be joined any more.
+      if (guid && !noteStoreUrl) await forgetInvitation(trc, tx, guid);
+      else if (guid)
         await addNewShare(
           trc,
           converterParams,
           syncContext,
-          attachment.guid!,
+          guid,
           message.senderId ?? null,
           message.sentAt ?? null,
           attachment,
         );
+    }
     if (newCount !== lastUpdateCount && syncStatePath)
       await tx.updateSyncState(trc, syncStatePath, { lastUpdateCount: newCount });
   });

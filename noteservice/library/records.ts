@@ -14,6 +14,7 @@ import type { StructDef } from '../../protocol/thrift/types';
 import { ChangeLog, type Entry, type Kind } from '../changeLog';
 import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
+import { endOffers } from '../news';
 import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
 
 /** Kinds of things whose names must be unique. */
@@ -87,6 +88,10 @@ export class Records {
   /** Registers a shared notebook or note, so that others can find it. */
   announce(guid: string): void {
     this.journal.set('shared', guid, this.owner);
+  }
+  /** Takes it off the lists of what is offered to that user. */
+  endOffers(userID: number, guid: string): void {
+    endOffers(this.journal, userID, guid);
   }
   get meta(): Meta {
     return this.table<Meta>('meta').get('meta')!;

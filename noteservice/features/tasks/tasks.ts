@@ -449,8 +449,8 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 /** Whether others have given the task words that this user couldn't know when writing new ones. */
 function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
   const { label, formerLabel } = params;
-  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
-  return Boolean(isUnaware && present !== formerLabel && present !== label);
+  if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
+  return label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {

@@ -7,6 +7,7 @@ interface Props {
   navigation: Pick<Navigation, 'setParams'>;
   title: string;
   image: PictureLike;
+  isDisabled: boolean;
   /** Closes the sheet. */
   onPress(): void;
   noteID: string;
@@ -17,6 +18,7 @@ export function RestoreNoteActionSheetRow({
   navigation,
   title,
   image,
+  isDisabled,
   onPress,
   noteID,
   isSplitMounted,
@@ -26,5 +28,5 @@ export function RestoreNoteActionSheetRow({
     // The place beside the list lets it go: the note is no longer among those in the trash.
     if ((await restoreNoteFromTrash(noteID)) && isSplitMounted) navigation.setParams({ noteID: undefined });
   };
-  return <ActionSheetRowTitle title={title} image={image} onPress={() => void restore()} />;
+  return <ActionSheetRowTitle {...{ title, image, isDisabled }} onPress={() => void restore()} />;
 }

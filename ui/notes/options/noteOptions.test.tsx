@@ -184,6 +184,11 @@ test('a list stays where it is when one of its notes goes, which has the name th
   expect(log).toEqual([]);
 });
 
+test('what a friend has in the trash stays there', async () => {
+  await openOptions({ inTrash: true, rights: { ...all, canExpunge: false, canRestoreFromTrash: false } });
+  expect(rows()).toEqual(['(Restore note)', '(Delete forever)']);
+});
+
 test('what is in the trash can be restored', async () => {
   await openOptions({ inTrash: true, rights: { ...all, canExpunge: false } });
   expect(rows()).toEqual(['Restore note', '(Delete forever)']);

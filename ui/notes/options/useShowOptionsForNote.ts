@@ -165,6 +165,7 @@ export function useShowOptionsForNote(
             navigation,
             title: text('noteEditorRestoreNote'),
             image: RestoreIcon,
+            isDisabled: lacks('canRestoreFromTrash'),
             noteID: id,
             isSplitMounted,
           }),
