@@ -31,6 +31,11 @@ test('the wheel moves the column from beside it, and a row of cards to the side 
   await new Promise((done) => setTimeout(done, 350));
   expect(turn(cards)).toBe(false);
   expect(column.scrollTop).toBe(200);
+
+  // As a screen is under the card that has been opened over it.
+  column.ariaHidden = 'true';
+  turn(element('window'));
+  expect(column.scrollTop).toBe(200);
 });
 
 test('rows to choose from answer the pointer as buttons do, and the circles that show a state don’t', async () => {

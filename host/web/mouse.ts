@@ -31,6 +31,8 @@ function* upwards(from: Element | undefined | null): Generator<Element> {
 }
 const scrolls = (element: Element) =>
   element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
+/** Lies behind another screen, which may be a card over it. */
+const isBehind = (element: Element) => element.closest('[aria-hidden=true]') !== null;
 
 /** In a wide window much lies beside the column that scrolls; the wheel moves the column from there, too. */
 function findColumn({ target, clientY }: WheelEvent): Element | undefined {
@@ -39,7 +41,8 @@ function findColumn({ target, clientY }: WheelEvent): Element | undefined {
   for (const place of surroundings) {
     const { left, width } = place.getBoundingClientRect();
     for (const inTheMiddle of document.elementsFromPoint(left + width / 2, clientY))
-      for (const column of upwards(inTheMiddle)) if (place.contains(column) && scrolls(column)) return column;
+      for (const column of upwards(inTheMiddle))
+        if (place.contains(column) && scrolls(column) && !isBehind(column)) return column;
     // What lies under a dialog stays where it is.
     if (place.ariaModal === 'true') return;
   }

@@ -58,6 +58,16 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a title that is longer than that of a note',
+    { title: `${'a'.repeat(255)} and more`, text: 'https://sea.example/a' },
+    {
+      title: 'a'.repeat(255),
+      url: 'https://sea.example/a',
+      clip: { type: 'url', src: 'https://sea.example/a', said: `${'a'.repeat(255)} and more` },
+      markup: `<div>${'a'.repeat(255)} and more</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>`,
+    },
+  ],
+  [
     'an address without its beginning',
     { text: 'See www.sea.example/three.' },
     {
@@ -436,9 +446,13 @@ test('a page comes without the pictures that don’t arrive', async () => {
   onTestFinished(() => void vi.restoreAllMocks());
   const line = '<p>The ferry leaves at noon, and comes back at six.</p>';
   const clips: string[] = [];
+  const asked: string[] = [];
   const take = ({ noteContent }: { noteContent: string }) => void clips.push(noteContent);
   testDataLayer({
-    WebPage: ({ address }) => ({ address, text: `${line.repeat(9)}<img src="/a.png"><img src="/b.png">` }),
+    WebPage: ({ address }) => ({
+      address,
+      text: line.repeat(9) + [...'abcdef'].map((name) => `<img src="/${name}.png">`).join(''),
+    }),
   });
   const file = { path: 'a', mime: 'image/png', filename: 'a.png', placeholder: 'a' };
   const { device, redraw } = await show(null);
@@ -450,10 +464,15 @@ test('a page comes without the pictures that don’t arrive', async () => {
       title=""
       clipSuccess={take}
       clipError={take}
-      cors={({ url }) => (url.endsWith('a.png') ? Promise.resolve(file) : new Promise(() => {}))}
+      cors={({ url }) => {
+        asked.push(url.slice(-5));
+        return url.endsWith('a.png') ? Promise.resolve(file) : new Promise(() => {});
+      }}
     />,
   );
   await expect.poll(() => clips, { timeout: 8000 }).toHaveLength(1);
+  // More at once would leave notes no way to the service.
+  expect(asked).toEqual(['a.png', 'b.png', 'c.png']);
   expect(clips[0]).toMatch(/leaves at noon/);
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
 });

@@ -81,7 +81,9 @@ export interface SharedContent {
 
 /** What a note says of what was shared; its files come after that. */
 export function contentOf({ title, text: words, url, files }: SharedThing): SharedContent {
-  const lines = words.includes(url) ? words : [words, url].filter(Boolean).join('\n');
+  // A note's title takes only the beginning of a longer one.
+  const isTitleWhole = sanitizeNoteLabel(title, '').length >= title.trim().length;
+  const lines = [!isTitleWhole && title, words, !words.includes(url) && url].filter(Boolean).join('\n');
   const isHTML = !files.length && isHTMLContent(words);
   const page = isHTML ? null : pageIn(lines);
   const address = page?.url ?? (isHTML && wholeAddress.test(url) ? url : undefined);

@@ -14,6 +14,7 @@ import {
 import { textsOf } from '../../../../i18n';
 import {
   DoneButton,
+  EmptyStateContent,
   TitleAroundName,
   ToastPresenter,
   useExpandedIds,
@@ -150,6 +151,9 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
           navigation={navigation}
           addAndSelectTagToNote={addAndSelectTagToNote}
         />
+        {!account.canCreateTag && shown.length === 0 && (
+          <EmptyStateContent secondaryText={textsOf('Tags')('tagsOnlyFromOwner')} />
+        )}
         <TagSelectionList
           data={withoutLastDivider(shown)}
           tagName={tagName}

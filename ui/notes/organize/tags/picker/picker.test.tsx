@@ -147,6 +147,10 @@ test('who may not make tags for a note isn’t offered to', async () => {
   await show(<Framed Content={TagSelection} />, { params: { noteID: 'of somebody else' } });
   await expect.element(page.getByRole('checkbox', { name: /Work/ })).toBeVisible();
   expect(page.getByText('New tag').query()).toBeNull();
+  const reason = page.getByText('Only the owner');
+  expect(reason.query()).toBeNull();
+  await field.fill('Baking');
+  await expect.element(reason).toBeVisible();
 });
 
 test.each([
