@@ -8,8 +8,6 @@ import { finishClip, type PendingClip } from './takeIn';
 
 const logger = createLogger('share-in');
 
-const isOffline = () => host().network.isInternetReachable === false;
-
 interface Props {
   pending: PendingClip;
   /** The note has it, or it waits for the next time. */
@@ -21,13 +19,11 @@ export function ClipImport({ pending, onDone }: Props) {
   const latest = useLatest(onDone);
   const owner = useOwner();
   const pageTitle = useRef('');
-  /** Not because its site hasn’t got it. */
-  const isPictureCutOff = useRef(false);
   const finish = async (result: ClipResult) => {
+    const isOffline = host().network.isInternetReachable === false;
     if (result.error) logger.warn('A shared page can’t be clipped', result.error);
-    // Without a network it isn’t known whether the page and its pictures are there.
-    const isLacking = result.error || isPictureCutOff.current;
-    if (isLacking && clip.type === 'url' && isOffline()) return latest.current(false);
+    // Without a network it isn’t known whether the page is there.
+    if (result.error && clip.type === 'url' && isOffline) return latest.current(false);
     try {
       await finishClip(pending, result, pageTitle.current, owner);
       latest.current(true);
@@ -43,11 +39,7 @@ export function ClipImport({ pending, onDone }: Props) {
       title={typeof addition.note === 'object' ? (addition.note.label ?? '') : ''}
       clipSuccess={finish}
       clipError={finish}
-      cors={async (request) => {
-        const file = await downloadForClip(request);
-        isPictureCutOff.current ||= !file && isOffline();
-        return file;
-      }}
+      cors={downloadForClip}
       updatePageTitle={(title) => {
         pageTitle.current = title;
       }}
