@@ -383,6 +383,7 @@ test('what another device has done in the tasks of a note without a network foll
   other.host.setOnline(false);
   await other.ask(`mutation { taskUpdate(task: "${task}", label: "Pack socks") { success } }`);
   await other.ask(create('Call'));
+  await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
   const { result } = await run(
     `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
   );
@@ -390,9 +391,14 @@ test('what another device has done in the tasks of a note without a network foll
   await until('the note has moved', () => !own.table('note').has(guid));
   other.host.setOnline(true);
   await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
-  const { TASK } = ClientVantleTypes.EntityType;
-  const tasks = running.service.entities.list({ note: String(result) }, TASK).map(({ label }) => label);
-  expect(tasks.sort()).toEqual(['Call', 'Pack socks']);
+  const { TASK, REMINDER } = ClientVantleTypes.EntityType;
+  const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  expect(
+    there(TASK)
+      .map(({ label }) => label)
+      .sort(),
+  ).toEqual(['Call', 'Pack socks']);
+  expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
   expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
   await other.assembled.close();
 });

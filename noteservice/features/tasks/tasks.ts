@@ -222,12 +222,12 @@ function copyTask(
 function copyReminder(
   { service: { entities } }: CommandCall,
   reminder: Entity,
-  parentEntity: Entity['ref'],
+  parentEntity: Entity['ref'] | undefined,
   { noteID, userID }: TaskCopy,
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
-  if (entities.get(parentEntity) && !entities.audienceOf(ref))
+  if (parentEntity && entities.get(parentEntity) && !entities.audienceOf(ref))
     entities.put({ ...reminder, ref, parentEntity }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
@@ -571,13 +571,13 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
-  const isKeptApart = isLate(call, task);
+  const isKeptApart = isLate(call, task) || service.entities.hadNote(call.user, parentOf(task));
   const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
   putReminder(call, ref, task, params, audience);
   if (isKeptApart)
     for (const copy of copiesWith(call, task))
-      copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);
+      copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
   return { result: { result: ref.id } };
 };
 function editableReminder(call: CommandCall): Entity | null {
