@@ -395,6 +395,43 @@ test.each(['copied', 'moved into a business'])(
   },
 );
 
+test('what another device has done in the tasks of a note without a network follows the note into a business', async () => {
+  const { own, business, office, email, run, sent, ask } = await member();
+  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = own.createNote({ title: 'Plan', content });
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const create = (label: string) =>
+    `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`;
+  const { result: task } = await run(create('Pack'));
+  await sent();
+  const other = await signedInClient(running.url, email);
+  await until('the other device has it', async () => {
+    const { Note } = (await other.ask(`{ Note(id: "${guid}") { tasks { id } } }`)) as Answer;
+    return (Note?.tasks as unknown[] | undefined)?.length;
+  });
+  other.host.setOnline(false);
+  await other.ask(`mutation { taskUpdate(task: "${task}", label: "Pack socks") { success } }`);
+  await other.ask(create('Call'));
+  await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
+  const { result } = await run(
+    `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
+  );
+  await sent();
+  await until('the note has moved', () => !own.table('note').has(guid));
+  other.host.setOnline(true);
+  await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
+  const { TASK, REMINDER } = ClientVantleTypes.EntityType;
+  const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  expect(
+    there(TASK)
+      .map(({ label }) => label)
+      .sort(),
+  ).toEqual(['Call', 'Pack socks']);
+  expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
+  expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
+  await other.assembled.close();
+});
+
 test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {
   const { own, run, sent, host, ask } = await member();
   const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
