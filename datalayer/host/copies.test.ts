@@ -244,6 +244,35 @@ test('a note that moves into a business and back keeps its reminders, and links 
   }
 });
 
+test('what is still typed while a note leaves a business goes into the note that it has become', async () => {
+  const { own, business, office, run, sent } = await member();
+  const below = '<qd-note><div>one</div></qd-note>';
+  const { result: note } = await run(
+    `mutation { noteCreate(label: "Rome", noteContent: "${below}", container: "${office}") { result } }`,
+  );
+  await sent();
+  await run(
+    `mutation ($changes: JSON) {
+      noteKeepDraft(session: "s", note: "${note}", baseHash: "${md5(below)}", changes: $changes) { isKept }
+    }`,
+    {
+      changes: {
+        ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
+        blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
+        order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
+      },
+    },
+  );
+  const home = own.table<{ guid: string }>('notebook').keys().next().value;
+  const { result } = await run(
+    `mutation { noteMove(note: "${note}", targetContainer: "${home}") { result } }`,
+  );
+  await run('mutation { noteSaveDraft(session: "s") { success } }');
+  await sent();
+  expect(own.note(String(result)).content).toContain('<div>one</div><div>two</div>');
+  expect(business.note(String(note)).deleted).toBeTruthy();
+});
+
 test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
   const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
   const note = await trip('Rome');
@@ -365,6 +394,43 @@ test.each(['copied', 'moved into a business'])(
     await assembled.close();
   },
 );
+
+test('what another device has done in the tasks of a note without a network follows the note into a business', async () => {
+  const { own, business, office, email, run, sent, ask } = await member();
+  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = own.createNote({ title: 'Plan', content });
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const create = (label: string) =>
+    `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`;
+  const { result: task } = await run(create('Pack'));
+  await sent();
+  const other = await signedInClient(running.url, email);
+  await until('the other device has it', async () => {
+    const { Note } = (await other.ask(`{ Note(id: "${guid}") { tasks { id } } }`)) as Answer;
+    return (Note?.tasks as unknown[] | undefined)?.length;
+  });
+  other.host.setOnline(false);
+  await other.ask(`mutation { taskUpdate(task: "${task}", label: "Pack socks") { success } }`);
+  await other.ask(create('Call'));
+  await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
+  const { result } = await run(
+    `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
+  );
+  await sent();
+  await until('the note has moved', () => !own.table('note').has(guid));
+  other.host.setOnline(true);
+  await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
+  const { TASK, REMINDER } = ClientVantleTypes.EntityType;
+  const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  expect(
+    there(TASK)
+      .map(({ label }) => label)
+      .sort(),
+  ).toEqual(['Call', 'Pack socks']);
+  expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
+  expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
+  await other.assembled.close();
+});
 
 test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {
   const { own, run, sent, host, ask } = await member();

@@ -48,13 +48,15 @@ function findColumn({ target, clientY }: WheelEvent): Element | undefined {
   }
 }
 
+/** Rows to choose from. With a label of their own they are only pictures: colours, or circles that show their state. */
+const choices = ':is([role=menuitem], [role=radio], [role=checkbox]):not([aria-label])';
 /**
  * A shade lies over whatever colour a control has, in both themes. Bars to scroll with stand beside a column in the middle
  * of a wide window, so they are no wider than needed.
  */
 const looks = `@media (hover: hover) {
   :where(*) { scrollbar-width: thin; scrollbar-color: rgb(128 128 128 / 0.5) transparent; }
-  :is(button, [role=button], [role=link], [role=tab]):not(:disabled, [aria-disabled=true]):hover {
+  :is(button, [role=button], [role=link], [role=tab], ${choices}):not(:disabled, [aria-disabled=true]):hover {
     background-image: linear-gradient(rgb(128 128 128 / 0.12) 0 0);
   }
   :where(button[title]) { border-radius: 6px; }
@@ -86,7 +88,7 @@ export function listenToMouse(): void {
   addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return;
     const button = (target as Element).closest<HTMLElement>(
-      '[aria-label]:is([role=button], button, [role=tab])',
+      '[aria-label]:is([role=button], button, [role=tab], [role=radio])',
     );
     if (button && !button.textContent) button.title = button.ariaLabel ?? '';
   });

@@ -83,10 +83,10 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
       const data = tasks.parseAndValidateTasksExportData(tasksData);
       if (data) await tasks.genTasksDataCreateOps(trc, ctx, data, noteID, result, owner);
-      // The tasks of an old note may still be on their way to this device, and go with it if it is deleted.
-      const known = new Set(data?.tasks.map((task) => task.taskGroupNoteLevelID));
-      const missing = taskGroupsIn(noteContent).filter((group) => !known.has(group));
-      if (sourceNoteID && missing.length) result.ops.push(copyTasks(sourceNoteID, noteID, missing));
+      // Some tasks may still be on their way to this device. A moved note also gets what other devices still change in them.
+      const known = new Set(source ? [] : data?.tasks.map((task) => task.taskGroupNoteLevelID));
+      const groups = taskGroupsIn(noteContent).filter((group) => !known.has(group));
+      if (sourceNoteID && groups.length) result.ops.push(copyTasks(sourceNoteID, noteID, groups));
       return result;
     },
   });

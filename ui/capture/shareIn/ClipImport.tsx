@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { host, useLatest } from '../../kit';
 import { type ClipResult, SnarferView } from '../clipper/SnarferView';
@@ -8,6 +9,7 @@ import { finishClip, type PendingClip } from './takeIn';
 
 const logger = createLogger('share-in');
 
+const NEWS_MS = 200;
 const isOffline = () => host().network.isInternetReachable === false;
 
 interface Props {
@@ -45,6 +47,8 @@ export function ClipImport({ pending, onDone }: Props) {
       clipError={finish}
       cors={async (request) => {
         const file = await downloadForClip(request);
+        // The news of the network comes by another way than the answer, and may be a little later.
+        if (!file) await sleep(NEWS_MS);
         isPictureCutOff.current ||= !file && isOffline();
         return file;
       }}

@@ -438,6 +438,30 @@ test('an article whose pictures are cut off by the end of the network waits for 
   expect(asked).toBe(2);
 });
 
+test('a page is read once, though one of its pictures takes so long that there seems to be no network', async () => {
+  const screen = await show(null);
+  const { device } = screen;
+  let asked = 0;
+  const { made } = account({
+    WebPage({ address }) {
+      asked++;
+      return { address, text: `<p>${'Low at noon. '.repeat(60)}</p><img src="/bed.png">` };
+    },
+    async WebFile() {
+      device.setReachable(false);
+      await wait(300);
+      device.setReachable(true);
+      throw new Error('The site doesn’t answer');
+    },
+  });
+  isFirstScreenShown.set(true);
+  device.arrivals.shared = [thing({ title: 'Tides', text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Tides' }]);
+  expect(asked).toBe(1);
+});
+
 test('a page comes without the pictures that don’t arrive', async () => {
   const { setTimeout } = window;
   // Nobody waits half a minute here.
