@@ -1,6 +1,6 @@
 /** The sync contexts of things that others share. Their credentials are kept in the secure store. */
 import type { Trace } from '../../core/trace';
-import { CoreEntityTypes } from '../contracts/constants';
+import { CoreEntityTypes, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
 import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
 import { keepLost } from './heldAlone';
@@ -50,7 +50,8 @@ export async function createSharedNoteSyncContextMetadata(
 
 /** Removes a context from the graph. Nodes that are also in other contexts stay. */
 async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<void> {
-  for (const type of [CoreEntityTypes.Note, CoreEntityTypes.Notebook, CoreEntityTypes.Tag] as const)
+  const { Note, Notebook, Tag, Workspace } = CoreEntityTypes;
+  for (const type of [Note, Notebook, Tag, Workspace] as const)
     for (const node of await tx.getGraphNodesByType(trc, null, type)) {
       if (!node.syncContexts.includes(syncContext)) continue;
       if (type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
@@ -61,5 +62,8 @@ async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: stri
 }
 export const deleteLinkedNotebookContext = (trc: Trace, tx: GraphTransaction, guid: string): Promise<void> =>
   deleteContext(trc, tx, linkedNotebookSyncContext(guid));
+/** For who has left their business. */
+export const deleteBusinessContext = (trc: Trace, tx: GraphTransaction): Promise<void> =>
+  deleteContext(trc, tx, VAULT_USER_CONTEXT);
 export const deleteSharedNoteContext = (trc: Trace, tx: GraphTransaction, noteGuid: string): Promise<void> =>
   deleteContext(trc, tx, sharedNoteSyncContext(noteGuid));
