@@ -48,6 +48,8 @@ export interface UserRecord {
   identities?: string[];
   /** The user hasn't confirmed the email address yet. */
   isUnconfirmed?: boolean;
+  /** When the account got another address than it was made with. */
+  movedAt?: number;
   /** Raised to end the access tokens of all apps. */
   accessTokensSince?: number;
   business?: Membership;

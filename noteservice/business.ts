@@ -102,6 +102,7 @@ export function separate(service: Service, user: UserRecord, personalEmail: stri
       ...rest,
       email: personalEmail,
       isUnconfirmed: true,
+      movedAt: service.now(),
       serviceLevel: TServiceLevel.BASIC,
     });
     accounts.update(member.id, {

@@ -27,7 +27,8 @@ export function settleDefault(service: Service, user: UserRecord): void {
   const atWork = deskAtWork(service, user);
   if (!home.defaultNotebook && atWork?.chosenDefault) return;
   service.journal.commit(() => {
-    atWork?.endChosenDefault();
-    if (!home.defaultNotebook) library.putNotebook({ ...home, defaultNotebook: true });
+    // Devices that took the other one for the default hear of this one, too.
+    if (atWork?.endChosenDefault() || !home.defaultNotebook)
+      library.putNotebook({ ...home, defaultNotebook: true });
   });
 }

@@ -349,12 +349,15 @@ export class Desk {
     const chosen = this.isColleague ? this.marksOfDefault[0]?.[2] : undefined;
     return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : undefined;
   }
-  endChosenDefault(): void {
-    for (const [key, settings, notebook] of this.marksOfDefault) {
+  /** Returns whether there was one. */
+  endChosenDefault(): boolean {
+    const marks = this.marksOfDefault;
+    for (const [key, settings, notebook] of marks) {
       this.library.put('settings', key, { ...settings, recipientStatus: TRecipientStatus.IN_MY_LIST });
       // So that all devices hear of it.
       if (notebook) this.library.putNotebook(notebook);
     }
+    return marks.length > 0;
   }
   /** Each member of a business has one notebook that is always there. It is made before all others. */
   userNotebook(): NotebookRecord {

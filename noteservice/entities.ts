@@ -68,6 +68,8 @@ export class Entities {
   private readonly service: Service;
   /** The instances that belong to each note. */
   private readonly ofNote = new Map<string, Set<string>>();
+  /** Those that only one user has. */
+  private readonly ofUser = new Map<number, Set<string>>();
   private readonly homes = new Map<string, number>();
   private lastTime: number;
   private answered: Map<string, Kept> | null = null;
@@ -89,10 +91,13 @@ export class Entities {
   private feed(userID: number): ReadonlyMap<string, FeedEntry> {
     return this.service.journal.table<FeedEntry>(`feed:${userID}`);
   }
+  private keysOf(audience: Audience): Set<string> | undefined {
+    return 'note' in audience ? this.ofNote.get(audience.note) : this.ofUser.get(audience.user);
+  }
   private index(key: string, { audience }: Kept): void {
-    if (!('note' in audience)) return;
-    const known = this.ofNote.get(audience.note) ?? new Set();
-    this.ofNote.set(audience.note, known);
+    const known = this.keysOf(audience) ?? new Set();
+    if ('note' in audience) this.ofNote.set(audience.note, known);
+    else this.ofUser.set(audience.user, known);
     if (known.has(key)) return;
     known.add(key);
     this.service.journal.onUndo(() => known.delete(key));
@@ -109,8 +114,7 @@ export class Entities {
   }
   /** The entities of a note, or of a single user. */
   list(audience: Audience, type: number): Entity[] {
-    const keys = 'note' in audience ? (this.ofNote.get(audience.note) ?? []) : this.all.keys();
-    return [...keys].flatMap((key) => {
+    return [...(this.keysOf(audience) ?? [])].flatMap((key) => {
       const { type: kind, ref, version, fields, isGone, audience: own } = this.all.get(key)!;
       const isMeant =
         !isGone &&

@@ -40,6 +40,25 @@ const PIECE_BYTES = 1 << 20;
  * until there is room again, so that everybody can go on reading.
  */
 const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
+/**
+ * Of a record that was written several times in a commit, such as a long note with each of many shares, only the last state. One
+ * that was removed in between comes anew, behind all others.
+ */
+function withoutRepeats(changes: readonly Change[]): Change[] {
+  const latest = new Map<string, Change>();
+  const kept: Change[] = [];
+  for (const [table, key, value] of changes) {
+    const name = `${table}\n${key}`;
+    const known = latest.get(name);
+    if (known && known[2] !== null && value !== null) known[2] = value;
+    else {
+      const change: Change = [table, key, value];
+      latest.set(name, change);
+      kept.push(change);
+    }
+  }
+  return kept;
+}
 const checksum = (text: string): string => crc32(text).toString(16);
 
 /** Reads a piece at a time, since a file may be longer than any text. What follows the last line end is left out. */
@@ -227,7 +246,7 @@ export class Journal {
   }
 
   private append(changes: readonly Change[]): void {
-    const text = JSON.stringify(changes);
+    const text = JSON.stringify(withoutRepeats(changes));
     const line = Buffer.from(`${checksum(text)} ${text}\n`);
     const lines = this.waiting.length ? Buffer.concat([...this.waiting, line]) : line;
     try {

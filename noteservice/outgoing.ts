@@ -76,7 +76,8 @@ function forget({ journal }: Service, { id }: UserRecord): void {
 }
 /**
  * For an address that its owner takes over: ends all that was given away under it before it was confirmed, perhaps by
- * somebody else. What others have shared with the address stays. Returns whether there was anything.
+ * somebody else. What others have shared with the address stays, and so does what was given away under a former one. Returns
+ * whether there was anything.
  */
 export function takeBack(service: Service, user: UserRecord): boolean {
   if (!user.isUnconfirmed) return false;
@@ -84,24 +85,27 @@ export function takeBack(service: Service, user: UserRecord): boolean {
   const library = service.library(user.id);
   const desk = new Desk(library, user, user.id, people, null);
   const notes = library.table<NoteRecord>('note');
+  const isMeant = (time: number) => time >= (user.movedAt ?? 0);
   return journal.commit(() => {
     let isAny = journal.table(tableOf(user.id)).size > 0;
     forget(service, user);
     // Shares outlast what was deleted for good.
     const shares = [...desk.shares()];
     for (const notebook of [...library.table<NotebookRecord>('notebook').values()]) {
-      const own = shares.filter(({ notebookGuid }) => notebookGuid === notebook.guid);
+      const own = shares.filter(
+        ({ notebookGuid, created }) => notebookGuid === notebook.guid && isMeant(created),
+      );
       if (!own.length) continue;
       desk.withdraw(notebook, own);
       isAny = true;
     }
     for (const share of [...library.table<NoteShareRecord>('noteShare').values()]) {
-      if (!notes.has(share.noteGuid)) continue;
+      if (!notes.has(share.noteGuid) || !isMeant(share.created)) continue;
       desk.unshareNote(share);
       isAny = true;
     }
     for (const note of [...notes.values()]) {
-      if (!note.publicKey) continue;
+      if (!note.publicKey || !isMeant(note.published ?? note.updated)) continue;
       library.putNote({ ...note, publicKey: null });
       isAny = true;
     }

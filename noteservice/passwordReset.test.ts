@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TContactType } from '../protocol/service';
+import { joinBusiness, separate } from './business';
 import { connectGoogle, googleCredential } from './features/google/grants';
 import { type TestService, testService } from './testClient';
 
@@ -70,6 +71,28 @@ test('the half of a sign-in opens the help for the other half and nothing else',
   const help = await open('/TwoStepHelp.action?utm_medium=login');
   expect([help.status, help.url]).toEqual([200, expect.stringContaining('/TwoStepHelp.action')]);
   expect((await open('/Devices.action')).status).toBe(403);
+});
+
+test('what was shared before an old account was separated stays when its owner has forgotten the password', async () => {
+  const { accounts } = running.service;
+  const ann = await running.signIn();
+  const ben = await running.signIn('ben@example.com');
+  joinBusiness(accounts, ann.id, { id: 7, name: 'Harbour Works' });
+  const share = async (title: string) => {
+    const note = await ann.note('createNote', { note: { title } });
+    const recipientContacts = [{ type: TContactType.EMAIL, id: ben.email }];
+    const request = { noteGuid: note.guid, recipientContacts, privilege: 0 };
+    await ann.note('createOrUpdateSharedNotes', { request });
+    return note.guid!;
+  };
+  const before = await share('Before');
+  now += MINUTE;
+  const { personalEmail } = separate(running.service, accounts.byID(ann.id)!, 'ann@home.example');
+  const since = await share('Since');
+  await forget('email', personalEmail);
+  expect((await choose(linkIn(await mail())!, 'longer1')).status).toBe(200);
+  await ben.note('authenticateToNote', { guid: before });
+  await expect(ben.note('authenticateToNote', { guid: since })).rejects.toThrow();
 });
 
 test('whoever signed up with an address before its owner came reads nothing there any more', async () => {

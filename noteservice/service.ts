@@ -136,18 +136,18 @@ export class Service {
   library(userID: number, firstNotebook?: string): Library {
     const user = this.accounts.byID(userID);
     const owner = user?.vaultOf && user.business ? -user.business.id : userID;
-    let library = this.libraries.get(owner);
-    if (!library) {
-      const { journal, now } = this;
-      const limits = () => this.accounts.byID(owner)?.limits ?? LIMITS;
-      const parts = { journal, now, owner, limits, uploads: this.uploads, firstNotebook };
-      const made = new Library({ ...parts, isShared: owner < 0 });
-      // Creating a library is a change, and a follower may have asked for the library meanwhile.
-      library = this.libraries.get(owner) ?? made;
+    const known = this.libraries.get(owner);
+    if (known) return known;
+    const { journal, now } = this;
+    const limits = () => this.accounts.byID(owner)?.limits ?? LIMITS;
+    const parts = { journal, now, owner, limits, uploads: this.uploads, firstNotebook };
+    // One commit, since whoever follows its changes asks for the library, and must find this one.
+    return journal.commit(() => {
+      const library = new Library({ ...parts, isShared: owner < 0 });
       this.libraries.set(owner, library);
       journal.onUndo(() => this.libraries.delete(owner));
-    }
-    return library;
+      return library;
+    });
   }
   /** The desk for addresses of files. They contain the place, and are read with the user's own token. */
   deskAt(token: string, place: string): Desk {

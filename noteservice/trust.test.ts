@@ -1,5 +1,5 @@
 /** What strangers, guests, colleagues and former members may not do, and that no user can break things for others. */
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
@@ -575,6 +575,22 @@ test('a search with very many words is refused, and the longest one ends soon', 
   const began = performance.now();
   expect(await search('a '.repeat(512))).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
   expect(performance.now() - began).toBeLessThan(5000);
+});
+
+test('a long note that one call shares with many people is written once', async () => {
+  const { running, ann } = await setUp();
+  const content = `<qd-note>${'x'.repeat(1_000_000)}</qd-note>`;
+  const { guid } = await ann.note('createNote', { note: { title: 'Log', content } });
+  const sizeOf = () => statSync(join(running.dataDir, 'changes.log')).size;
+  const before = sizeOf();
+  const recipientContacts = Array.from({ length: 20 }, (_, i) => ({
+    type: TContactType.EMAIL,
+    id: `crew${i}@example.com`,
+  }));
+  await ann.note('createOrUpdateSharedNotes', {
+    request: { noteGuid: guid, recipientContacts, privilege: 0 },
+  });
+  expect(sizeOf() - before).toBeLessThan(2_000_000);
 });
 
 test('the log is written anew while the service runs', async () => {

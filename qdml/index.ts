@@ -29,6 +29,7 @@ export {
   qdmlToOutline,
   qdmlToPlainText,
   qdmlToSnippet,
+  visibleSpaces,
   withDotsAtLineEnds,
 } from './plainText';
 export {

@@ -23,6 +23,16 @@ const hidden = /display:\s*none/;
 export const qdmlToPlainText = (qdml: string, limit = Number.POSITIVE_INFINITY): string =>
   readText(qdml, limit, false);
 
+/** Spaces that markup would swallow become ones that it shows. */
+export function visibleSpaces(text: string, atStart = true, atEnd = true): string {
+  let shown = text
+    .replaceAll('\t', '    ')
+    .replace(/ {2,}/g, (spaces) => `${'\xa0'.repeat(spaces.length - 1)} `);
+  if (atStart) shown = shown.replace(/^ /, '\xa0');
+  if (atEnd) shown = shown.replace(/ $/, '\xa0');
+  return shown;
+}
+
 /** Plain words as lines of a note. */
 export const linesOf = (words: string): string =>
   words &&

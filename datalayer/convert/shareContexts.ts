@@ -1,4 +1,4 @@
-/** The sync contexts of things that others share. Their credentials are kept in the secure store. */
+/** The sync contexts of things that others share, and how they end. Their credentials are kept in the secure store. */
 import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
@@ -51,10 +51,10 @@ export async function createSharedNoteSyncContextMetadata(
 /** Removes a context from the graph. Nodes that are also in other contexts stay. */
 async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: string): Promise<void> {
   const { Note, Notebook, Tag, Workspace } = CoreEntityTypes;
-  for (const type of [Note, Notebook, Tag, Workspace] as const)
+  for (const type of [Note, Notebook, Tag, Workspace])
     for (const node of await tx.getGraphNodesByType(trc, null, type)) {
       if (!node.syncContexts.includes(syncContext)) continue;
-      if (type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
+      if (type === Note) await keepLost(trc, tx, node);
       await tx.deleteNode(trc, syncContext, node);
     }
   await tx.deleteSyncContext(trc, syncContext);
@@ -62,8 +62,10 @@ async function deleteContext(trc: Trace, tx: GraphTransaction, syncContext: stri
 }
 export const deleteLinkedNotebookContext = (trc: Trace, tx: GraphTransaction, guid: string): Promise<void> =>
   deleteContext(trc, tx, linkedNotebookSyncContext(guid));
-/** For who has left their business. */
-export const deleteBusinessContext = (trc: Trace, tx: GraphTransaction): Promise<void> =>
-  deleteContext(trc, tx, VAULT_USER_CONTEXT);
 export const deleteSharedNoteContext = (trc: Trace, tx: GraphTransaction, noteGuid: string): Promise<void> =>
   deleteContext(trc, tx, sharedNoteSyncContext(noteGuid));
+/** For somebody who has left their business. What they have still written there goes on in their own account. */
+export async function deleteBusinessContext(trc: Trace, tx: GraphTransaction): Promise<void> {
+  if (await tx.getSyncContextMetadata(trc, null, VAULT_USER_CONTEXT))
+    await deleteContext(trc, tx, VAULT_USER_CONTEXT);
+}

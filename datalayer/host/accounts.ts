@@ -28,7 +28,7 @@ const USERS = 'Users';
 const AUTH = 'Auth';
 const DEVICE = 'Device';
 const CURRENT = 'CurrentUser';
-/** Accounts that had something to send when they were closed. */
+/** Whether accounts had something to send when they were closed. An older version hasn't noted it. */
 const LEFT = 'Left';
 /** How soon to retry after the disk was full or failed. */
 export const START_AGAIN_MS = 15_000;
@@ -510,14 +510,18 @@ export class Accounts implements MultiUserProvider {
 
   private async noteLeft(userID: number, { isSendable }: GraphStore): Promise<void> {
     const trc = createTraceContext('noteLeft');
-    await this.put(trc, LEFT, keyStringForUserID(userID), isSendable || null);
+    await this.put(trc, LEFT, keyStringForUserID(userID), isSendable);
   }
   private async accountsLeft(): Promise<number[]> {
     const trc = createTraceContext('accountsLeft');
-    const keys = await this.device.transact(trc, 'accountsLeft', (tx) => tx.getKeys(trc, null, LEFT));
-    const userIDs = keys.map(userIDForKeyString).filter((userID) => userID !== this.account?.userID);
-    const tokens = await Promise.all(userIDs.map((userID) => this.authorisedToken(trc, userID)));
-    return userIDs.filter((_, i) => tokens[i]);
+    const left: number[] = [];
+    for (const key of (await this.getUsers(trc, null)).keys()) {
+      const userID = userIDForKeyString(key);
+      if (userID === this.account?.userID || (await this.device.getValue(trc, null, LEFT, key)) === false)
+        continue;
+      if (await this.authorisedToken(trc, userID)) left.push(userID);
+    }
+    return left;
   }
   /**
    * Sends what an account has left that isn't in use, in the background unless `patience` says how long somebody waits

@@ -5,6 +5,7 @@ import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -39,6 +40,7 @@ async function member() {
     Object.values((await phone.ask(mutation, variables)) as Answer)[0]!;
   return {
     ...phone,
+    email,
     own,
     business,
     office,
@@ -331,6 +333,74 @@ test('merged notes keep what they had, and only what was read goes to the trash'
     `{ Note(id: "${mergedNoteID}") { tasks { label taskGroupNoteLevelID } } }`,
   )) as { Note: { tasks: { taskGroupNoteLevelID: string }[] } };
   expect(new Set(Note.tasks.map((task) => task.taskGroupNoteLevelID)).size).toBe(3);
+});
+
+test.each(['copied', 'moved into a business'])(
+  'the tasks of a note that is %s before they are on the device go along',
+  async (how) => {
+    const { own, business, office, email, run, sent } = await member();
+    const { guid } = own.createNote({
+      title: 'Plan',
+      content: `<qd-note>${taskGroupBlock('g')}</qd-note>`,
+    });
+    await run('mutation { ForceDownsync(wait: true) { success } }');
+    await run(
+      `mutation { taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    await sent();
+    const params = { syncConfig: { stream: { isEnabled: false } } };
+    const { ask, assembled } = await signedInClient(running.url, email, { params });
+    const answer = (await ask(
+      how === 'copied'
+        ? `mutation { noteCopy(note: "${guid}", container: "${own.defaultNotebook.guid}") { result } }`
+        : `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
+    )) as Answer;
+    const note = String(Object.values(answer)[0]!.result);
+    await assembled.accounts.current!.work.flush(10_000);
+    expect((how === 'copied' ? own : business).table('note').has(note)).toBe(true);
+    const { TASK } = ClientVantleTypes.EntityType;
+    await expect
+      .poll(() => running.service.entities.list({ note }, TASK))
+      .toMatchObject([{ label: 'Pack', taskGroupNoteLevelID: 'g' }]);
+    await assembled.close();
+  },
+);
+
+test('what another device has done in the tasks of a note without a network follows the note into a business', async () => {
+  const { own, business, office, email, run, sent, ask } = await member();
+  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+  const { guid } = own.createNote({ title: 'Plan', content });
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  const create = (label: string) =>
+    `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`;
+  const { result: task } = await run(create('Pack'));
+  await sent();
+  const other = await signedInClient(running.url, email);
+  await until('the other device has it', async () => {
+    const { Note } = (await other.ask(`{ Note(id: "${guid}") { tasks { id } } }`)) as Answer;
+    return (Note?.tasks as unknown[] | undefined)?.length;
+  });
+  other.host.setOnline(false);
+  await other.ask(`mutation { taskUpdate(task: "${task}", label: "Pack socks") { success } }`);
+  await other.ask(create('Call'));
+  await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
+  const { result } = await run(
+    `mutation { noteMove(note: "${guid}", targetContainer: "${office}") { result } }`,
+  );
+  await sent();
+  await until('the note has moved', () => !own.table('note').has(guid));
+  other.host.setOnline(true);
+  await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
+  const { TASK, REMINDER } = ClientVantleTypes.EntityType;
+  const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  expect(
+    there(TASK)
+      .map(({ label }) => label)
+      .sort(),
+  ).toEqual(['Call', 'Pack socks']);
+  expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
+  expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
+  await other.assembled.close();
 });
 
 test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { TRecipientStatus } from '../../protocol/service';
-import { signedInClient, type testClient } from './testClient';
+import { signedInClient, type testClient, text, until } from './testClient';
 
 let running: TestService;
 let devices: Awaited<ReturnType<typeof testClient>>[];
@@ -91,23 +90,59 @@ test.each(['takes it back', 'lets them read it only'])(
   },
 );
 
-test('of two default notebooks, as older versions have left them, one’s own counts', async () => {
+test('who has left the business finds what they have still written there in their own notebook', async () => {
   const phone = await deviceOf('ann');
   const own = await phone.defaultNotebook();
   const team = await phone.make('notebookCreate(label: "Team")');
-  await phone.sync();
-  const business = running.service.library(
-    running.service.accounts.find('ben@example.com')!.business!.vaultUserID,
+  const plan = await phone.make(
+    `noteCreate(container: "${team}", label: "Plan", noteContent: "${text('one')}")`,
   );
-  const { id } = running.service.accounts.find('ann@example.com')!;
-  business.commit(() => {
-    const recipientStatus = TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
-    business.put('settings', `${id}/${team}`, { recipientStatus });
-    business.putNotebook(business.notebook(team));
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  phone.host.setOnline(false);
+  await phone.make(`noteSetContent(note: "${plan}", noteContent: "${text('one', 'two')}")`);
+  await phone.make(`noteCreate(container: "${team}", label: "Train", noteContent: "")`);
+  const { accounts } = running.service;
+  const { id, business } = accounts.find('ann@example.com')!;
+  accounts.update(id, { business: { ...business!, isDeactivated: true } });
+  phone.host.setOnline(true);
+  await until('a new sign-in is needed', async () => {
+    const { clientAuthState } = (await phone.ask('{ clientAuthState { authState } }')) as Record<
+      string,
+      object
+    >;
+    return !Object.values(clientAuthState!).includes('Authorized');
   });
-  const other = await deviceOf('ann');
-  await other.sync();
-  expect(await other.defaultNotebook()).toBe(own);
+  await phone.signIn('ann@example.com', 'secret1');
+
+  const notes = libraryOf('ann').table<{ title: string }>('note');
+  const titles = () => [...notes.values()].map(({ title }) => title).sort();
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Plan', 'Train']);
+  // Nothing new can go there either.
+  const { NotebookList } = (await phone.ask('{ NotebookList { list { id } } }')) as Record<string, object>;
+  expect(NotebookList).toEqual({ list: [{ id: own }] });
+  expect(await phone.defaultNotebook()).toBe(own);
+
+  // Who comes back has all of it again.
+  accounts.update(id, { business });
+  await phone.signIn('ann@example.com', 'secret1');
+  const there = () => phone.ask(`{ Note(id: "${plan}") { id } }`).catch(() => null);
+  await until('the note is there again', there);
+});
+
+test('of two default notebooks, as older versions have left them, one’s own counts on all devices', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const own = library.createNotebook({ name: 'Mine' }).guid!;
+  await phone.sync();
+  await phone.change(`notebookSetAsDefault(notebook: "${own}")`);
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  // The older service left this mark as it was.
+  library.commit(() => library.put('notebook', own, { ...library.notebook(own), defaultNotebook: true }));
+  for (const device of [phone, await deviceOf('ann')]) {
+    await device.sync();
+    expect(await device.defaultNotebook()).toBe(own);
+  }
 });
 
 test('there is always a home for notes of one’s own, also while the default notebook is elsewhere', async () => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
 let phone: Awaited<ReturnType<typeof signedInClient>>;
@@ -69,6 +69,21 @@ test('nobody waits for what another account still sends, and it arrives once', a
   expect(Date.now() - start).toBeLessThan(4000);
   await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
   expect(titles('ann')).toEqual(['Train']);
+});
+
+test('what an older version has left arrives soon, though the first try breaks off', async () => {
+  phone.host.setOnline(false);
+  await write('Train');
+  await choose('work');
+  await phone.assembled.close();
+  // It noted nowhere that there is something.
+  const device = await phone.host.sql.open('device.db');
+  device.exec("delete from kv where tbl = 'Left'");
+  device.close();
+  running.service.switches.next('createNote', { drop: 'before' });
+  phone.host.setOnline(true);
+  phone = await testClient(running.url, { host: phone.host });
+  await expect.poll(() => titles('ann'), { timeout: 20_000 }).toEqual(['Train']);
 });
 
 test('who signs out of all accounts is told which of them have something unsent, and loses none of it', async () => {

@@ -11,7 +11,9 @@ import type { AccountWork } from './accounts';
 const logger = createLogger('vellora:accounts');
 /** The screens of the chosen account come first. */
 const LEISURE_MS = 3000;
-const RETRY_MS = 5 * 60_000;
+/** Doubles with each try: a slow network breaks off often, a missing one stays away for long. */
+const FIRST_RETRY_MS = 5000;
+const LONGEST_RETRY_MS = 5 * 60_000;
 const FLUSH_MS = 60_000;
 const PAUSE_MS = 500;
 
@@ -27,6 +29,7 @@ export class LeftChanges {
   private readonly turns = new Turns();
   private readonly stopFollowing: () => void;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private pause = FIRST_RETRY_MS;
   private isClosed = false;
   /** Ends what is being sent now. */
   hurry = (): void => {};
@@ -44,14 +47,21 @@ export class LeftChanges {
   }
 
   /** Call it when an account may have been left. */
-  follow(delay = LEISURE_MS): void {
+  follow(): void {
+    this.pause = FIRST_RETRY_MS;
+    this.sendIn(LEISURE_MS);
+  }
+  private sendIn(delay: number): void {
     clearTimeout(this.timer);
     if (this.isClosed) return;
     const send = () =>
       this.turns
         .take(() => this.sendAll())
         .catch((error) => logger.warn('What other accounts have left has to wait', toError(error)));
-    this.timer = setTimeout(() => void send(), delay);
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      void send();
+    }, delay);
   }
   private async sendAll(): Promise<void> {
     const { network, accountsLeft, send } = this.deps;
@@ -61,7 +71,10 @@ export class LeftChanges {
       await send(userID).catch((error) =>
         logger.warn('An account can’t send what it has left', toError(error)),
       );
-    if ((await accountsLeft()).length) this.follow(RETRY_MS);
+    // Another account may have been left meanwhile, and is due sooner.
+    if (!(await accountsLeft()).length || this.timer) return;
+    this.sendIn(this.pause);
+    this.pause = Math.min(2 * this.pause, LONGEST_RETRY_MS);
   }
 
   /** Resolves with `patience`, or when somebody needs an account. Call it before anything that takes time. */

@@ -7,7 +7,6 @@ import { getBestSyncContextForNode } from '../convert/contexts';
 import { ThriftGraphInterface } from '../convert/executor';
 import { initAccountLimitsNode } from '../convert/limits';
 import { onNodeDeleted } from '../convert/registry';
-import { deleteBusinessContext } from '../convert/shareContexts';
 import { convertUserFromService } from '../convert/user';
 import { keepFile } from '../plugins/drafts';
 import { vantleManagerPlugin } from '../plugins/stream';
@@ -80,7 +79,6 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
         ...telemetryPlugins(http, params),
         getAuthPlugin(http, tokenRefreshManager, params.deviceIdentifier, {
           initUserSyncContext,
-          deleteBusinessContext,
           convertUserFromService,
           initAccountLimitsNode,
           async flushChanges(userID, limit) {

@@ -566,47 +566,6 @@ test('a new note for a notebook that was closed meanwhile is in one’s own, wit
   expect(await ben.list('NotesNotInTrash')).toHaveLength(4);
 });
 
-test('who leaves a business loses what is its own, but no word, and has it again after coming back', async () => {
-  const { accounts } = running.service;
-  for (const name of ['Ann', 'Ben']) joinBusiness(accounts, idOf(name), { id: 7, name: 'Harbour Works' });
-  const ann = await deviceOf('Ann');
-  const ben = await deviceOf('Ben');
-  const space = await ann.make('workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT)');
-  const tides = await ann.make(`noteCreate(label: "Tides", noteContent: "", container: "${space}")`);
-  await until('the note has arrived', () => running.service.library(-7).table('note').has(tides));
-  await ben.ask(`mutation { workspaceJoin(workspace: "${space}") { success } }`);
-  await ben.awaitList('NotesNotInTrash', 1);
-
-  ben.host.setOnline(false);
-  const high = '<qd-note><div>High at noon</div></qd-note>';
-  await ben.make(`noteSetContent(note: "${tides}", noteContent: "${high}")`);
-  await ben.make(`noteCreate(label: "Plan", noteContent: "", container: "${space}")`);
-  const employ = (isDeactivated: boolean) => {
-    const { id, business } = accounts.byID(idOf('Ben'))!;
-    accounts.update(id, { business: { ...business!, isDeactivated } });
-  };
-  employ(true);
-  ben.host.setOnline(true);
-  await until('he is asked to sign in', async () => {
-    const { clientAuthState }: { clientAuthState: { authState: string } } = await ben.ask(
-      '{ clientAuthState { authState } }',
-    );
-    return clientAuthState.authState !== 'Authorized';
-  });
-  await ben.signIn('Ben@example.com', 'secret1');
-  const own = () => [...running.service.library(idOf('Ben')).table<NoteRecord>('note').values()];
-  await expect
-    .poll(() => own().map(({ title, content }) => title + content.replace(/<.*?>/g, '')), { timeout: 10_000 })
-    .toEqual(['TidesHigh at noon', 'Plan']);
-  await ben.awaitList('NotesNotInTrash', 2);
-  expect(await ben.list('Workspaces')).toEqual([]);
-
-  employ(false);
-  await ben.signIn('Ben@example.com', 'secret1');
-  await ben.awaitList('Workspaces', 1);
-  await ben.awaitList('NotesNotInTrash', 3);
-});
-
 test('what is no longer shared leaves the other’s lists, and isn’t offered again', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });

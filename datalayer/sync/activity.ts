@@ -244,7 +244,7 @@ export abstract class SyncActivity {
     if (!personalAuth) throw new Error('Cannot downsync without auth');
     const isVault = kind === 'vault' || (kind === 'best' && personalAuth.vaultAuth !== undefined);
     const auth = isVault ? personalAuth.vaultAuth : personalAuth;
-    if (!auth) throw new Error('The account has no business');
+    if (!auth) throw new CancelActivityError('The account has no business');
     const syncContext = isVault ? VAULT_USER_CONTEXT : PERSONAL_USER_CONTEXT;
     const activity = this;
     return {

@@ -14,6 +14,7 @@ import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { FINAL_ACTIVITY_ORDER, INITIAL_DOWNSYNC_CHUNK_TIMEBOX } from '../contracts/syncConstants';
 import { getPendingOfflineNoteIDs, hasPendingOfflineNotes } from '../convert/offline';
+import { deleteBusinessContext } from '../convert/shareContexts';
 import { OUTLIVED } from '../engine/graph/layout';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { ACTIVITY_STOPPED, CancelActivityError, type SyncActivity } from './activity';
@@ -85,6 +86,7 @@ export class SyncManager extends SyncLoop {
     const { auth } = this;
     await initUserSyncContext(trc, tx, PERSONAL_USER_CONTEXT, auth);
     if (auth?.vaultAuth) await initUserSyncContext(trc, tx, VAULT_USER_CONTEXT, auth.vaultAuth);
+    else if (auth?.businessID === null) await deleteBusinessContext(trc, tx);
     await initUserSyncContext(trc, tx, VANTLE_CONTEXT);
   }
 

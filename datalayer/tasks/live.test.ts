@@ -5,7 +5,7 @@ import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLArgs } from '../engine/surface/types';
-import { signedInClient, until } from '../host/testClient';
+import { signedInClient, testClient, until } from '../host/testClient';
 import { genNoteCreate } from '../model/builders';
 import { mutator, plain, ref } from '../model/mutators/common';
 import { genTasksDataCreateOps, getTasksExportData, parseAndValidateTasksExportData } from '.';
@@ -32,6 +32,10 @@ async function device(email: string, note: string, plugins: readonly Plugin[] = 
   return {
     ask: ask as (text: string) => Promise<Record<string, { result: string }>>,
     host,
+    async close() {
+      open.splice(open.indexOf(assembled), 1);
+      await assembled.close();
+    },
     isSettled: () => assembled.accounts.current!.store.loadPending().length === 0,
     async groups() {
       const { Note } = (await ask(`{ Note(id: "${note}") { taskGroups { noteLevelID tasks {
@@ -103,6 +107,54 @@ test.each([
   const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })) };
   await expect.poll(() => there.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual(answer);
   if (!isOnline) await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
+});
+
+test.each([
+  ['is asked at the next start', 'Call before nine', ['Call before nine']],
+  ['isn’t asked for words that were changed back', 'Call?', []],
+])(
+  'who rewords a task right before the app ends, and others do so, too, %s',
+  async (_what, last, refused) => {
+    const { note, here, there } = await twoDevices();
+    const { taskCreate } = await here.ask(
+      `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    const task = taskCreate!.result;
+    await until('both have it', async () => here.isSettled() && (await there.groups())[0]?.tasks?.length);
+    for (const label of ['Call', last])
+      await there.ask(`mutation { taskUpdate(task: "${task}", label: "${label}") { success } }`);
+    await there.close();
+    await here.ask(`mutation { taskUpdate(task: "${task}", label: "Call Dr Weber") { success } }`);
+    await until('the others are done', here.isSettled);
+    const again = await testClient(running.url, { host: there.host });
+    open.push(again.assembled);
+    const pending = () => again.assembled.accounts.current!.store.loadPending();
+    await until('all is sent', () => pending().every(({ state }) => state === 'refused'));
+    expect(await again.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual({
+      RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })),
+    });
+    expect((await here.groups())[0]!.tasks).toMatchObject([{ label: 'Call Dr Weber' }]);
+  },
+);
+
+test('a reminder that goes with the time of a day stays away when the date is in the end as it was', async () => {
+  const { note, here } = await twoDevices();
+  const day = 'dueDate: 90000000, timeZone: "UTC", dueDateUIOption';
+  const { taskCreate } = await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Pay", taskGroupNoteLevelID: "g", ${day}: date_only) { result } }`,
+  );
+  const task = taskCreate!.result;
+  await here.ask(
+    `mutation { reminderCreate(source: "${task}", reminderDate: 3600000, reminderDateUIOption: relative_to_due) { result } }`,
+  );
+  await until('all is confirmed', here.isSettled);
+  const reminders = async () => (await here.groups())[0]!.tasks[0]!.reminders.length;
+  expect(await reminders()).toBe(1);
+  for (const kind of ['date_time', 'date_only'])
+    await here.ask(`mutation { taskUpdate(task: "${task}", ${day}: ${kind}) { success } }`);
+  expect(await reminders()).toBe(0);
+  await until('all is confirmed', here.isSettled);
+  expect(await reminders()).toBe(0);
 });
 
 test('a note that goes to the trash takes its reminders along, and back', async () => {

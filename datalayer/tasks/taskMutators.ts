@@ -6,7 +6,6 @@ import { LexoRankSafeMinChar } from '../../core/ranks';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
-  DueDateUIOption,
   REWORDED,
   ReminderDateUIOption,
   ReminderStatus,
@@ -241,11 +240,11 @@ const taskUpdate = mutator({
       sourceOfChange: 'or',
       taskGroupNoteLevelID: 'or',
     },
-    // The reminders that were deleted with the old due date, or its time, must not come back with the new one.
-    areSeparate: (held, next) =>
-      (held.dueDate === null && next.dueDate != null) ||
-      (held.dueDateUIOption === DueDateUIOption.date_only &&
-        next.dueDateUIOption === DueDateUIOption.date_time),
+    // The reminders that are deleted with a due date, or its time, must not come back with the next one, or stay if the date
+    // is in the end as it was.
+    areSeparate: ({ dueDate, dueDateUIOption: kind }, next) =>
+      (dueDate === null && next.dueDate != null) ||
+      Boolean(kind && next.dueDateUIOption && kind !== next.dueDateUIOption),
   },
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { sleep } from '../../core/promises';
 import { privateFiles } from '../browser/files';
 import { SHARED_IN } from '../types';
 import { takeFromHash } from './addresses';
@@ -55,6 +56,14 @@ test('what was shared is there until it is removed; what was broken off is not, 
   expect(await inbox.read(first)).toMatchObject({ title: first, owner: 1, isShown: true });
   await inbox.remove(first);
   expect(await inbox.list()).toEqual([second]);
+
+  const write = vi.fn<typeof files.write>((...given) => sleep(50).then(() => files.write(...given)));
+  const slow = sharedIn({ ...files, write });
+  // Who types a title, and saves at once.
+  const marked = slow.mark(second, { typedTitle: 'Tides' });
+  await expect.poll(() => write.mock.calls).toHaveLength(1);
+  await Promise.all([marked, slow.remove(second)]);
+  expect(await files.list(folder)).not.toContain(second);
 });
 
 test('files that opened the app wait until it asks for them', async () => {

@@ -31,6 +31,30 @@ test('the wheel moves the column from beside it, and a row of cards to the side 
   await new Promise((done) => setTimeout(done, 350));
   expect(turn(cards)).toBe(false);
   expect(column.scrollTop).toBe(200);
+
+  // As a screen is under the card that has been opened over it.
+  column.ariaHidden = 'true';
+  turn(element('window'));
+  expect(column.scrollTop).toBe(200);
+});
+
+test('rows to choose from answer the pointer as buttons do, and the circles that show a state don’t', async () => {
+  listenToMouse();
+  await render(
+    <View>
+      <View role="button" testID="button" style={{ height: 40 }} />
+      <View role="menuitem" testID="menuitem" style={{ height: 40 }} />
+      <View role="radio" testID="radio" style={{ height: 40 }} />
+      <View role="checkbox" aria-label="Buy tea" testID="circle" style={{ height: 40 }} />
+    </View>,
+  );
+  const isShaded = async (id: string) => {
+    await userEvent.hover(page.getByTestId(id));
+    return getComputedStyle(page.getByTestId(id).element()).backgroundImage !== 'none';
+  };
+  const shaded = [];
+  for (const id of ['button', 'menuitem', 'radio', 'circle']) if (await isShaded(id)) shaded.push(id);
+  expect(shaded).toEqual(['button', 'menuitem', 'radio']);
 });
 
 test('a button that is only a picture tells its name, and a dropped file doesn’t replace the app', async () => {

@@ -31,6 +31,8 @@ function* upwards(from: Element | undefined | null): Generator<Element> {
 }
 const scrolls = (element: Element) =>
   element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
+/** Lies behind another screen, which may be a card over it. */
+const isBehind = (element: Element) => element.closest('[aria-hidden=true]') !== null;
 
 /** In a wide window much lies beside the column that scrolls; the wheel moves the column from there, too. */
 function findColumn({ target, clientY }: WheelEvent): Element | undefined {
@@ -39,15 +41,18 @@ function findColumn({ target, clientY }: WheelEvent): Element | undefined {
   for (const place of surroundings) {
     const { left, width } = place.getBoundingClientRect();
     for (const inTheMiddle of document.elementsFromPoint(left + width / 2, clientY))
-      for (const column of upwards(inTheMiddle)) if (place.contains(column) && scrolls(column)) return column;
+      for (const column of upwards(inTheMiddle))
+        if (place.contains(column) && scrolls(column) && !isBehind(column)) return column;
     // What lies under a dialog stays where it is.
     if (place.ariaModal === 'true') return;
   }
 }
 
+/** Rows to choose from. With a label of their own they are only pictures: colours, or circles that show their state. */
+const choices = ':is([role=menuitem], [role=radio], [role=checkbox]):not([aria-label])';
 /** Lies over whatever colour a control has, in both themes. */
 const shade = `@media (hover: hover) {
-  :is(button, [role=button], [role=link], [role=tab]):not(:disabled, [aria-disabled=true]):hover {
+  :is(button, [role=button], [role=link], [role=tab], ${choices}):not(:disabled, [aria-disabled=true]):hover {
     background-image: linear-gradient(rgb(128 128 128 / 0.12) 0 0);
   }
   :where(button[title]) { border-radius: 6px; }
@@ -79,7 +84,7 @@ export function listenToMouse(): void {
   addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return;
     const button = (target as Element).closest<HTMLElement>(
-      '[aria-label]:is([role=button], button, [role=tab])',
+      '[aria-label]:is([role=button], button, [role=tab], [role=radio])',
     );
     if (button && !button.textContent) button.title = button.ariaLabel ?? '';
   });

@@ -10,12 +10,12 @@ const { folder, about, marks } = SHARED_IN;
 /** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
   let opened = takeFromHash(OPENED);
-  /** Each mark adds to those before it. */
+  /** Each mark adds to those before it, and browsers delete no folder into which something is just written. */
   const marking = new Turns();
   const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
   const marksOf = async (id: string): Promise<SharedMarks> =>
     safeParse(await files.readText(`${folder}/${id}/${marks}`).catch(() => '')) ?? {};
-  const remove = (id: string) => files.unlink(`${folder}/${id}`);
+  const remove = (id: string) => marking.take(() => files.unlink(`${folder}/${id}`));
   return {
     takeOpened() {
       const id = opened;

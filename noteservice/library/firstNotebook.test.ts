@@ -1,9 +1,14 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { CONNECT_PATH } from '../stream';
 import { testService } from '../testClient';
 
 test('a new account’s notebook has a name in its owner’s language', async () => {
   const running = await testService();
   onTestFinished(() => running.end());
+  // Whoever is connected hears of new things, after a look at who may read them.
+  const { id: other } = await running.signIn('ann@example.com');
+  const token = running.service.accounts.newToken(other, 'phone');
+  await fetch(running.url + CONNECT_PATH, { headers: { 'x-mono-authn-token': token } });
   const nameFor = async (language: string, i: number) => {
     const email = `new${i}@example.com`;
     const answer = await fetch(`${running.url}/CreateUserJSON.action`, {

@@ -180,8 +180,8 @@ interface SearchExQuery {
   query?: { searchStr?: string | null } | null;
   param?: { resultSpec?: ResultSpec[] | null } | null;
 }
-/** Each is a search of its own. */
-const MOST_GROUPS = 20;
+/** Each is a search of its own. There are as many kinds. */
+const MOST_GROUPS = 10;
 
 /** Answers as apps expect it: the groups in an attribute, the results as suggestions. */
 function answerSearchEx(

@@ -255,9 +255,9 @@ export const noteStore: Handlers<typeof NoteStore> = {
     const arranged = desk().isOwner ? { stack, defaultNotebook } : { stack: old.stack };
     return desk().library.commit(() => {
       if (isMoved) moveNotebook(desk(), old, to);
-      const changed = desk().library.updateNotebook({ ...shared, ...arranged });
+      const { guid } = desk().library.updateNotebook({ ...shared, ...arranged });
       if (arranged.defaultNotebook) settleDefault(service, desk().actor);
-      return desk().showNotebook(changed);
+      return desk().showNotebook(desk().library.notebook(guid));
     });
   },
   /**

@@ -1185,6 +1185,8 @@ test('what is typed leaves the page with its key, for on a busy device timers co
   for (const letter of ['b', 'c']) {
     await new Promise((resolve) => setTimeout(resolve, 60));
     hand.type(letter);
+    // Before any timer.
+    await Promise.resolve();
     expect(hand.kept).toBe(hand.editor.qdml());
   }
 });

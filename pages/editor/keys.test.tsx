@@ -36,6 +36,13 @@ test('a pasted heading stays one where it takes the place of an empty line', asy
 });
 
 const card = '<div style="x-quilldex:contact;"><div>Ada</div></div>';
+test('a link is only made of words: a card would give way to it', async () => {
+  page = await TestPage.edit(`<div>a</div>${card}<div>b</div>`);
+  await userEvent.keyboard('{ArrowDown}{Control>}k{/Control}');
+  expect(page.infos('linkWanted')).toEqual([]);
+  await userEvent.keyboard('{ArrowDown}{Control>}k{/Control}');
+  expect(page.infos('linkWanted')).toHaveLength(1);
+});
 const photo = '<div><qd-media hash="h" type="image/png"/> see</div>';
 test.each([
   ['<ul><li>a</li><li>b</li></ul>', '{ArrowDown}{Backspace}', '<ul><li>a</li></ul><div>b</div>'],

@@ -129,8 +129,12 @@ export class MutationEngine {
   /** Restores the mutations that the last run left on disk. */
   async start(): Promise<void> {
     const known = this.refusals.load();
-    // These times are from the last run's clock. Any connection of this run is newer.
-    for (const mutation of known) if (mutation.answered !== undefined) mutation.answered = -1;
+    for (const mutation of known) {
+      // These times are from the last run's clock. Any connection of this run is newer.
+      if (mutation.answered !== undefined) mutation.answered = -1;
+      // While the app was closed, others may have changed what the user couldn't see.
+      if (mutation.state === 'unsure') mutation.isOffline = true;
+    }
     this.queue.entries = known.map((mutation) => this.queue.newEntry(mutation, { after: 0 }));
     this.outbox.dropArrived();
     if (this.queue.entries.length) await this.runs.rebuild();

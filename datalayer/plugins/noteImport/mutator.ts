@@ -1,7 +1,9 @@
 /** Creates a whole note at once: text, files, tags and tasks. Importing, copying, moving and merging all use it. */
+import { taskGroupsIn } from '../../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../../contracts/constants';
 import type { ExecutionResult, MutatorDefinition } from '../../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../../engine/mutations/outcomes';
+import { copyTasks } from '../../model/belongings';
 import {
   genAttachmentCreateOps,
   genNoteCreate,
@@ -81,6 +83,10 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
       const data = tasks.parseAndValidateTasksExportData(tasksData);
       if (data) await tasks.genTasksDataCreateOps(trc, ctx, data, noteID, result, owner);
+      // Some tasks may still be on their way to this device. A moved note also gets what other devices still change in them.
+      const known = new Set(source ? [] : data?.tasks.map((task) => task.taskGroupNoteLevelID));
+      const groups = taskGroupsIn(noteContent).filter((group) => !known.has(group));
+      if (sourceNoteID && groups.length) result.ops.push(copyTasks(sourceNoteID, noteID, groups));
       return result;
     },
   });

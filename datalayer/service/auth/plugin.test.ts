@@ -61,7 +61,6 @@ async function app(host = fakeWorkerHost({ serviceUrl: running.url })) {
           await tx.createSyncContext(trc, context, { userID, isVaultUser: false });
           return context;
         },
-        deleteBusinessContext: async () => {},
         async convertUserFromService(trc, { graphTransaction }, context, { id, name, email }) {
           const fields = { internal_userID: id, name, email };
           const node = createEntity(userTypeDef, PERSONAL_USER_REF, fields, id ?? 0);

@@ -19,7 +19,6 @@ export interface SetUpParams {
 /** What synchronization and converters do for a new account. */
 export interface AccountSetUp {
   initUserSyncContext(trc: Trace, tx: GraphTransaction, context: string, auth: AuthData): Promise<string>;
-  deleteBusinessContext(trc: Trace, tx: GraphTransaction): Promise<void>;
   convertUserFromService(
     trc: Trace,
     params: SetUpParams,
@@ -69,9 +68,6 @@ const accountSetUpStep =
     };
     await pass(PERSONAL_USER_CONTEXT, auth, user, false);
     if (vaultUser && auth.vaultAuth) await pass(VAULT_USER_CONTEXT, auth.vaultAuth, vaultUser, true);
-    // Who has left the business can't change, send or read anything there.
-    if (!auth.vaultAuth && (await graphTransaction.getSyncContextMetadata(trc, null, VAULT_USER_CONTEXT)))
-      await setUp.deleteBusinessContext(trc, graphTransaction);
     const language = user.attributes?.preferredLanguage;
     return language ? localeOfLanguage(language) : null;
   };

@@ -222,12 +222,12 @@ function copyTask(
 function copyReminder(
   { service: { entities } }: CommandCall,
   reminder: Entity,
-  parentEntity: Entity['ref'],
+  parentEntity: Entity['ref'] | undefined,
   { noteID, userID }: TaskCopy,
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
-  if (entities.get(parentEntity) && !entities.audienceOf(ref))
+  if (parentEntity && entities.get(parentEntity) && !entities.audienceOf(ref))
     entities.put({ ...reminder, ref, parentEntity }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
@@ -245,6 +245,12 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
 }
+/** With a note that was moved to another account, its tasks have come there under ids of their own. */
+const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null | undefined =>
+  entityOf(call, copiedRef(task, copy).id, TASK) ??
+  call.service.entities
+    .list({ note: copy.noteID }, TASK)
+    .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
 /** The copy has an order of its own. */
 const CHANGED_TOGETHER: readonly (readonly string[])[] = [
   ...[['label'], ['status']],
@@ -257,7 +263,7 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
     const isLate = sourceOf(call) !== '' || call.timestamp < copy.time;
-    const copied = isLate && entityOf(call, copiedRef(task, copy).id, TASK);
+    const copied = isLate && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
     // Without the due date, or its time, a reminder that was added to the copy would have to go.
@@ -449,8 +455,8 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 /** Whether others have given the task words that this user couldn't know when writing new ones. */
 function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
   const { label, formerLabel } = params;
-  const isUnaware = request.isOffline && !request.isLost && label !== undefined && formerLabel !== undefined;
-  return Boolean(isUnaware && present !== formerLabel && present !== label);
+  if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
+  return label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {
@@ -565,13 +571,13 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
-  const isKeptApart = isLate(call, task);
+  const isKeptApart = isLate(call, task) || service.entities.hadNote(call.user, parentOf(task));
   const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
   putReminder(call, ref, task, params, audience);
   if (isKeptApart)
     for (const copy of copiesWith(call, task))
-      copyReminder(call, service.entities.get(ref)!, copiedRef(task, copy), copy);
+      copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
   return { result: { result: ref.id } };
 };
 function editableReminder(call: CommandCall): Entity | null {

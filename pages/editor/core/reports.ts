@@ -33,8 +33,10 @@ export class Reports {
   }
 
   textChanged(): void {
-    if (performance.now() - this.blocksSentAt > mostBlocksDelayMs) this.sendBlocks();
-    else this.blocksTimer ||= window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
+    this.blocksTimer ||= window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
+    // What has changed the text is through first: it may have more to change, or know that the change is no news to the app.
+    if (performance.now() - this.blocksSentAt > mostBlocksDelayMs)
+      queueMicrotask(() => this.blocksTimer && this.sendBlocks());
     if (this.changeTimer) this.isChangePending = true;
     else this.sendChange();
   }

@@ -14,6 +14,8 @@ import { type Download, webPageQuery } from './webFiles';
 
 /** A site that takes longer hangs. */
 const LONGEST_CLIP_MS = 30_000;
+/** A browser has six connections to the service, and a note that is opened or written meanwhile needs one. */
+const MOST_DOWNLOADS = 2;
 
 export interface ClipResult {
   /** Why there is no clip. */
@@ -64,8 +66,10 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
   const latest = useLatest(handlers);
   const port = useRef<MessagePort>(undefined);
   const files = useRef<AddedFile[]>([]).current;
-  /** Pictures that are on their way to the page. */
+  /** Pictures for which the page waits, and those of them that aren't asked for yet. */
   const missing = useRef(new Set<string>()).current;
+  const waiting = useRef<string[]>([]).current;
+  const downloads = useRef(0);
   const state = useRef({ isWanted: !handlers.inhibitClipOnLoad, isShown: false, isDone: false }).current;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const send = (command: ClipperCommand) => port.current?.postMessage(command);
@@ -85,6 +89,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     timer.current ??= setTimeout(() => {
       if (!state.isShown) return fail('The page takes too long');
       // The words come with the pictures that are there.
+      waiting.length = 0;
       for (const url of missing) give(url, null);
     }, LONGEST_CLIP_MS);
     send({ name: 'clip' });
@@ -99,17 +104,17 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     return () => {
       // The screen has gone.
       state.isDone = true;
+      waiting.length = 0;
       clearTimeout(timer.current);
       port.current?.close();
     };
-  }, [finish, state]);
+  }, [finish, state, waiting]);
 
   const give = (url: string, file: ClippedFile | null) => {
     missing.delete(url);
     send({ name: 'file', url, file });
   };
   const fetchFile = async (url: string) => {
-    missing.add(url);
     const file = await latest.current.cors({ url });
     const data = file && (await host().files.getFile(file.path));
     // The page has gone on without it.
@@ -117,11 +122,24 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     if (file) files.push(file);
     give(url, file && data && { hash: file.placeholder!, mime: file.mime, data });
   };
+  const fetchNext = () => {
+    const url = downloads.current < MOST_DOWNLOADS ? waiting.shift() : undefined;
+    if (!url) return;
+    downloads.current++;
+    fetchFile(url)
+      .catch(() => missing.has(url) && give(url, null))
+      .finally(() => {
+        downloads.current--;
+        fetchNext();
+      });
+  };
   const hear = (message: ClipperMessage) => {
     if (message.name === 'title') latest.current.updatePageTitle?.(message.title);
-    else if (message.name === 'wanted')
-      fetchFile(message.url).catch(() => missing.has(message.url) && give(message.url, null));
-    else if (message.name === 'shown') {
+    else if (message.name === 'wanted') {
+      missing.add(message.url);
+      waiting.push(message.url);
+      fetchNext();
+    } else if (message.name === 'shown') {
       state.isShown = true;
       latest.current.onShown?.();
     } else if (message.name === 'clipped') finish.current({ noteContent: message.noteContent });

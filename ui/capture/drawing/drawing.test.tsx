@@ -198,6 +198,36 @@ test('lines that were drawn before the app ended come back, though another devic
   ]);
 });
 
+test.each([
+  ['new', {}],
+  [
+    'a_1',
+    {
+      drawing: {
+        noteId: 'n',
+        sheet: { width: 390, height: 600, marks: [] },
+        resourceId: 'a:1',
+        resource: {},
+        updateResource: async () => {},
+      },
+    },
+  ],
+])('what an earlier version of the app has left of a drawing comes back (%s)', async (name, drawing) => {
+  const marks = [{ color: '#000', width: 2, points: [[50, 20]] }];
+  additions.set('1', {
+    note: '',
+    maker: `drawing ${name}`,
+    work: [[0, { width: 390, height: 600, marks }]],
+  });
+  const params = { isNewNote: false, noteId: 'n', insertResource: async () => {}, ...drawing };
+  const { press, log } = await open(<InkScreen />, params);
+  await press('Recover it');
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  expect(beginnings(lastSketch())).toEqual([[50, 20]]);
+  await expect.poll(() => additions.size).toBe(0);
+});
+
 test('a sketch whose app ends before the note shows it comes into the note by itself, and is offered no more', async () => {
   const neverEnds = new Promise<void>(() => {});
   const insertResource = vi.fn(() => neverEnds);

@@ -38,13 +38,16 @@ function together(now: Sheets, lost: Sheets): Sheets {
 function keeperOf(drawnOn: DrawnOn | undefined, owner: number | undefined) {
   const { kind, noteID, attachmentID } = drawnOn ?? {};
   const maker = drawnOn ? `drawing ${kind} ${noteID}` : 'drawing new';
+  /** Earlier versions of the app kept the sheets alone, by the name of what was drawn on. */
+  const formerMaker = `drawing ${attachmentID?.replace(/\W/g, '_')}`;
   const { keep, forget } = latestAddition(owner);
   const left: string[] = [];
   return {
     async find(now: Sheets): Promise<Sheets | null> {
-      const all = (await unfinishedAdditions(maker)).map(({ id, addition }) => ({
+      const kept = [...(await unfinishedAdditions(formerMaker)), ...(await unfinishedAdditions(maker))];
+      const all = kept.map(({ id, addition: { work } }) => ({
         id,
-        ...(addition.work as Work),
+        ...(Array.isArray(work) ? { attachmentID, sheets: work } : (work as Work)),
       }));
       let found = all.filter((work) => work.attachmentID === attachmentID);
       const isOwn = found.length > 0;

@@ -58,11 +58,51 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   [
+    'a title that is longer than that of a note',
+    { title: `${'a'.repeat(255)} and more`, text: 'https://sea.example/a' },
+    {
+      title: 'a'.repeat(255),
+      url: 'https://sea.example/a',
+      clip: { type: 'url', src: 'https://sea.example/a', said: `${'a'.repeat(255)} and more` },
+      markup: `<div>${'a'.repeat(255)} and more</div><div><a href="https://sea.example/a">https://sea.example/a</a></div>`,
+    },
+  ],
+  [
     'an address without its beginning',
     { text: 'See www.sea.example/three.' },
     {
       title: 'Selected Text',
       markup: '<div>See <a href="https://www.sea.example/three">www.sea.example/three</a>.</div>',
+    },
+  ],
+  [
+    'a sentence that ends with an address',
+    { text: 'The ferries: https://sea.example/three.' },
+    {
+      title: 'The ferries:',
+      url: 'https://sea.example/three',
+      clip: { type: 'url', src: 'https://sea.example/three', said: 'The ferries:' },
+      markup: '<div>The ferries: <a href="https://sea.example/three">https://sea.example/three</a>.</div>',
+    },
+  ],
+  [
+    'an address that ends with a sign of its own',
+    { text: 'Ferries Inc.\nhttps://sea.example/Ferries_Inc.' },
+    {
+      title: 'Ferries Inc.',
+      url: 'https://sea.example/Ferries_Inc.',
+      clip: { type: 'url', src: 'https://sea.example/Ferries_Inc.', said: 'Ferries Inc.' },
+      markup:
+        '<div>Ferries Inc.</div><div><a href="https://sea.example/Ferries_Inc.">https://sea.example/Ferries_Inc.</a></div>',
+    },
+  ],
+  [
+    'a list within a list, and brackets in an address and around it',
+    { text: '- See (https://sea.example/Ferry_(boat)) and\n  - this' },
+    {
+      title: 'Selected Text',
+      markup:
+        '<div>- See (<a href="https://sea.example/Ferry_(boat)">https://sea.example/Ferry_(boat)</a>) and</div><div>&#160; - this</div>',
     },
   ],
   [
@@ -100,6 +140,7 @@ test.each<[string, Partial<SharedThing>, Partial<SharedContent>]>([
     },
   ],
   ['a file', { files: [file] }, { title: 'tide.txt', markup: '' }],
+  ['a file with a name of its own', { title: 'Tides', files: [file] }, { title: 'Tides', markup: '' }],
   ['files', { files: [file, file] }, { title: 'Shared notes', markup: '' }],
 ])('%s', (_name, shared, expected) => {
   expect(contentOf(thing(shared))).toEqual(expected);
@@ -379,9 +420,13 @@ test('a page comes without the pictures that don’t arrive', async () => {
   onTestFinished(() => void vi.restoreAllMocks());
   const line = '<p>The ferry leaves at noon, and comes back at six.</p>';
   const clips: string[] = [];
+  const asked: string[] = [];
   const take = ({ noteContent }: { noteContent: string }) => void clips.push(noteContent);
   testDataLayer({
-    WebPage: ({ address }) => ({ address, text: `${line.repeat(9)}<img src="/a.png"><img src="/b.png">` }),
+    WebPage: ({ address }) => ({
+      address,
+      text: line.repeat(9) + [...'abcdef'].map((name) => `<img src="/${name}.png">`).join(''),
+    }),
   });
   const file = { path: 'a', mime: 'image/png', filename: 'a.png', placeholder: 'a' };
   const { device, redraw } = await show(null);
@@ -393,10 +438,15 @@ test('a page comes without the pictures that don’t arrive', async () => {
       title=""
       clipSuccess={take}
       clipError={take}
-      cors={({ url }) => (url.endsWith('a.png') ? Promise.resolve(file) : new Promise(() => {}))}
+      cors={({ url }) => {
+        asked.push(url.slice(-5));
+        return url.endsWith('a.png') ? Promise.resolve(file) : new Promise(() => {});
+      }}
     />,
   );
   await expect.poll(() => clips, { timeout: 8000 }).toHaveLength(1);
+  // More at once would leave notes no way to the service.
+  expect(asked).toEqual(['a.png', 'b.png', 'c.png']);
   expect(clips[0]).toMatch(/leaves at noon/);
   expect(clips[0]?.match(/<qd-media[^>]*>/g)).toEqual(['<qd-media hash="a" type="image/png"/>']);
 });

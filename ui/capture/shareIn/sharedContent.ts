@@ -1,5 +1,5 @@
 import type { SharedThing } from '../../../host/types';
-import { escapeAttribute, escapeText } from '../../../qdml';
+import { escapeAttribute, escapeText, visibleSpaces } from '../../../qdml';
 import { getUrlHost, sanitizeNoteLabel } from '../../data';
 import { textsOf } from '../../i18n';
 
@@ -7,7 +7,14 @@ const text = textsOf('ShareExtension');
 
 const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
 const wholeAddress = new RegExp(`^${address}$`, 'i');
-const addresses = /((?:https?:\/\/|\bwww\.)[^\s<>"]*[^\s<>".,;:!?)\]'])/gi;
+const addresses = /((?:https?:\/\/|\bwww\.)[^\s<>".,;:!?)\]'][^\s<>"]*)/gi;
+/** Without the signs that end the sentence or the brackets around it. On a line of its own an address has all of its signs. */
+function withoutEnd(found: string, words: string): string {
+  if (words.split(/[\r\n]/).some((line) => line.trim() === found)) return found;
+  const inner = found.replace(/[.,;:!?)\]'’”»…]+$/, '');
+  const isBracketOpen = inner.lastIndexOf('(') > inner.lastIndexOf(')');
+  return isBracketOpen && found[inner.length] === ')' ? `${inner})` : inner;
+}
 
 interface SharedPage {
   url: string;
@@ -18,24 +25,26 @@ interface SharedPage {
 function pageIn(words: string): SharedPage | null {
   const line = words.replace(/\r\n|[\r\n]/g, ' ').trim();
   const [first, last] = [line.indexOf(' '), line.lastIndexOf(' ')];
-  const url = [line, line.slice(last + 1), first < 0 ? line : line.slice(0, first)].find((part) =>
+  const found = [line, line.slice(last + 1), first < 0 ? line : line.slice(0, first)].find((part) =>
     wholeAddress.test(part),
   );
-  if (!url) return null;
+  if (!found) return null;
   // A function, since the address may hold signs that mean something in a replacement.
-  const without = (text: string) => text.replace(url, () => '').trim();
-  return { url, title: without(line), said: without(words) };
+  const without = (text: string) => text.replace(found, () => '').trim();
+  return { url: withoutEnd(found, words), title: without(line), said: without(words) };
 }
 
-const withLinks = (line: string) =>
-  line
+function withLinks(line: string): string {
+  const link = (found: string) => {
+    const address = withoutEnd(found, line);
+    const href = /^http/i.test(address) ? address : `https://${address}`;
+    return `<a href="${escapeAttribute(href)}">${escapeText(address)}</a>${escapeText(found.slice(address.length))}`;
+  };
+  return visibleSpaces(line, true, false)
     .split(addresses)
-    .map((part, i) =>
-      i % 2
-        ? `<a href="${escapeAttribute(/^http/i.test(part) ? part : `https://${part}`)}">${escapeText(part)}</a>`
-        : escapeText(part),
-    )
+    .map((part, i) => (i % 2 ? link(part) : escapeText(part)))
     .join('');
+}
 const inLines = (words: string) =>
   words
     .trim()
@@ -72,19 +81,23 @@ export interface SharedContent {
 
 /** What a note says of what was shared; its files come after that. */
 export function contentOf({ title, text: words, url, files }: SharedThing): SharedContent {
-  const lines = words.includes(url) ? words : [words, url].filter(Boolean).join('\n');
+  // A note's title takes only the beginning of a longer one.
+  const isTitleWhole = sanitizeNoteLabel(title, '').length >= title.trim().length;
+  const lines = [!isTitleWhole && title, words, !words.includes(url) && url].filter(Boolean).join('\n');
   const isHTML = !files.length && isHTMLContent(words);
   const page = isHTML ? null : pageIn(lines);
   const address = page?.url ?? (isHTML && wholeAddress.test(url) ? url : undefined);
   const [file] = files;
-  const proposed =
+  const named =
     files.length > 1
       ? text('defaultMultipleMediaTitle')
       : file
         ? file.name
-        : title || (page ? page.title || getUrlHost(page.url) : text('defaultTextTitle'));
+        : page
+          ? page.title || getUrlHost(page.url)
+          : text('defaultTextTitle');
   return {
-    title: sanitizeNoteLabel(proposed, text('defaultSharedNoteTitle')),
+    title: sanitizeNoteLabel(title || named, text('defaultSharedNoteTitle')),
     markup: lines.trim() && inLines(lines),
     ...(address && { url: address }),
     ...(page &&

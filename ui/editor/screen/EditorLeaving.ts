@@ -53,11 +53,11 @@ export class EditorLeaving {
     const { editor } = this;
     // A page that is being loaded anew has none of its own yet.
     const { latestSession } = editor;
-    const isRecording = editor.audio.handOver();
-    if (isRecording) this.finishRecordingWithoutPage();
+    const recording = editor.audio.handOver();
+    if (recording) this.finishRecordingWithoutPage(recording);
     editor.leavePage();
     void this.keepBeginning(latestSession);
-    if (editor.hasGoneBack && !isRecording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
+    if (editor.hasGoneBack && !recording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
   }
 
   /** The user leaves a new note, which its page may not have begun yet. */
@@ -109,12 +109,12 @@ export class EditorLeaving {
       await noteDeleteMutation.execute({ noteID });
   }
 
-  private finishRecordingWithoutPage(): void {
+  private finishRecordingWithoutPage(recording: string): void {
     const { latestSession, titleInPage, manager, state } = this.editor;
     const attach = async () => {
       // A note that isn't made yet is made for it.
       const noteID = state.noteID ?? (await latestSession?.make());
-      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(manager, noteID, titleInPage);
+      if (noteID) await manuallyAttachCurrentAudioRecordingToNote(recording, manager, noteID, titleInPage);
     };
     attach().catch((error) => logger.error('There is no note for the recording', error));
   }

@@ -59,7 +59,7 @@ test.each([
 });
 
 test('a recording for which there is no room keeps nobody in its note, and comes into it later', async () => {
-  vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
+  const uploads = vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, getByRole, getByText, redraw, note, device } = await edit(recorded);
   const { sound } = device;
   await isReady();
@@ -75,6 +75,10 @@ test('a recording for which there is no room keeps nobody in its note, and comes
   await expect.element(getByRole('button', { name: 'Done' })).toBeEnabled();
   await redraw(null);
   await wait(300);
+  // A short one of another note finds room before.
+  sound.emit('AudioManagerRecorderEventDidStop', { identifier: 'next', ...sound.file });
+  await wait(100);
+  expect(uploads).not.toHaveBeenCalled();
   sound.emit('AudioManagerRecorderEventDidStop', { identifier, ...sound.file });
   await expect.poll(() => note.content).toMatch(/Lecture.*<qd-media [^>]*hash="c0ffee"/);
 });

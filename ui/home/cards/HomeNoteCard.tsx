@@ -71,7 +71,8 @@ export const HomeNoteCard = memo(function HomeNoteCard({
       emptyPicture={<WrittenPage />}
       pictureHeight={CARD_PICTURE_HEIGHT}
       hasIconsAtFoot
-      maxTitleLines={3}
+      // The reminder needs the third line.
+      maxTitleLines={reminderTime !== null || Reminder?.reminderOrder != null ? 2 : 3}
       lineHeight={20}
       containerStyle={[size, { flex: undefined }]}
       onPress={() => {

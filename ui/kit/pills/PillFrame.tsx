@@ -6,6 +6,13 @@ import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
 import { corners, heldOpacity } from '../theme';
 
 const reach = 44;
+/** The shade below a mouse stays within the pill. */
+const shaded = (width: string, height: number) =>
+  ({
+    backgroundSize: `${width} ${height}px`,
+    backgroundPosition: 'center',
+    backgroundRepeat: 'no-repeat',
+  }) as object;
 
 interface BodyProps {
   onPress?: () => void;
@@ -72,11 +79,12 @@ export const pillStyle: ViewStyle = {
 };
 const styles = StyleSheet.create({
   body: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
-  pressed: { minWidth: reach, height: reach, marginVertical: (28 - reach) / 2 },
+  pressed: { minWidth: reach, height: reach, marginVertical: (28 - reach) / 2, ...shaded('100%', 28) },
   remove: {
     width: reach,
     height: reach,
     alignItems: 'center',
     justifyContent: 'center',
+    ...shaded('24px', 24),
   },
 });

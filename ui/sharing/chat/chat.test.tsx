@@ -187,6 +187,19 @@ test.each([
   await expect.element(box).toHaveValue(left);
 });
 
+test('the Enter that takes over a composed word doesn’t send it, also where it comes after the composition', async () => {
+  const { sent, device } = await open();
+  device.host.device.hasMouse = true;
+  const box = page.getByRole('textbox');
+  await box.fill('寿司');
+  const press = (keyCode: number) =>
+    box.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', keyCode, bubbles: true }));
+  press(229);
+  await box.fill('寿司と茶');
+  press(13);
+  await expect.poll(() => sent).toEqual(['寿司と茶']);
+});
+
 const everybody = () => ({ profile: { ...me, rootID: 'me', username: 'me', name: 'Me' } });
 const showScreen = (Content: Parameters<typeof Framed>[0]['Content'], params = {}) => {
   destroyWatcherCache();

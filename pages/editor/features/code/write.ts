@@ -1,6 +1,5 @@
-import { escapeText } from '../../../../qdml';
+import { escapeText, visibleSpaces } from '../../../../qdml';
 import { type NodeWriter, wrap } from '../../core/markup';
-import { visibleSpaces } from '../text/write';
 
 const codeLooks =
   'font-family:monospace;font-size:14px;background-color:rgb(245, 246, 247);border-radius:6px;padding:8px;';

@@ -1,17 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
-import { escapeText } from '../../../../qdml';
+import { escapeText, visibleSpaces } from '../../../../qdml';
 import { attribute, type NodeWriter, type TagWriter, tags } from '../../core/markup';
 import { N } from '../../core/schema';
-
-/** Spaces that markup would swallow become ones that it shows. */
-export function visibleSpaces(text: string, atStart = true, atEnd = true): string {
-  let shown = text
-    .replaceAll('\t', '    ')
-    .replace(/ {2,}/g, (spaces) => `${'\xa0'.repeat(spaces.length - 1)} `);
-  if (atStart) shown = shown.replace(/^ /, '\xa0');
-  if (atEnd) shown = shown.replace(/ $/, '\xa0');
-  return shown;
-}
 
 export const lineTags = ({ attrs }: PMNode): [open: string, close: string] => {
   const style =

@@ -63,7 +63,8 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const isCommand = event.metaKey || (event.ctrlKey && !navigator.platform.startsWith('Mac'));
   // Browsers have a use of their own for both, and everything is saved already.
   if (isCommand && (key === 'k' || key === 's')) event.preventDefault();
-  if (isCommand && key === 'k' && editor.view.hasFocus()) editor.notify('linkWanted');
+  const canLink = () => editor.view.hasFocus() && editor.context().enabled.createlink;
+  if (isCommand && key === 'k' && canLink()) editor.notify('linkWanted');
   const box = event.target as Element;
   if (key !== ' ' && key !== 'Enter') return;
   if (box.matches('.media[role=button]')) {

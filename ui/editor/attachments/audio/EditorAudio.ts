@@ -26,6 +26,8 @@ export class EditorAudio {
   private isHandedOver = false;
   /** The recorder has ended, and the note is taking in what it gave. */
   private isTakingIn = false;
+  /** The latest one. */
+  private identifier = '';
   /** It is over, and waits for room on the disk. */
   private isWaitingForRoom = false;
   private waiting: (() => void)[] = [];
@@ -44,6 +46,7 @@ export class EditorAudio {
   }
 
   readonly recorderStart = (identifier: string): void => {
+    this.identifier = identifier;
     this.editor.set({ isRecording: true });
     const { owner } = this.editor.manager;
     void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID, owner));
@@ -132,10 +135,10 @@ export class EditorAudio {
     }
   }
 
-  /** Answers whether a recording is going on, which the caller must take in now. */
-  handOver(): boolean {
+  /** Answers which recording the caller must take in now, if one is going on. */
+  handOver(): string | null {
     this.isHandedOver = (this.editor.state.isRecording || this.isWaitingForRoom) && !this.isTakingIn;
-    return this.isHandedOver;
+    return this.isHandedOver ? this.identifier : null;
   }
 
   /** Ends the recording and resolves when the note has it. */

@@ -7,15 +7,18 @@ import { forgetRecording, type Recording, rescue } from './recordings';
 
 const logger = createLogger('editor');
 
-function stopRecording(): Promise<Recording> {
+/** One that waits for room on the disk may end after others. */
+function stopRecording(identifier: string): Promise<Recording> {
   const { audio } = host();
   return new Promise((resolve, reject) => {
     const stops = [
       audio.on('AudioManagerRecorderEventDidStop', (recording) => {
+        if (recording.identifier !== identifier) return;
         end();
         resolve(recording);
       }),
-      audio.on('AudioManagerRecorderEventDidErrorOccur', () => {
+      audio.on('AudioManagerRecorderEventDidErrorOccur', (event) => {
+        if (event.identifier !== identifier) return;
         end();
         reject(new Error('The recorder has failed'));
       }),
@@ -46,13 +49,14 @@ export async function attachRecording(
 
 /** For an editor that goes away while it records: what was recorded comes to the end of the note. */
 export async function manuallyAttachCurrentAudioRecordingToNote(
+  identifier: string,
   manager: NoteEditorManager,
   noteID: string,
   title: string,
 ): Promise<void> {
   let recording: Recording | undefined;
   try {
-    recording = await stopRecording();
+    recording = await stopRecording(identifier);
     await attachRecording(manager, noteID, title, recording);
   } catch (error) {
     logger.error(`Failed to attach audio resource to note off editor: [${noteID}] ${title}`, toError(error));

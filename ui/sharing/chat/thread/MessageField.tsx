@@ -57,8 +57,10 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   });
   /** Who writes on a real keyboard sends with Enter and begins a line with Shift. */
   const sendByEnter = (event: NativeSyntheticEvent<TextInputKeyPressEventData>) => {
-    const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-    if (key !== 'Enter' || shiftKey || isComposing || !host().device.hasMouse) return;
+    const { key, keyCode, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
+    // In Safari the Enter that takes a word over comes after its composition, and only the old code tells.
+    const takesWord = isComposing || keyCode === 229;
+    if (key !== 'Enter' || shiftKey || takesWord || !host().device.hasMouse) return;
     event.preventDefault();
     press();
   };
