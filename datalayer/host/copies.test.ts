@@ -244,6 +244,35 @@ test('a note that moves into a business and back keeps its reminders, and links 
   }
 });
 
+test('what is still typed while a note leaves a business goes into the note that it has become', async () => {
+  const { own, business, office, run, sent } = await member();
+  const below = '<qd-note><div>one</div></qd-note>';
+  const { result: note } = await run(
+    `mutation { noteCreate(label: "Rome", noteContent: "${below}", container: "${office}") { result } }`,
+  );
+  await sent();
+  await run(
+    `mutation ($changes: JSON) {
+      noteKeepDraft(session: "s", note: "${note}", baseHash: "${md5(below)}", changes: $changes) { isKept }
+    }`,
+    {
+      changes: {
+        ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
+        blocks: [{ id: 1, position: 1, text: '<div>two</div>' }],
+        order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
+      },
+    },
+  );
+  const home = own.table<{ guid: string }>('notebook').keys().next().value;
+  const { result } = await run(
+    `mutation { noteMove(note: "${note}", targetContainer: "${home}") { result } }`,
+  );
+  await run('mutation { noteSaveDraft(session: "s") { success } }');
+  await sent();
+  expect(own.note(String(result)).content).toContain('<div>one</div><div>two</div>');
+  expect(business.note(String(note)).deleted).toBeTruthy();
+});
+
 test('a move that the other account refuses, or the end of the app breaks off, leaves one whole note', async () => {
   const { own, business, office, run, trip, sent, host, ask, assembled } = await member();
   const note = await trip('Rome');

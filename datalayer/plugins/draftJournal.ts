@@ -174,17 +174,19 @@ export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLoo
 }
 /**
  * The note of a session. One that is created for a session has an id that comes from the session's, whoever creates it.
- * If the original note was deleted elsewhere, earlier text may have gone into a new note.
+ * If the original note was deleted elsewhere, earlier text may have gone into a new note. If it was moved out of a business,
+ * it lies in the trash there, and the text belongs to the note that it has become.
  */
-export const noteOf = async (
+export async function noteOf(
   trc: Trace,
   store: GraphStore,
-  { session, place }: Draft,
-): Promise<string | null> =>
-  place.note && store.combined.read(null, noteRef(place.note))
-    ? place.note
-    : ((await madeFrom(trc, store, session)) ??
-      (place.note && (await standInFor(await notesShown(trc, store), place.note))));
+  { session, place: { note } }: Draft,
+): Promise<string | null> {
+  const found = note ? store.combined.read(null, noteRef(note)) : null;
+  if (found && !found.NodeFields.deleted) return note;
+  const heir = note && (await standInFor(await notesShown(trc, store), note, { ownTitle: '' }));
+  return found ? (heir ?? note) : ((await madeFrom(trc, store, session)) ?? heir);
+}
 
 /** Whether the note has another text that only this device knows. The service can't keep that beside this one. */
 export const isUnseen = (

@@ -217,6 +217,14 @@ test('a text that is dragged into the note stands where it was dropped', async (
   expect(await page.body()).toBe('<div>one!</div><div>two</div>');
 });
 
+test('a text that is dragged into a note that is only read begins the writing there', async () => {
+  page = await TestPage.open({
+    rte: { qdml: '<qd-note><div>one</div><div>two</div></qd-note>', viewMode: true },
+  });
+  await page.drop(300, 60, '!');
+  expect(await page.body()).toBe('<div>one!</div><div>two</div>');
+});
+
 test('a file that is dropped below the text of a note that is only read goes to its end', async () => {
   page = await TestPage.open({
     rte: { qdml: '<qd-note><div>one</div><div>two</div></qd-note>', viewMode: true },

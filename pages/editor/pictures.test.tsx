@@ -1,5 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
 import { Drawing, marksIn, Resources } from './features/attachments/Resources';
 import './page.css';
 import { TestPage } from './testPage';
@@ -112,6 +112,28 @@ test('a photo is shown whole, though its size was noted before it was turned upr
   const { width, height } = dom.getBoundingClientRect();
   dom.remove();
   expect(width / height).toBeCloseTo(60 / 80);
+});
+
+test('in a wide window a picture may be wider than the lines, as long as it is seen whole', async () => {
+  onTestFinished(() => screen.viewport(390, 844));
+  await screen.viewport(1400, 700);
+  const note = document.createElement('main');
+  const drawn = [300, 1600].map((height) => {
+    const style = `width:1200px;height:${height}px;`;
+    const line = document.createElement('div');
+    line.className = 'p';
+    line.append(new Drawing(new Resources(() => {}), { hash: 'h1', type: 'image/png', style, rest: '' }).dom);
+    return line;
+  });
+  const text = document.createElement('div');
+  text.className = 'ProseMirror';
+  text.append(...drawn);
+  note.append(text);
+  document.body.append(note);
+  const boxes = drawn.map((line) => line.firstElementChild!.getBoundingClientRect());
+  note.remove();
+  expect(boxes.map(({ width }) => Math.round(width))).toEqual([1200, 678]);
+  for (const { left, right } of boxes) expect(Math.abs(left + right - 1400)).toBeLessThan(20);
 });
 
 test('a photo that has been taken in stays in sight, until another one takes its place', async () => {

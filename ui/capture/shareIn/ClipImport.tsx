@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { host, useLatest } from '../../kit';
 import { type ClipResult, SnarferView } from '../clipper/SnarferView';
@@ -7,6 +8,9 @@ import { downloadForClip } from '../clipper/webFiles';
 import { finishClip, type PendingClip } from './takeIn';
 
 const logger = createLogger('share-in');
+
+const NEWS_MS = 200;
+const isOffline = () => host().network.isInternetReachable === false;
 
 interface Props {
   pending: PendingClip;
@@ -19,11 +23,13 @@ export function ClipImport({ pending, onDone }: Props) {
   const latest = useLatest(onDone);
   const owner = useOwner();
   const pageTitle = useRef('');
+  /** Not because its site hasn’t got it. */
+  const isPictureCutOff = useRef(false);
   const finish = async (result: ClipResult) => {
-    const isOffline = host().network.isInternetReachable === false;
     if (result.error) logger.warn('A shared page can’t be clipped', result.error);
-    // Without a network it isn’t known whether the page is there.
-    if (result.error && clip.type === 'url' && isOffline) return latest.current(false);
+    // Without a network it isn’t known whether the page and its pictures are there.
+    const isLacking = result.error || isPictureCutOff.current;
+    if (isLacking && clip.type === 'url' && isOffline()) return latest.current(false);
     try {
       await finishClip(pending, result, pageTitle.current, owner);
       latest.current(true);
@@ -39,7 +45,13 @@ export function ClipImport({ pending, onDone }: Props) {
       title={typeof addition.note === 'object' ? (addition.note.label ?? '') : ''}
       clipSuccess={finish}
       clipError={finish}
-      cors={downloadForClip}
+      cors={async (request) => {
+        const file = await downloadForClip(request);
+        // The news of the network comes by another way than the answer, and may be a little later.
+        if (!file) await sleep(NEWS_MS);
+        isPictureCutOff.current ||= !file && isOffline();
+        return file;
+      }}
       updatePageTitle={(title) => {
         pageTitle.current = title;
       }}

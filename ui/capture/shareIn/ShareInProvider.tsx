@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
 import { PasscodeContext } from '../../account/lock/PasscodeContext';
@@ -53,7 +53,12 @@ function usePendingClips() {
     }),
     [pendingClips, isPendingClipsBannerDismissed],
   );
-  const next = isOnline ? pendingClips.find(({ id }) => !passed.includes(id)) : undefined;
+  /** A site that takes long to answer looks like the end of the network: what has begun goes on, or it would never end. */
+  const begun = useRef<string>(undefined);
+  const next = pendingClips.find(({ id }) => !passed.includes(id) && (isOnline || id === begun.current));
+  useEffect(() => {
+    begun.current = next?.id;
+  });
   const importer = next && (
     <ClipImport
       key={next.id}

@@ -412,6 +412,56 @@ test('all that was shared stands above its page, and its address stays when the 
     .toMatch(/Passport<.*Tickets<.*4711<.*Please sign in.*docs\.example\/help/);
 });
 
+test('an article whose pictures are cut off by the end of the network waits for it, and comes with them', async () => {
+  const screen = await show(null);
+  const { device } = screen;
+  await device.host.files.write('bed.png', 'bed');
+  const { made } = account({
+    WebPage: ({ address }) => ({ address, text: `<p>${'Low at noon. '.repeat(60)}</p><img src="/bed.png">` }),
+    WebFile() {
+      if (device.host.network.isInternetReachable !== false && asked++)
+        return { path: 'bed.png', mime: 'image/png' };
+      device.setReachable(false);
+      throw new Error('No way to the service');
+    },
+  });
+  let asked = 0;
+  isFirstScreenShown.set(true);
+  device.arrivals.shared = [thing({ title: 'Tides', text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => asked).toBe(1);
+  await wait(300);
+  expect(made).toEqual([]);
+  device.setReachable(true);
+  await expect.poll(() => made).toMatchObject([{ label: 'Tides' }]);
+  expect(asked).toBe(2);
+});
+
+test('a page is read once, though one of its pictures takes so long that there seems to be no network', async () => {
+  const screen = await show(null);
+  const { device } = screen;
+  let asked = 0;
+  const { made } = account({
+    WebPage({ address }) {
+      asked++;
+      return { address, text: `<p>${'Low at noon. '.repeat(60)}</p><img src="/bed.png">` };
+    },
+    async WebFile() {
+      device.setReachable(false);
+      await wait(300);
+      device.setReachable(true);
+      throw new Error('The site doesn’t answer');
+    },
+  });
+  isFirstScreenShown.set(true);
+  device.arrivals.shared = [thing({ title: 'Tides', text: 'https://sea.example/a' })];
+  await screen.redraw(<ShareInProvider>{null}</ShareInProvider>);
+  await screen.getByRole('button', { name: 'Tap Save' }).click();
+  await expect.poll(() => made).toMatchObject([{ label: 'Tides' }]);
+  expect(asked).toBe(1);
+});
+
 test('a page comes without the pictures that don’t arrive', async () => {
   const { setTimeout } = window;
   // Nobody waits half a minute here.

@@ -315,6 +315,7 @@ export class Drawing implements NodeView {
     const width = given || (givenHeight && form ? givenHeight * form : resource.width);
     dom.style.width = isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '';
     dom.style.setProperty('--width', dom.style.width);
+    dom.style.setProperty('--form', form ? `${form}` : '');
     const ratio = form ? `${formWidth} / ${formHeight}` : '';
     dom.style.aspectRatio = blob ? '' : ratio;
     if (blob) {

@@ -10,6 +10,10 @@ export const clipboardEvents = (editor: Editor) => ({
   copy: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, false),
   cut: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, true),
   paste: (_: EditorView, event: ClipboardEvent) => answerPaste(editor, event),
+  /** Also where the note is only read; the browser would refuse it there. */
+  dragover: (view: EditorView, event: DragEvent) => {
+    if (!view.dragging && editor.isEditable) event.preventDefault();
+  },
   /** What comes from elsewhere goes the way of a paste; only what was dragged within the note moves. */
   drop: (view: EditorView, event: DragEvent) => !view.dragging && takeDrop(editor, event),
 });
