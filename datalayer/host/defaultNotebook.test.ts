@@ -121,6 +121,12 @@ test('who has left the business finds what they have still written there in thei
   const { NotebookList } = (await phone.ask('{ NotebookList { list { id } } }')) as Record<string, object>;
   expect(NotebookList).toEqual({ list: [{ id: own }] });
   expect(await phone.defaultNotebook()).toBe(own);
+
+  // Who comes back has all of it again.
+  accounts.update(id, { business });
+  await phone.signIn('ann@example.com', 'secret1');
+  const there = () => phone.ask(`{ Note(id: "${plan}") { id } }`).catch(() => null);
+  await until('the note is there again', there);
 });
 
 test('of two default notebooks, as older versions have left them, one’s own counts on all devices', async () => {
