@@ -89,7 +89,7 @@ test('a step back closes what is open, also after one that had nowhere to go', a
   }
 });
 
-test('the toolbar is back when the note that is written beside its list is closed, or has no room', async () => {
+test('the toolbar is back when the note that is written beside its list is closed, also once there is no room for both', async () => {
   const { device } = await signedIn();
   const { page, newNoteButton, note } = device;
   await page.setViewportSize({ width: 1024, height: 768 });
@@ -105,6 +105,9 @@ test('the toolbar is back when the note that is written beside its list is close
   await device.row('Untitled').click();
   await newNoteButton.waitFor({ state: 'hidden' });
   await page.setViewportSize({ width: 390, height: 844 });
+  await page.keyboard.type('Pack');
+  await expect.poll(() => note.getByText('Pack').isVisible()).toBe(true);
+  await page.evaluate(() => history.back());
   await newNoteButton.waitFor();
 });
 
