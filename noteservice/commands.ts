@@ -139,9 +139,9 @@ export async function commandService(
       throw new HttpFailure(413, {}, 'Too much at once');
     const results: CommandAnswerBatch['results'] = [];
     for (const request of batch.mutations) {
+      // Others have their turn in between. The answer to the last one waits for nobody.
+      if (results.length) await setImmediate();
       results.push(await service.steered(request.name, user.id, () => runCommand(service, user, request)));
-      // Others have their turn in between.
-      await setImmediate();
     }
     return { status: 200, body: { results } satisfies CommandAnswerBatch };
   }
