@@ -10,10 +10,7 @@ const limitsQuery = gql('{ me { accountLimits { Limits { resourceSizeMax noteSiz
 
 type SharedFiles = SharedThing['files'];
 /** Those for which one note has room, as the data layer takes them: one after the other. */
-export function fittingOf(
-  files: SharedFiles,
-  most: { resourceSizeMax: number; noteSizeMax: number },
-): SharedFiles {
+function fittingOf(files: SharedFiles, most: { resourceSizeMax: number; noteSizeMax: number }): SharedFiles {
   let room = most.noteSizeMax;
   return files.filter(({ name, size }) => {
     // It becomes notes of its own.
