@@ -2,6 +2,7 @@
  * The types of synchronization: its settings, what the data layer provides for it, and what activities pass to their
  * steps.
  */
+import { names } from '../../core/names';
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';
@@ -10,9 +11,6 @@ import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugin
 import type { ThriftComm } from '../contracts/stores';
 import type { SyncManager } from './manager';
 import type { SyncEngine } from './syncEngine';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
 
 export const SyncProgressType = names(
   'NONE',
