@@ -104,8 +104,10 @@ test.each([
   there.host.setOnline(true);
   // What else was changed arrives all the same.
   await until('the other has, too', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
-  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })) };
-  await expect.poll(() => there.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual(answer);
+  const words = { task, formerLabel: 'Call?', others: 'Call Dr Weber' };
+  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { ...words, label } })) };
+  const query = '{ RefusedMutations { taskWords { task label formerLabel others } } }';
+  await expect.poll(() => there.ask(query)).toEqual(answer);
   if (!isOnline) await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
 });
 
