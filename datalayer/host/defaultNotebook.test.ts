@@ -63,11 +63,19 @@ test('the last choice is the default notebook on all devices, in the business or
   expect(Note).toEqual({ parent: { id: own } });
 });
 
-test.each(['takes it back', 'lets them read it only'])(
-  'one’s own notebook is the default one again when a colleague %s',
-  async (how) => {
+test.each([
+  ['takes it back', 'My notebook'],
+  ['takes it back', 'Diary'],
+  ['lets them read it only', 'My notebook'],
+])(
+  'one’s own notebook, if possible one that nobody else reads, is the default one again when a colleague %s: %s',
+  async (how, name) => {
     const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
-    const own = await ann.defaultNotebook();
+    const former = await ann.defaultNotebook();
+    const diary = libraryOf('ann').createNotebook({ name: 'Diary' }).guid!;
+    if (name === 'Diary')
+      await ann.make(`notebookInvite(notebook: "${former}", emails: ["ben@example.com"], privilege: READ)`);
+    const own = name === 'Diary' ? diary : former;
     const team = await ben.make('notebookCreate(label: "Team")');
     const invite = (privilege: string) =>
       ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);

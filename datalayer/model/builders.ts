@@ -3,7 +3,7 @@ import { InvalidOperationError, MalformedDataError, NotFoundError, PermissionErr
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
 import { fittingTitle } from '../../protocol/service/values';
@@ -168,7 +168,10 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
   (await getOwnNotebook(trc, ctx)) ??
   (await getNotebookAt(trc, ctx, 'userNotebook'));
 
-/** The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest. */
+/**
+ * The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest, if
+ * possible one that nobody else reads. The service chooses in the same way.
+ */
 export async function getOwnNotebook(
   trc: Trace,
   ctx: ContainerReader,
@@ -184,8 +187,9 @@ export async function getOwnNotebook(
   const { Notebook } = CoreEntityTypes;
   const ids = (await ctx.queryGraph(trc, Notebook, 'Notebooks', {})).map(({ id }) => id);
   const own = (await ctx.fetchEntities(trc, Notebook, ids)).filter(isOwn);
+  const isShared = ({ outputs }: NodeRecord) => Number(!isStashEmpty(outputs.memberships));
   const madeAt = ({ NodeFields }: NodeRecord) => Number(NodeFields.created);
-  return own.sort((a, b) => madeAt(a) - madeAt(b))[0] ?? null;
+  return own.sort((a, b) => isShared(a) - isShared(b) || madeAt(a) - madeAt(b))[0] ?? null;
 }
 
 /** Uses an id that was made beforehand, if it was made for the same account. */
