@@ -168,3 +168,21 @@ test('there is always a home for notes of one’s own, also while the default no
   expect(library.note(note).notebookGuid).toBe(library.defaultNotebook.guid);
   expect(await phone.defaultNotebook()).toBe(team);
 });
+
+test('what was written for a private note or notebook that is gone stays private, though the default one is in the business', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const diary = library.createNotebook({ name: 'Diary' }).guid!;
+  const { guid } = library.createNote({ title: 'Health', notebookGuid: library.defaultNotebook.guid! });
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  phone.host.setOnline(false);
+  await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
+  await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
+  library.expungeNotes([guid]);
+  library.expungeNotebook(diary);
+  phone.host.setOnline(true);
+  const titles = () =>
+    [...library.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today']);
+});

@@ -139,14 +139,19 @@ export const canWriteNoteToContainer = async (
   container: NodeRecord | null,
 ): Promise<boolean> => container !== null;
 
+/**
+ * Where a new note goes: without a wanted place, into the default notebook. What was meant for another place, or for another
+ * note, goes into a notebook of one's own instead: nothing private may go to colleagues.
+ */
 export async function getContainerForCreate(
   trc: Trace,
   ctx: ContainerReader,
   id: string | null | undefined,
+  isForOther = false,
 ): Promise<NodeRecord | null> {
   const wanted = id ? await fetchContainer(trc, ctx, id) : null;
   if (await canWriteNoteToContainer(trc, ctx, wanted)) return wanted;
-  return getDefaultNotebook(trc, ctx);
+  return ((id || isForOther) && (await getOwnNotebook(trc, ctx))) || getDefaultNotebook(trc, ctx);
 }
 
 /** The notebook to which the user has an edge of that name. */
@@ -222,8 +227,10 @@ export async function genNoteCreate(
   ctx: MutatorContext,
   params: NoteCreationParams,
   result: ExecutionResult,
+  /** Whether it has what was written for another note. */
+  isForOther = false,
 ): Promise<{ noteID: string; owner: NodeRecord }> {
-  const container = await getContainerForCreate(trc, ctx, params.container);
+  const container = await getContainerForCreate(trc, ctx, params.container, isForOther);
   if (!container) throw new NotFoundError('no valid container specified or available');
   const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');
