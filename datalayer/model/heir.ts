@@ -93,13 +93,14 @@ export async function makeHeir(
   }: { noteContent: string; label: string | null; noteFiles?: unknown; lostHeirs?: number },
   result: ExecutionResult,
 ): Promise<{ noteID: string; owner: number }> {
-  const container = await getContainerForCreate(trc, ctx, null);
+  const container = await getContainerForCreate(trc, ctx, null, true);
   if (!container) throw new NotFoundError(noteID, 'There is no notebook for a new note');
   const owner = await ctx.resolveOwnerRef(trc, container);
   let last = noteID;
   for (let i = 0; i < lostHeirs; i++) last = seededNoteID(heirSeed(last), owner);
   const { label, noteContent } = given;
-  const made = await genNoteCreate(trc, ctx, { label, noteContent, noteSeed: heirSeed(last) }, result);
+  const heir = { label, noteContent, noteSeed: heirSeed(last) };
+  const made = await genNoteCreate(trc, ctx, heir, result, true);
   await takeShownAlong(trc, ctx, noteID, given, made, result);
   return { noteID: made.noteID, owner };
 }
