@@ -2,6 +2,10 @@ import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
+import {
+  QDRS_WORKSPACE_DESCRIPTION_LEN_MAX,
+  QDRS_WORKSPACE_NAME_LEN_MAX,
+} from '../../../../protocol/service/limits';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSpace } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
@@ -188,7 +192,7 @@ export const SpaceCreation: Screen = () => {
         label={text('spaceNamePlaceholderText')}
         value={typed}
         error={error}
-        maxLength={100}
+        maxLength={QDRS_WORKSPACE_NAME_LEN_MAX}
         onChangeText={(next) => {
           setTyped(next);
           setFailure(undefined);
@@ -202,6 +206,7 @@ export const SpaceCreation: Screen = () => {
             label={text('spaceDescriptionHeader')}
             placeholder={text('spaceDescriptionPlaceholderText')}
             value={details.description}
+            maxLength={QDRS_WORKSPACE_DESCRIPTION_LEN_MAX}
             onChangeText={(description) => change({ description })}
           />
           <View>
