@@ -107,7 +107,10 @@ const preferences: Rule = {
     Object.entries(all).every(
       ([name, values]) =>
         new RegExp(limits.QDRS_PREFERENCE_NAME_REGEX).test(name) &&
-        values.length <= limits.QDRS_MAX_VALUES_PER_PREFERENCE &&
+        values.length <=
+          (name === limits.QDRS_PREFERENCE_SHORTCUTS
+            ? limits.QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES
+            : limits.QDRS_MAX_VALUES_PER_PREFERENCE) &&
         values.every(
           ({ length }) =>
             length <=

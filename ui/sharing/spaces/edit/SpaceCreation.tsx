@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { causesOf, ServiceError } from '../../../../core/errors';
+import { isLimitReached } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import {
   QDRS_WORKSPACE_DESCRIPTION_LEN_MAX,
@@ -80,11 +80,7 @@ function useSavedDetails(id: string | undefined): Details | undefined {
 }
 
 const savingFailure = (error: unknown): string =>
-  causesOf(error as Error).some(
-    (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
-  )
-    ? text('spaceLimitExceededErrorDescription')
-    : failureText(error);
+  isLimitReached(error) ? text('spaceLimitExceededErrorDescription') : failureText(error);
 
 /** Makes a new space, or changes the name, description and access of one. */
 export const SpaceCreation: Screen = () => {
