@@ -1,5 +1,6 @@
+import { names } from '../../../core/names';
 import { QDRS_MESSAGE_BODY_LEN_MAX } from '../../../protocol/service/limits';
-import { CoreEntityTypes, names } from '../../contracts/constants';
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
