@@ -1,7 +1,5 @@
 import { hashTokenForAuthError } from './ids';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+import { names } from './names';
 
 export const AuthErrorCode = names(
   'AUTH_EXPIRED',

@@ -2,6 +2,14 @@ import { getAttribute } from './attributes';
 import { escapeAttribute } from './entities';
 import { Scanner } from './scanner';
 
+/** What kind of file a MIME type stands for. */
+export type FileKind = 'image' | 'audio' | 'video' | 'pdf' | 'other';
+export function fileKind(mime?: string | null): FileKind {
+  if (mime === 'application/pdf') return 'pdf';
+  const kind = /^(image|audio|video)\//.exec(mime ?? '')?.[1];
+  return (kind as FileKind | undefined) ?? 'other';
+}
+
 /** The hashes of the attachments that a note's text shows. */
 export function extractResourceHashes(qdml: string): Set<string> {
   const hashes = new Set<string>();

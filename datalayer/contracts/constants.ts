@@ -1,8 +1,6 @@
 /** Names and ids that the whole data layer shares. */
+import { names } from '../../core/names';
 import { VAULT_USER_CONTEXT } from '../../protocol/ids';
-
-export const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
 
 export const CoreEntityTypes = names(
   'AccountLimits',

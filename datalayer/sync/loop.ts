@@ -17,8 +17,13 @@ import {
 } from './activity';
 import { IncrementalSyncActivity } from './incremental';
 import { STORAGE_FULL, SYNC_FLAGS } from './state';
-import type { SyncEngine } from './syncEngine';
-import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type SyncEngineDI } from './types';
+import {
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineAccess,
+  type SyncEngineDI,
+} from './types';
 
 const logger = createLogger('vellora:SyncManager');
 const QUEUE = ['SyncManager', 'activityQueue'] as const;
@@ -88,7 +93,7 @@ export abstract class SyncLoop {
   /** Called when the local data can't be used any more. */
   abstract handleSchemaMigrationFailure(trc: Trace): Promise<void>;
 
-  protected get syncEngine(): SyncEngine {
+  protected get syncEngine(): SyncEngineAccess {
     return this.activityContext.syncEngine;
   }
   getAuth(): AuthData | null {

@@ -1,4 +1,5 @@
 import { uuid } from '../../core/ids';
+import { fileKind } from '../../qdml';
 import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
 import { keepPicked, openFile } from './localFiles';
 import { chooseFiles } from './pickDocuments';
@@ -77,7 +78,7 @@ export const imageEditor = (files: Files): ImageEditor => ({
 
 async function takePicture(files: Files, file: File): Promise<PickedImage> {
   const { name: filename, type: mime } = file;
-  const picture = mime.startsWith('image/') ? await upright(file).catch(() => null) : null;
+  const picture = fileKind(mime) === 'image' ? await upright(file).catch(() => null) : null;
   // Films, and pictures that only other programs can read, go as they are. They may be too large for a copy.
   if (!picture) return { path: keepPicked(file), mime, filename, width: 0, height: 0 };
   const { width, height } = picture;

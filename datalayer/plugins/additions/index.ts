@@ -5,8 +5,7 @@ import { createLogger } from '../../../core/logger';
 import type { Files } from '../../../host/types';
 import type { Addition, AdditionResult } from '../../../protocol/additions';
 import type { Plugin, ResolverContext } from '../../contracts/plugins';
-import type { GraphStore } from '../../engine/graph/store';
-import { validateDB } from '../../engine/surface/requestContext';
+import { storeOf } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { isInJournal, noteRef } from '../draftJournal';
@@ -17,7 +16,6 @@ import { LAST_CHANCE_MS, recordsOf, refusalsOf } from './records';
 import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
-const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
