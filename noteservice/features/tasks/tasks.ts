@@ -288,8 +288,8 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 }
 
 /** An answer instead of an exception, which would undo what was kept. */
-const refusal = (type: string, key: string): ReturnType<Command> => ({
-  error: serializeError(new ServiceError(type, key)),
+const refusal = (type: string, key: string, more = {}): ReturnType<Command> => ({
+  error: { ...serializeError(new ServiceError(type, key)), ...more },
 });
 const deniedAnswer = () => ({ ...refusal('PERMISSION_DENIED', 'Note'), isKept: true });
 const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), isKept: true });
@@ -492,7 +492,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  if (isRefused) return refusal('DATA_CONFLICT', REWORDED);
+  if (isRefused) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 

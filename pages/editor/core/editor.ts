@@ -5,8 +5,7 @@ import {
   EditorState,
   NodeSelection,
   type Plugin,
-  Selection,
-  TextSelection,
+  type Selection,
   type Transaction,
 } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
@@ -24,11 +23,9 @@ import { setReading as setCardsReading } from '../features/links/richLinkView';
 import { Questions } from '../features/questions/Questions';
 import { TaskList } from '../features/tasks/TaskList';
 import { titleAfterUndo } from '../features/templates/functions';
-import { answerKey, answerTap, pressKey } from '../features/typing/taps';
-import { write } from '../features/typing/writing';
+import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
-  CommonEditorFocusArea,
   CommonEditorResource,
   NoteTaskGroup,
   PageTexts,
@@ -37,10 +34,11 @@ import type {
   TypeBehind,
 } from '../protocol';
 import { Arrivals } from './arrivals';
-import { after, edgeBeyond, isEmptyDoc, leaveObject, rowStart, textStart, writingStart } from './blocks';
-import { Bookmarks, FOCUS_PLACE } from './bookmarks';
+import { after, edgeBeyond, isEmptyDoc, textStart, writingStart } from './blocks';
+import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
-import { el, insidesOf, isRightToLeft, placeCaretAnew } from './dom';
+import { el, insidesOf, isRightToLeft } from './dom';
+import { Focus } from './Focus';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { keepInSight } from './keepInSight';
@@ -48,7 +46,6 @@ import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { Reports } from './reports';
-import { N } from './schema';
 import { selectedIn } from './selected';
 import { withSelectionOf } from './selectionIn';
 import { StepEnds, withStepsOf } from './undoSteps';
@@ -63,14 +60,11 @@ interface Arrival {
   selection: Selection;
 }
 
-/** So long a tap takes to come, on a busy device. */
-const TAP_MS = 300;
-const LEAST_BETWEEN_FOCUS_MS = 500;
-
 /** The note on the page: its document, its text, and what may be done with it. */
 export class Editor {
   readonly view: EditorView;
   readonly head: Head;
+  readonly focus: Focus;
   readonly resources: Resources;
   readonly notify: Notify;
   config: CeSetupConfig = {};
@@ -97,13 +91,7 @@ export class Editor {
   readonly names = el('div', { hidden: true });
   private readonly body: HTMLElement;
   private revision = 0;
-  lastArea: 'title' | 'notebody' = 'notebody';
-  private keyboardHeight = 0;
-  /** Room that the view keeps around the caret; it reads this record at every scroll. */
-  private readonly caretMargin = { top: 12, left: 0, right: 0, bottom: 28 };
   private shownAsEditing: boolean | undefined;
-  private isRefocusing = false;
-  private hasChangedUnseen = false;
 
   constructor(root: HTMLElement, notify: Notify) {
     this.notify = notify;
@@ -129,9 +117,10 @@ export class Editor {
     });
     this.head = new Head(
       notify,
-      (newLine) => this.focusStart(newLine),
+      (newLine) => this.focus.giveAtStart(newLine),
       () => this.reports.sendUndo(),
     );
+    this.focus = new Focus(this);
     this.body = el('div', { id: 'qd-note' });
     const templates = el(
       'button',
@@ -149,8 +138,8 @@ export class Editor {
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
-      scrollMargin: this.caretMargin,
-      scrollThreshold: this.caretMargin,
+      scrollMargin: this.focus.caretMargin,
+      scrollThreshold: this.focus.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
       nodeViews: nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
@@ -158,12 +147,12 @@ export class Editor {
         const isFirst = !edgeBeyond(view.state.selection.$head, -1);
         const isUp = event.key === 'ArrowUp' && !event.shiftKey && isFirst && view.endOfTextblock('up');
         if (!isUp || this.head.title.readOnly) return false;
-        this.focus('title');
+        this.focus.give('title');
         return true;
       },
       handleDOMEvents: {
-        focus: () => this.bodyFocused(true),
-        blur: () => this.bodyFocused(false),
+        focus: () => this.focus.bodyChanged(true),
+        blur: () => this.focus.bodyChanged(false),
         ...clipboardEvents(this),
         mousedown: (_, event) => {
           // A tap on a check box neither moves the caret nor raises the keyboard.
@@ -173,30 +162,11 @@ export class Editor {
         },
       },
     });
-    this.head.title.addEventListener('focus', () => {
-      this.lastArea = 'title';
-      this.bookmark(FOCUS_PLACE);
-    });
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     answerOtherDrops(this);
     root.addEventListener('click', (event) => answerTap(this, event));
     for (const event of ['visibilitychange', 'freeze']) document.addEventListener(event, () => this.flush());
     window.addEventListener('pagehide', () => this.flush());
-    // After a touch in the page, the focus is there by then.
-    window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
-    // A key may come first.
-    document.addEventListener('keydown', () => this.takeFocusBack(true), { capture: true });
-    let height = innerHeight;
-    window.addEventListener('resize', () => {
-      // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
-      if (innerHeight < height) {
-        // A press where bars of the app have just come may take the focus without becoming a click, which would bring it back.
-        setTimeout(() => document.hasFocus() && this.takeFocusBack(), TAP_MS);
-        if (this.view.hasFocus()) this.keepCaretAbove();
-        else this.view.dom.querySelector('.found.current')?.scrollIntoView({ block: 'nearest' });
-      }
-      height = innerHeight;
-    });
     this.applyMode();
   }
 
@@ -295,7 +265,7 @@ export class Editor {
     if (transactions.some(({ docChanged }) => docChanged)) {
       this.text.update(state.doc, ++this.revision);
       this.writtenRevision = this.revision;
-      this.hasChangedUnseen ||= !document.hasFocus();
+      this.focus.hasChangedUnseen ||= !document.hasFocus();
       for (const one of transactions) {
         this.bookmarks.map(one.mapping);
         const come: Arrival | undefined = one.docChanged ? one.getMeta(arrival) : undefined;
@@ -330,7 +300,12 @@ export class Editor {
   /** Remembers where the caret is. */
   bookmark(id: string): void {
     const { selection, storedMarks } = this.view.state;
-    this.bookmarks.set(id, selection, this.lastArea === 'title' ? this.head.place : undefined, storedMarks);
+    this.bookmarks.set(
+      id,
+      selection,
+      this.focus.lastArea === 'title' ? this.head.place : undefined,
+      storedMarks,
+    );
   }
 
   /** Selects what the bookmark remembers. False when its text is gone. */
@@ -338,48 +313,6 @@ export class Editor {
     const selection = this.bookmarks.find(id, this.view.state);
     if (selection) this.view.dispatch(this.view.state.tr.setSelection(selection));
     return selection !== undefined;
-  }
-
-  /** What was typed before the page had the focus. */
-  writeFirst(text: string): void {
-    const place = this.bookmarks.titlePlace(FOCUS_PLACE);
-    if (!place) return this.runAt(FOCUS_PLACE, write(text));
-    const { head } = this;
-    const { length } = head.title.value;
-    head.insert(text, place);
-    const end = place.end + head.title.value.length - length;
-    this.bookmarks.set(FOCUS_PLACE, this.view.state.selection, {
-      title: head.title.value,
-      start: end,
-      end,
-    });
-  }
-
-  /** A key that was pressed before the page had the focus. It counts for the letters that have been typed since, too. */
-  pressFirst(key: KeyboardEventInit): void {
-    const { state, composing } = this.view;
-    const letters = composing ? '' : this.bookmarks.lettersSince(FOCUS_PLACE, state);
-    if (!letters) {
-      const isThere = !composing && this.bookmarks.find(FOCUS_PLACE, state)?.eq(state.selection);
-      pressKey(this, key);
-      if (!isThere || this.lastArea === 'title') return;
-      this.readSelection();
-      // With what the key has chosen for the letters that follow it.
-      return this.bookmark(FOCUS_PLACE);
-    }
-    const end = state.selection.from;
-    const faster = state.doc.slice(end - letters.length, end);
-    this.view.dispatch(state.tr.delete(end - letters.length, end).setMeta('addToHistory', false));
-    pressKey(this, key);
-    this.readSelection();
-    this.bookmark(FOCUS_PLACE);
-    // A shortcut for bold counts for these letters, too. Any other key leaves them as they are.
-    if (this.view.state.storedMarks) write(letters)(this.view.state, this.view.dispatch);
-    else {
-      const tr = leaveObject(this.view.state) ?? this.view.state.tr;
-      this.view.dispatch(tr.replaceSelection(faster).scrollIntoView());
-    }
-    if (state.storedMarks) this.view.dispatch(this.view.state.tr.setStoredMarks(state.storedMarks));
   }
 
   /**
@@ -500,7 +433,7 @@ export class Editor {
     return { ...resource, reference: referenceOf(node) };
   }
 
-  // Mode and focus
+  // Mode
 
   setActive(active: boolean): void {
     this.active = active;
@@ -525,12 +458,12 @@ export class Editor {
       this.applyMode();
     }
     if (viewMode) {
-      this.blur();
+      this.focus.blur();
       // What was selected for writing would stay marked.
       if (isNew) getSelection()?.removeAllRanges();
     } else if (focus) {
-      if (isNew && !point && this.editing && this.lastArea === 'notebody') this.showCaret();
-      this.focus('restore', true, point);
+      if (isNew && !point && this.editing && this.focus.lastArea === 'notebody') this.focus.showCaret();
+      this.focus.give('restore', true, point);
     }
   }
 
@@ -541,7 +474,7 @@ export class Editor {
     this.shownAsEditing = editing;
     if (!editing) {
       // Ends the word that is still open. A view that can't be written in wouldn't hear of it, and wait for ever.
-      this.blur();
+      this.focus.blur();
       this.readSelection();
     }
     document.documentElement.dataset.mode = editing ? 'edit' : 'view';
@@ -551,159 +484,6 @@ export class Editor {
     this.head.title.tabIndex = editing ? 0 : -1;
     // Asks `editable` again.
     this.view.setProps({});
-  }
-
-  focus(area: CommonEditorFocusArea, keyboard = true, point?: Point): void {
-    if (!this.editing) return;
-    const hadFocus = this.focusState().focus;
-    this.giveFocus(area, keyboard, point);
-    // Letters may have been typed since it came, and the place in front of them must stay known.
-    if (hadFocus) return;
-    // The browser tells of it only once the frame has the focus.
-    if (this.head.hasFocus) this.lastArea = 'title';
-    this.bookmark(FOCUS_PLACE);
-  }
-  private giveFocus(area: CommonEditorFocusArea, keyboard: boolean, point?: Point): void {
-    const target = area === 'restore' ? (point ? 'notebody' : this.lastArea) : area;
-    const element = target === 'title' ? this.head.title : this.view.dom;
-    this.showKeyboard(element, keyboard);
-    if (target === 'title') {
-      this.head.title.focus();
-      return;
-    }
-    if (point && this.isBelowText(point.y)) {
-      this.focusEnd();
-      return;
-    }
-    const { state } = this.view;
-    const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
-    if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
-    this.view.focus();
-    if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
-  }
-
-  /** A keyboard comes or goes only with the focus, which only this page hears of. */
-  private showKeyboard(element: HTMLElement, keyboard: boolean): void {
-    const isAsked = !element.hasAttribute('inputmode');
-    if (keyboard) element.removeAttribute('inputmode');
-    else element.setAttribute('inputmode', 'none');
-    if (isAsked === keyboard || document.activeElement !== element) return;
-    this.isRefocusing = true;
-    element.blur();
-    if (element === this.view.dom) this.view.focus();
-    else element.focus();
-    this.isRefocusing = false;
-  }
-
-  /** Closes the panel of the app that stands in the keyboard's place. False when there is none. */
-  takeKeyboardBack(): boolean {
-    const { dom } = this.view;
-    if (!dom.hasAttribute('inputmode')) return false;
-    this.readSelection();
-    // The app says so too, but perhaps only once the keyboard has come.
-    this.setKeyboardOffset(0);
-    this.showKeyboard(dom, true);
-    this.notify('forceKeyboardVisibility', true);
-    return true;
-  }
-
-  /** Brings the caret to who has been reading, not the reader to the caret: into the first line in sight. */
-  private showCaret(): void {
-    const { state } = this.view;
-    const lowest = innerHeight - this.keyboardHeight;
-    const isInSight = (pos: number) => {
-      const { top, bottom } = this.view.coordsAtPos(pos);
-      return top >= 0 && bottom <= lowest;
-    };
-    const { from, to } = state.selection;
-    // A part is enough: a line may be cut off by the edge, and a photo is often larger than the screen.
-    if (this.view.coordsAtPos(from).top < lowest && this.view.coordsAtPos(to, -1).bottom > 0) return;
-    const { left, width } = this.view.dom.getBoundingClientRect();
-    for (let top = 8; top < innerHeight; top += 12) {
-      const at = this.view.posAtCoords({ left: left + width / 4, top });
-      const selection = at && Selection.findFrom(state.doc.resolve(at.pos), 1, true);
-      if (!selection || !isInSight(selection.from)) continue;
-      const starts = [rowStart(selection), TextSelection.create(state.doc, selection.$from.start())];
-      const line = starts.find((start) => start && isInSight(start.from)) ?? selection;
-      this.view.dispatch(state.tr.setSelection(line));
-      return;
-    }
-  }
-
-  /** From the title on: where the note begins with a table or the like, a line in front of it. */
-  private focusStart(newLine: boolean): void {
-    const { tr } = this.view.state;
-    const first = tr.doc.firstChild!;
-    if (newLine && !first.isTextblock && first.type !== N.list) tr.insert(0, N.paragraph.create());
-    this.view.dispatch(tr.setSelection(textStart(tr.doc)).scrollIntoView());
-    this.focus('notebody');
-  }
-
-  focusEnd(): void {
-    const { tr } = this.view.state;
-    this.view.dispatch(tr.setSelection(Selection.atEnd(tr.doc)).scrollIntoView());
-    this.view.focus();
-  }
-
-  isBelowText(y: number): boolean {
-    const last = this.view.dom.lastElementChild;
-    return !!last && y > last.getBoundingClientRect().bottom;
-  }
-
-  blur(): void {
-    const { activeElement } = document;
-    if (activeElement instanceof HTMLElement && activeElement !== document.body) activeElement.blur();
-  }
-
-  private tookFocusBackAt = Number.NEGATIVE_INFINITY;
-  private takingFocusBack = 0;
-  /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
-  private takeFocusBack(isNeeded = false): void {
-    if (!this.editing || document.activeElement !== document.body) return;
-    // Two pages that both want it would take it from each other without end: later on, only one of them has it.
-    const wait = this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS - performance.now();
-    if (wait > 0 && !isNeeded) {
-      this.takingFocusBack ||= window.setTimeout(() => {
-        this.takingFocusBack = 0;
-        if (document.hasFocus()) this.takeFocusBack();
-      }, wait);
-      return;
-    }
-    this.tookFocusBackAt = performance.now();
-    if (this.lastArea === 'title') this.head.title.focus();
-    else this.view.focus();
-  }
-
-  focusState() {
-    const { activeElement } = document;
-    const type = activeElement === this.head.title ? 'title' : this.view.hasFocus() ? 'notebody' : null;
-    return { focus: document.hasFocus() && type !== null, type } as const;
-  }
-
-  private bodyFocused(focused: boolean): void {
-    if (this.isRefocusing) return;
-    // Coming back to the text means writing.
-    if (!focused) this.view.dom.removeAttribute('inputmode');
-    if (focused) {
-      if (this.hasChangedUnseen) placeCaretAnew();
-      this.hasChangedUnseen = false;
-      this.lastArea = 'notebody';
-      this.bookmark(FOCUS_PLACE);
-      this.sendContext();
-    }
-    this.notify('focusChanged', focused);
-  }
-
-  setKeyboardOffset(height: number): void {
-    this.keyboardHeight = height;
-    document.documentElement.style.setProperty('--keyboard', `${height}px`);
-    this.caretMargin.bottom = height + 28;
-    if (height && this.view.hasFocus()) this.keepCaretAbove(innerHeight - height);
-  }
-
-  keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
-    const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
-    if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
   }
 
   selectNodeAt(pos: number): void {

@@ -24,14 +24,14 @@ export const coreFunctions = (editor: Editor) =>
     tap: (point, isSeen) => tapAt(editor, point, isSeen),
     isInViewMode: () => editor.viewMode,
     focus(area, keyboard) {
-      editor.focus(area, keyboard);
+      editor.focus.give(area, keyboard);
       const { view } = editor;
       // The title may have the focus, and a selected photo may be larger than the screen.
-      if (area === 'restore' && view.hasFocus() && view.state.selection.empty) editor.keepCaretAbove();
+      if (area === 'restore' && view.hasFocus() && view.state.selection.empty) editor.focus.keepCaretAbove();
     },
-    blur: () => editor.blur(),
-    setKeyboardOffset: (height) => editor.setKeyboardOffset(height),
-    keepCaretAbove: (line) => editor.keepCaretAbove(line),
+    blur: () => editor.focus.blur(),
+    setKeyboardOffset: (height) => editor.focus.setKeyboardOffset(height),
+    keepCaretAbove: (line) => editor.focus.keepCaretAbove(line),
     setDarkMode,
     setFontScale: (scale) => setFontScale(editor, scale),
     addLetters,
@@ -47,7 +47,7 @@ export const coreFunctions = (editor: Editor) =>
       void Promise.all(pictures).then(() => window.print());
     },
     dimensions: () => JSON.stringify({ left: 0, top: 0, width: innerWidth, height: innerHeight }),
-    focusState: () => editor.focusState(),
+    focusState: () => editor.focus.state(),
     setNoteGuid(guid) {
       editor.config.note = { ...editor.config.note, guid };
     },
@@ -61,8 +61,8 @@ export const coreFunctions = (editor: Editor) =>
       editor.view.dispatch(tr.setSelection(TextSelection.near(selection.$to)));
       if (!editor.editing) getSelection()?.removeAllRanges();
     },
-    insertFirst: (text) => editor.writeFirst(text),
-    pressFirst: (shortcut) => editor.pressFirst(shortcut),
+    insertFirst: (text) => editor.focus.writeFirst(text),
+    pressFirst: (shortcut) => editor.focus.pressFirst(shortcut),
     performUndo: () => void (editor.head.hasFocus ? editor.head.step('undo') : editor.run(undo, 'undo')),
     performRedo: () => void (editor.head.hasFocus ? editor.head.step('redo') : editor.run(redo, 'redo')),
     performTab: (backwards) => void editor.run(tab(backwards), 'tab'),

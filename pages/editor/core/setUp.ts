@@ -46,7 +46,7 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   editor.notify('viewMode', editor.viewMode);
   if (words.length)
     editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
-  if (isEmpty && rte.autoFocusOnEmpty) editor.focus('notebody');
+  if (isEmpty && rte.autoFocusOnEmpty) editor.focus.give('notebody');
   return isShown;
 }
 

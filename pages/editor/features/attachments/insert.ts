@@ -13,7 +13,7 @@ export function insertResources(editor: Editor, items: readonly ResourceItem[]) 
     ),
   );
   const bookmark = items[0]?.bookmark;
-  const isTitle = bookmark ? editor.bookmarks.titlePlace(bookmark) : editor.lastArea === 'title';
+  const isTitle = bookmark ? editor.bookmarks.titlePlace(bookmark) : editor.focus.lastArea === 'title';
   const caret = isTitle ? 'top' : undefined;
   for (const place of ['top', 'bottom', undefined] as const) {
     const blocks = items

@@ -14,7 +14,7 @@ export const textFunctions = (editor: Editor) =>
       editor.sendTasks();
       const qdml = format === 'plain' ? QDMLUtil.plainTextQdmlWithLines(escapeText(content)) : content;
       editor.load(qdml, true);
-      if (focus) editor.focus('notebody');
+      if (focus) editor.focus.give('notebody');
       return true;
     },
     snapshot: () => editor.snapshot(),

@@ -23,9 +23,9 @@ export function answerTap(editor: Editor, event: MouseEvent): void {
   else if (target.closest('button')) return;
   else if (!editor.editing) answerInViewMode(editor, event, target, link);
   else if (!target.closest('header')) {
-    if (editor.isBelowText(event.clientY)) editor.focusEnd();
+    if (editor.focus.isBelowText(event.clientY)) editor.focus.giveAtEnd();
     // With something selected, the panel is about that.
-    if (getSelection()?.isCollapsed) editor.takeKeyboardBack();
+    if (getSelection()?.isCollapsed) editor.focus.takeKeyboardBack();
   }
 }
 
@@ -34,8 +34,8 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
   const { head, view } = editor;
   const target = document.elementFromPoint(point.x, point.y);
   if (editor.editing) {
-    if (target === head.title) editor.focus('title');
-    else editor.focus('notebody', true, point);
+    if (target === head.title) editor.focus.give('title');
+    else editor.focus.give('notebody', true, point);
     return;
   }
   const at = { clientX: point.x, clientY: point.y, bubbles: true, cancelable: true };
@@ -43,8 +43,8 @@ export function tapAt(editor: Editor, point: Point, isSeen: boolean): void {
 }
 
 /** A key that the page wasn't there for. */
-export function pressKey({ lastArea, head, view }: Editor, key: KeyboardEventInit): void {
-  const target = lastArea === 'title' ? head.title : view.dom;
+export function pressKey({ focus, head, view }: Editor, key: KeyboardEventInit): void {
+  const target = focus.lastArea === 'title' ? head.title : view.dom;
   const event = new KeyboardEvent('keydown', { ...key, bubbles: true, cancelable: true });
   // A letter is deleted by the browser, which does it for real keys alone.
   if (target.dispatchEvent(event) && key.key === 'Backspace') document.execCommand('delete');
@@ -54,7 +54,7 @@ export function pressKey({ lastArea, head, view }: Editor, key: KeyboardEventIni
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
   const { key, isComposing, repeat } = event;
   if (isComposing) return;
-  if (key === 'Escape' && !repeat && editor.editing && !editor.takeKeyboardBack())
+  if (key === 'Escape' && !repeat && editor.editing && !editor.focus.takeKeyboardBack())
     editor.notify('wayOutWanted');
   if (key === 'F10' && event.altKey && editor.view.hasFocus()) {
     event.preventDefault();
@@ -120,7 +120,7 @@ function answerInViewMode(editor: Editor, event: MouseEvent, target: Element, li
     getSelection()?.removeAllRanges();
   } else if (!getSelection()?.isCollapsed) return;
   if (target === editor.head.title) {
-    editor.lastArea = 'title';
+    editor.focus.lastArea = 'title';
     editor.setViewMode(false, true);
   } else editor.setViewMode(false, true, { x: event.clientX, y: event.clientY });
 }
