@@ -1,7 +1,8 @@
 /**
  * The note that takes over. When a note is gone, or closed to the user, what they have still written for it goes into a
  * note of their own, its heir. That has the same id on every device and for every change, and an heir that was deleted for
- * good has an heir, too.
+ * good has an heir, too. The first change that needs it makes it, and takes along the files and tasks that the text shows;
+ * later ones find it by `standInFor`.
  */
 import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';

@@ -302,7 +302,7 @@ const loginWith = (
   allowFacade = false,
 ) => login(trc, thriftComm, serviceHost, externalServiceHost, { ...clientCredentials, ...more }, allowFacade);
 
-/** With what somebody types, or with what another service says of them. */
+/** Signing in with what the user types, or with an account of another service. */
 const logins = (loginEntry: LoginEntry) => ({
   clientLogin: withArgs(
     schemaToGraphQLArgs({
@@ -444,7 +444,7 @@ const splitLogins = (deps: AuthPluginDeps) => {
   };
 };
 
-/** With what this device has from another sign-in: the browser's cookies, or the platform's tokens. */
+/** Signing in with what this device already has: the browser's cookies, or the platform's tokens. */
 const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | null, deps: AuthPluginDeps) => ({
   clientLoginWithCookies: withArgs(
     schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),
