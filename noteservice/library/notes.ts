@@ -36,7 +36,7 @@ export class Notes extends Records {
     this.put('note', note.guid, saved);
     return saved;
   }
-  private isSeenByOthers(notebookGuid: string): boolean {
+  protected isSeenByOthers(notebookGuid: string): boolean {
     if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
     for (const share of this.table<{ notebookGuid: string }>('share').values())
       if (share.notebookGuid === notebookGuid) return true;
