@@ -1,13 +1,10 @@
-import { gql } from '../../data';
+import { discardRefusedMutation, gql } from '../../data';
 import { whenNobodyWrites } from '../../kit';
 import { taskLabelQuery, taskUpdateMutation } from '../operations/documents';
 import { askForWords } from './askForWords';
 import { isGone } from './saveTask';
 
 const refusedQuery = gql('{ RefusedMutations { mutationID isKept taskWords { task label } } }');
-const discardMutation = gql(
-  'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
-);
 
 /**
  * Asks which words stay when a task was reworded here without a network, and elsewhere meanwhile. All that was refused of the
@@ -30,5 +27,5 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
     ? await new Promise<string>((choose) => void askForWords({ own, present, isSaved: true }, choose))
     : present;
   if (chosen !== present) await taskUpdateMutation.execute({ id, label: own });
-  for (const { mutationID } of changes) await discardMutation.execute({ mutationID });
+  for (const { mutationID } of changes) await discardRefusedMutation.execute({ mutationID });
 }
