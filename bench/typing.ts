@@ -1,4 +1,4 @@
-/** Fields to type in: the editor's page as the app has it, its library alone, and what the browser brings. */
+/** What is typed into: the editor's page as in the app, its library alone, and the browser's own fields. */
 /// <reference path="../host/web/virtual.d.ts" />
 
 import html from 'virtual:editor-page';
@@ -65,7 +65,7 @@ function bareField(body: string): void {
 }
 
 export type Field = 'quilldex' | 'prosemirror' | 'field';
-/** Ready to type into a note of about that many letters. */
+/** Prepares a note of about `size` letters to type into. */
 export async function write(kind: Field, size: number): Promise<void> {
   const body = lines(size);
   if (kind === 'quilldex') await ownPage(body);

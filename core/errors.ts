@@ -247,6 +247,11 @@ export const isDiskError = (error: unknown): boolean =>
   causesOf(toError(error)).some(
     (cause) => cause instanceof StorageError || cause.name === 'QuotaExceededError',
   );
+/** The account has no room for one more. */
+export const isLimitReached = (error: unknown): boolean =>
+  causesOf(toError(error)).some(
+    (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
+  );
 /** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;

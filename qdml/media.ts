@@ -29,7 +29,7 @@ export function addAtEnd(qdml: string, markup: string): string {
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
-/** The last of the added lines goes on with the first one of the text, as for somebody who types them there. */
+/** The last added line is joined to the first line of the text, as if it had been typed there. */
 export function addAtStart(qdml: string, lines: string): string {
   const root = /<qd-note\b[^>]*[^/>]>|<qd-note>/.exec(qdml);
   if (!root) return addAtEnd(qdml, lines);

@@ -2,7 +2,7 @@
 import { NotFoundError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
-import type { TNote } from '../../protocol/service';
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
 import { fileKind } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
@@ -28,7 +28,6 @@ import { ResourceConverter } from './resource';
 import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams } from './types';
 
-export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
 const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
 const tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
 type ServiceNote = TNote & { isMetadata?: boolean };

@@ -61,7 +61,12 @@ const RefusedMutation = new GraphQLObjectType({
       type: schemaToGraphQLType({ note: 'ID', filename: 'string', stagedBlobID: 'ID' }, 'RefusedNoteFile'),
     },
     fullNotebook: { type: GraphQLString },
-    taskWords: { type: schemaToGraphQLType({ task: 'ID', label: 'string' }, 'RefusedTaskWords') },
+    taskWords: {
+      type: schemaToGraphQLType(
+        { task: 'ID', label: 'string', formerLabel: 'string?', others: 'string' },
+        'RefusedTaskWords',
+      ),
+    },
   },
 });
 const firstText = (...values: unknown[]) => values.find((one) => one && typeof one === 'string') ?? null;

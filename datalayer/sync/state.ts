@@ -1,7 +1,7 @@
 /** Where each step of synchronization stands, and the small operations that all steps share. */
 import { withError } from '../../core/promises';
 import type { Trace } from '../../core/trace';
-import type { TClientSyncRateConfig } from '../../protocol/service';
+import { QDRS_SNIPPETS_NOTES_MAX, type TClientSyncRateConfig } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import type { LocalSyncState } from '../contracts/syncConstants';
@@ -16,7 +16,6 @@ import {
   type SyncProgressType,
 } from './types';
 
-export const QDRS_SNIPPETS_NOTES_MAX = 24;
 export const MAX_INITIAL_SNIPPETS_TO_FETCH = 2 * QDRS_SNIPPETS_NOTES_MAX;
 export const NOTES_SYNC_STATE_PATH = 'backgroundNotes';
 export const SYNC_TYPE_SYNC_STATE_PATH = ['SyncType'] as const;

@@ -67,6 +67,7 @@ export const SyncActivityType = names(
   'AccountSessionSyncActivity',
   'VantleInitActivity',
   'VantleInitialDownsyncActivity',
+  'VantleNewsActivity',
 );
 /** Plugins bring some of their own. */
 export type SyncActivityType = keyof typeof SyncActivityType | `Plugin:${string}`;

@@ -1,4 +1,10 @@
-/** Takes over what is to come into a note, and sees to it until the note has it. `protocol/additions.ts` says how to use it. */
+/**
+ * Takes over what is to come into a note, and sees to it until the note has it. `protocol/additions.ts` says how to use it.
+ *
+ * If the note is open, its page brings the addition into the text, and names it together with the first change that contains
+ * it. If the page doesn't, the addition is put at the end of the note here. Either way, the record of the addition is deleted
+ * in the transaction that saves the text, so it comes into the note exactly once.
+ */
 import { GraphQLBoolean, GraphQLList } from 'graphql';
 import { NotFoundError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';

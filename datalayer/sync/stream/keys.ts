@@ -55,7 +55,9 @@ export async function serviceResultsToMutationDeps(
     const node = await graph.getNode(trc, ref);
     if (version >= DELETED_VERSION) {
       if (node) found.set(key, { version, deletedNode: ref });
-    } else if (!node || node.version < version) found.set(key, { version });
+    } else if (node?.version !== version)
+      // A higher one is newer and was noted when it came, or the service counts anew from a backup.
+      found.set(key, { version });
   };
   for (const { ref, version } of results.entities ?? []) {
     const entity = ref as unknown as EntityRef;
