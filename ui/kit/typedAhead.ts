@@ -172,7 +172,7 @@ function fill({ target }: FocusEvent): void {
     if (toField.letters) document.execCommand('insertText', false, toField.letters);
     // Once whoever draws the field knows the letters, as after a key of its own.
     if (toField.isSent) setTimeout(() => send(taker));
-    if (!toField.isLeft) return;
+    if (!toField.hasNext) return;
     const next = fieldAfter(taker);
     next?.focus();
     // Without another field, what follows is for nobody.

@@ -50,7 +50,11 @@ interface Key extends Place {
   isCommand: boolean;
 }
 export type Step =
-  | { step: 'press' | 'expect' | 'claim' | 'fetch' | 'offerPage' | 'enterPage' | 'focus' | 'drop' }
+  | { step: 'press' | 'expect' | 'claim' | 'fetch' }
+  /** A page in a frame is about to get the focus, and then has it. */
+  | { step: 'offerPage' | 'enterPage' }
+  /** Something else has the focus. If it is a field, what was typed is filled in; what no field takes is dropped. */
+  | { step: 'focus' | 'drop' }
   | { step: 'fill'; isOneLine: boolean }
   | ({ step: 'key' } & Key)
   | ({ step: 'paste'; pasted: Iterable<Piece> } & Place);
@@ -66,7 +70,7 @@ export interface Outcome {
     /** Enter was pressed behind them. */
     isSent: boolean;
     /** Tab was: what follows is for the next field. */
-    isLeft: boolean;
+    hasNext: boolean;
   };
 }
 
@@ -153,18 +157,19 @@ function fill(ahead: Ahead, isOneLine: boolean): Outcome {
   const { typed } = ahead;
   if (ahead.state === 'claimed') return { ahead };
   const tab = typed.findIndex(isTab);
-  const isLeft = tab >= 0;
-  const letters = lettersOf(isLeft ? typed.slice(0, tab) : typed);
+  const hasNext = tab >= 0;
+  const letters = lettersOf(hasNext ? typed.slice(0, tab) : typed);
   return {
-    ahead: take(ahead, isLeft ? typed.slice(tab + 1) : []),
+    ahead: take(ahead, hasNext ? typed.slice(tab + 1) : []),
     toField: {
       letters: isOneLine ? letters.replaceAll('\n', '') : letters,
-      isSent: isOneLine && !isLeft && /^[^\n]*\S\n$/.test(letters),
-      isLeft,
+      isSent: isOneLine && !hasNext && /^[^\n]*\S\n$/.test(letters),
+      hasNext,
     },
   };
 }
 
+/** What there is after a step, and what to do. */
 export function after(last: Ahead, step: Step, now: number): Outcome {
   const ahead: Ahead = now > last.until ? { ...last, ...nothing } : last;
   const { state, typed, hasPage } = ahead;
