@@ -1,4 +1,3 @@
-import { afterDrawing } from './core/dom';
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
 import { showBeginning } from './core/setUp';
@@ -55,6 +54,8 @@ function bring<T>(addition: string, run: () => T): T {
 
 const isSetup = (command: PageCommand): command is PageCommand<'setup'> => command.fn === 'setup';
 
+/** A page that is out of sight isn't drawn. */
+const LONGEST_DRAWING_MS = 1000;
 /** What has come since the beginning of a long text was shown. */
 let waiting: PageCommand[] | undefined;
 
@@ -63,7 +64,8 @@ export function answer({ data }: MessageEvent<PageCommand>): void {
   else if (editor && isSetup(data) && showBeginning(editor, data.args[0])) {
     waiting = [data];
     notify('beginningShown');
-    afterDrawing(answerWaiting);
+    requestAnimationFrame(() => setTimeout(answerWaiting));
+    setTimeout(answerWaiting, LONGEST_DRAWING_MS);
   } else editor?.arrivals.take(data, answerNow);
 }
 function answerWaiting(): void {

@@ -19,24 +19,6 @@ export function isRightToLeft(view: EditorView, pos: number): boolean {
   return getComputedStyle(node instanceof Element ? node : node.parentElement!).direction === 'rtl';
 }
 
-/** A page that is out of sight isn't drawn. */
-const LONGEST_DRAWING_MS = 500;
-/** Calls back once what has changed can be seen. */
-export function afterDrawing(goOn: () => void): void {
-  let timer = 0;
-  const once = () => {
-    clearTimeout(timer);
-    cancelAnimationFrame(frame);
-    goOn();
-  };
-  // The frame is drawn right behind what it calls first.
-  const frame = requestAnimationFrame(() => {
-    clearTimeout(timer);
-    timer = window.setTimeout(once);
-  });
-  timer = window.setTimeout(once, LONGEST_DRAWING_MS);
-}
-
 /** When a text changes beside the caret, Chromium may show it in the right place but go on typing where it was before. */
 export function placeCaretAnew(): void {
   const selection = getSelection();

@@ -9,7 +9,7 @@ import { drawNames } from './names';
 const LONG = 100_000;
 const BEGINNING = 20_000;
 
-/** Those that the note was searched for by. */
+/** Of the search that led to the note. */
 const wordsOf = ({ accentuate }: CeSetupConfig) => accentuate?.values ?? [];
 
 /** Everything but the text. */
@@ -47,8 +47,8 @@ function prepare(editor: Editor, config: CeSetupConfig): void {
 
 /** Shows how a long text begins. False for any other; `setUp` must follow in both cases. */
 export function showBeginning(editor: Editor, config: CeSetupConfig): boolean {
-  const { qdml = '' } = config.rte ?? {};
-  if (qdml.length < LONG) return false;
+  const qdml = config.rte?.qdml;
+  if (!qdml || qdml.length < LONG) return false;
   // Elements that are open there end there.
   const end = qdml.lastIndexOf('<', BEGINNING);
   if (end < BEGINNING / 2) return false;
