@@ -1,4 +1,4 @@
-/** What the page measures with every store, so that all do the same work on the same notes. */
+/** What the page measures with each store, so that all of them do the same work on the same notes. */
 
 export interface Note {
   id: string;
@@ -22,9 +22,9 @@ export interface Data {
 
 export interface Contender {
   open(): Promise<void>;
-  /** All notes are on disk when it returns. */
+  /** Resolves when all notes are on disk. */
   download(data: Data): Promise<void>;
-  /** The page of 500 that begins there, the newest note first. */
+  /** A page of 500 notes from `start` on, the newest first. */
   byUpdated(start: number): Promise<Row[]>;
   /** The notes of one notebook by their titles. */
   byLabel(notebook: string, start: number): Promise<Row[]>;

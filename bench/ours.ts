@@ -32,7 +32,7 @@ const setLabel = gql(
   'mutation($note: String, $label: String) { noteSetLabel(note: $note, label: $label) { success } }',
 );
 
-/** The keys by which the pages were reached, since the store hands them out from page to page. */
+/** The store gives out a key with each page, with which the next one is found. */
 const keys = new Map<string, (string | null)[]>();
 async function page(doc: typeof newest, start: number, notebook?: string): Promise<Row[]> {
   const name = notebook ?? '';
@@ -89,7 +89,7 @@ const signInDoc = gql(
 const progress = gql('{ SyncState { progressPercent } }');
 const count = gql('{ NotesNotInTrash { count } }');
 
-/** Signs in and stays until every note is there, asking now and then what a person who looks around asks. */
+/** Signs in and waits until every note is there. Meanwhile it asks what a person asks who looks around. */
 export async function firstDownload(email: string, password: string, wanted: number) {
   const start = performance.now();
   let open = 0;
@@ -102,7 +102,7 @@ export async function firstDownload(email: string, password: string, wanted: num
       done();
     });
   });
-  // Subscriptions, like the app's own: every question that the page asks anew holds the download up for a moment.
+  // Subscriptions, like in the app. Asking again and again would slow the download down.
   let percent: number | null | undefined;
   let seen = 0;
   const stops = [
@@ -130,7 +130,7 @@ export async function firstDownload(email: string, password: string, wanted: num
       await pause(1000);
     }
   })();
-  // A message that the worker answers at once tells how long its thread is taken.
+  // The worker answers this message at once, so the time until then tells how long its thread was busy.
   const holds: number[] = [];
   void (async () => {
     while (!isDone) {
@@ -156,7 +156,7 @@ export async function firstDownload(email: string, password: string, wanted: num
 
 const forceSyncDoc = gql('mutation { ForceDownsync(wait: true) { success } }');
 export const forceSync = () => forceSyncDoc.execute();
-/** A look at the service that brings nothing; counts what a page with open lists is told meanwhile. */
+/** Synchronizes when nothing is new. Counts the messages that a page with open lists gets meanwhile. */
 export async function idleSync(notebook: string) {
   let told = 0;
   const stop = await ours.follow(notebook, () => told++);

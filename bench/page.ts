@@ -45,7 +45,7 @@ const bench = {
     }
     return { first, ...summary(times) };
   },
-  /** New titles for notes that stand in three lists, until all three show them. */
+  /** Changes titles of notes that are in three lists, and waits until all three show them. */
   async retitle(notebook: string, ids: string[]) {
     const waiting: { label: string; lists: Set<number>; done(): void }[] = [];
     const stop = await contender.follow(notebook, (list, rows) => {
@@ -74,7 +74,7 @@ const bench = {
   async retitleMany(ids: string[]) {
     await Promise.all(ids.map((id, i) => contender.retitle(id, `pending ${i}`)));
   },
-  /** The store without its network. */
+  /** Measures the store without its network. */
   async store() {
     const data = await fetchData();
     const worker = new Worker(new URL('./store.worker.ts', import.meta.url), { type: 'module' });
@@ -100,6 +100,6 @@ const bench = {
 export type Bench = typeof bench;
 Object.assign(window, { bench });
 
-// A store that the address names starts with the page, as the app does, not when somebody gets to ask for it.
+// A store that the address names starts with the page, as in the app, not when it is first used.
 const wanted = location.hash.slice(1);
 if (wanted) Object.assign(window, { started: bench.start(wanted) });

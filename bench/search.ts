@@ -34,10 +34,10 @@ const setLabel = gql(
 );
 const countOf = async (text: string) => (await notes.execute({ text }))[0]?.totalResultCount ?? 0;
 
-/** From now until every note is in the index, with a list read ten times a second. */
+/** Waits until every note is in the index, and reads a list ten times a second meanwhile. */
 export async function indexing(wanted: number) {
   const start = performance.now();
-  // One at least, for the index may be whole by now.
+  // Read the list at least once, since the index may be complete already.
   const lists = [await timed(() => list.execute())];
   let looks = 0;
   while (looks++ % 20 !== 0 || (await countOf('-xyzzy')) < wanted) {
@@ -64,7 +64,7 @@ export async function searching(ids: readonly string[]) {
   for (const [i, note] of ids.entries())
     fresh.push(
       await timed(async () => {
-        // An open search, which follows.
+        // A search that stays open and is kept up to date.
         let stop = () => {};
         const isFound = new Promise<void>((done) => {
           stop = observeV2(notes, { text: `xyzzy${i}` })(({ data }) => data?.[0]?.totalResultCount && done());
@@ -77,7 +77,7 @@ export async function searching(ids: readonly string[]) {
   return { results, suggestions, fresh: summary(fresh) };
 }
 
-/** The engine beside others, each in a fresh worker. */
+/** Compares our engine with others, each in a new worker. */
 export async function engine(name: string): Promise<unknown> {
   const worker = new Worker(new URL('./search.worker.ts', import.meta.url), { type: 'module' });
   try {

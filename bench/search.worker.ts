@@ -78,7 +78,7 @@ const engines: Record<string, () => Promise<Engine>> = {
       add: async (docs) => index.addAll(docs),
       async find(query) {
         const isOpen = query.endsWith('*');
-        // It knows no phrases: their words stand anywhere.
+        // It can't search for phrases, so their words may be anywhere in the text.
         const found = index.search(query.replace(/["*]/g, ''), { prefix: isOpen, combineWith: 'AND' });
         return found.length;
       },

@@ -1,4 +1,4 @@
-/** The store alone, on notes as converters make them: what a first download costs without its network. */
+/** The store alone, with notes as converters make them: what a first download costs without the network. */
 import { createTraceContext } from '../core/trace';
 import { PERSONAL_USER_CONTEXT } from '../datalayer/contracts/constants';
 import type { EdgeEntry, NodeRecord, Ports } from '../datalayer/contracts/graph';
@@ -81,7 +81,7 @@ async function measure(data: Data) {
     longest = Math.max(longest, time);
   }
 
-  // The notes of a space are found through their notebooks, so all of them change places with one.
+  // The notes of a space are found through their notebooks, so all of them move when a notebook does.
   const notesIn = (workspace: string) =>
     store.queryGraph(trc, null, 'Note', 'NotesInWorkspace', { workspace });
   if ((await notesIn('One')).length !== data.notes.length) throw new Error('Notes are missing in the space');

@@ -1,4 +1,4 @@
-/** Fields to type in: the editor's page as the app has it, its library alone, and what the browser brings. */
+/** What is typed into: the editor's page as in the app, its library alone, and the browser's own fields. */
 /// <reference path="../host/web/virtual.d.ts" />
 
 import html from 'virtual:editor-page';
@@ -12,7 +12,7 @@ import { linesOf } from '../tools/benchOpening';
 
 const now = () => performance.timeOrigin + performance.now();
 
-/** The page in its frame, driven over its port. Tells when it was given the text: the app has an empty one ready. */
+/** The page in its frame, driven over its port. Returns the time at which it was given the text: the app has an empty page ready. */
 async function ownPage(body: string): Promise<number> {
   const { port1, port2 } = new MessageChannel();
   const frame = document.createElement('iframe');
@@ -66,7 +66,7 @@ function bareField(body: string): void {
 }
 
 export type Field = 'quilldex' | 'prosemirror' | 'field';
-/** Ready to type into a note of about that many letters. Tells when it began with them. */
+/** Prepares a note of about `size` letters to type into. Returns the time at which it began with them. */
 export async function write(kind: Field, size: number): Promise<number> {
   const body = linesOf(size);
   if (kind === 'quilldex') return ownPage(body);

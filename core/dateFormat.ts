@@ -1,6 +1,9 @@
 import { dateNames } from './dateNames';
 
-/** Many browsers can't write dates in these languages: they put their own names into what a neighbour writes. */
+/**
+ * Many browsers can't write dates in these languages. The names of days and months are put into the format of a similar
+ * language.
+ */
 const neighbours = { be: 'ru', kab: 'fr' } as const;
 type Lacking = keyof typeof neighbours;
 const isLacking = (language: string): language is Lacking => Object.hasOwn(neighbours, language);

@@ -17,7 +17,7 @@ export interface Due {
   timeZone?: string | null;
 }
 
-/** What a task has of it, or what is changed of that. */
+/** For tasks that may lack some of it, and for changes of a part. */
 export type MaybeDue = { [K in keyof Due]?: Due[K] | null | undefined };
 
 interface ReminderTimes {
@@ -25,8 +25,9 @@ interface ReminderTimes {
   dueDateOffset?: number | null;
 }
 /**
- * When a reminder that counts from the due date rings after that was changed: it keeps its distance. Null if it goes, for the
- * time of the day or the whole date was taken off. One whose former distance isn't known gets the one that it was made with.
+ * When a reminder rings after the due date has changed: it stays the same time ahead. Null if the due date or its time of
+ * day was removed, and the reminder with it. If the former distance isn't known, the one that the reminder was made with is
+ * used.
  */
 export function followDueDate(
   { reminderDate, dueDateOffset }: ReminderTimes,
@@ -57,7 +58,7 @@ export interface DueWords {
   /** {DATE}, {TIME} */
   dateAndTime: string;
 }
-/** The longest times that are told as hours and days; a day may have 25 hours. */
+/** Up to these limits, times are written as "hours ago" and "days ago". A day may have 25 hours. */
 export const MOST_HOURS_AGO = 24;
 export const MOST_DAYS_AGO = 6;
 
@@ -89,7 +90,10 @@ const partOf = (type: 'month' | 'year', clock: number, kind: Kind, locale?: stri
     .formatToParts(clock)
     .find((part) => part.type === type)?.value ?? '';
 
-/** In the form that it has beside a day, as in the Polish "5 maja". Some languages then shorten it to a number. */
+/**
+ * The form of a month's name that is used beside a day, as in the Polish "5 maja". Some languages then shorten it to a
+ * number.
+ */
 const monthBesideDay = (clock: number, locale?: string): string =>
   (['day', 'dayInFull'] as const)
     .map((kind) => partOf('month', clock, kind, locale))
@@ -122,14 +126,14 @@ export function isLate({ dueDate, dueDateUIOption, timeZone }: Due, now = Date.n
 }
 const dayOf = (clock: number) => Math.floor(clock / MILLIS_IN_ONE_DAY);
 
-/** Whether clocks there and here differ at that time. */
+/** Whether clocks in the task's time zone and here differ at that time. */
 export const isElsewhere = ({ dueDate, timeZone }: Due): boolean =>
   clockIn(dueDate, timeZone) !== clockIn(dueDate);
 
 interface WritingOptions {
   locale?: string | undefined;
   now?: number;
-  /** Also tells times as clocks show them where they were chosen. */
+  /** Writes times in the time zone that they were chosen in. */
   isOwnZone?: boolean;
 }
 /**

@@ -1,7 +1,5 @@
 import { hashTokenForAuthError } from './ids';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+import { names } from './names';
 
 export const AuthErrorCode = names(
   'AUTH_EXPIRED',
@@ -248,6 +246,11 @@ export const causesOf = (error: Error): readonly Error[] =>
 export const isDiskError = (error: unknown): boolean =>
   causesOf(toError(error)).some(
     (cause) => cause instanceof StorageError || cause.name === 'QuotaExceededError',
+  );
+/** The account has no room for one more. */
+export const isLimitReached = (error: unknown): boolean =>
+  causesOf(toError(error)).some(
+    (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
   );
 /** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>

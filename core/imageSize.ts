@@ -1,6 +1,6 @@
 /**
- * Cameras store what was taken upright lying on its side, with a note that says how to turn it. From the fifth way on, width
- * and height change places.
+ * Cameras store upright pictures lying on their side, with a value that says how to turn them. From 5 on, width and height
+ * are swapped.
  */
 function isOnItsSide(exif: DataView): boolean {
   const isLittleEndian = exif.getUint16(0) === 0x4949;
@@ -45,7 +45,7 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
           new DataView(data.buffer, data.byteOffset + at + 10, view.getUint16(at + 2) - 8),
         );
       } catch {
-        // It ends too early, and says nothing.
+        // The file is cut off.
       }
     // The start of a frame. C4, C8 and CC are tables.
     if (marker >= 0xffc0 && marker <= 0xffcf && ![0xffc4, 0xffc8, 0xffcc].includes(marker)) {

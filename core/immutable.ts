@@ -45,6 +45,13 @@ export function walkObjectPath<T = unknown>(from: unknown, path: readonly string
   return (at === undefined ? otherwise : at) as T;
 }
 
+/** The fields of these names alone. */
+export const pick = (record: object, ...names: readonly string[]): Rec =>
+  Object.fromEntries(names.map((name) => [name, (record as Rec)[name]]));
+/** The same, with null for those that are absent. */
+export const pickOrNull = (record: object, ...names: readonly string[]): Rec =>
+  Object.fromEntries(names.map((name) => [name, (record as Rec)[name] ?? null]));
+
 export function replaceImmutable<T>(record: T, path: readonly string[], value: unknown): T {
   if (path.length === 0) return value as T;
   const [key, ...rest] = path as [string, ...string[]];

@@ -43,7 +43,7 @@ export class LexoRankHandler {
   maxLength(): number {
     return this.max;
   }
-  /** The bounds of all keys. They are compared by code unit like the keys, and are none themselves. */
+  /** These limits are compared like keys, but aren't keys themselves. */
   totalMin(): string {
     return '';
   }

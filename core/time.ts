@@ -5,6 +5,9 @@ export const MILLIS_IN_ONE_DAY = 86_400_000;
 export const MILLIS_IN_SEVEN_DAYS = 604_800_000;
 export const MILLIS_IN_THIRTY_DAYS = 2_592_000_000;
 
+/** The last time that a `Date` can hold. Formatting a later one fails, and with it the list that shows it. */
+export const LAST_TIME = 8.64e15;
+
 const SESSION_BLOCK_MS = 30 * MILLIS_IN_ONE_MINUTE;
 /** Activity within one block counts as one session. */
 export const getSessionBlock = (time: number): number => Math.floor(time / SESSION_BLOCK_MS);

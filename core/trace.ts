@@ -50,7 +50,7 @@ export class AsyncTracePool {
   alloc(testEventTracker?: TestEventTracker): Trace {
     return createTraceContext(this.name, testEventTracker);
   }
-  /** Does nothing: contexts are small and aren't reused. The call marks the end of the operation. */
+  /** Does nothing, since contexts are small. Call it at the end of an operation all the same. */
   release(_trc: Trace): void {}
   async runTraced<T>(tracker: TestEventTracker | undefined, work: (trc: Trace) => Promise<T>): Promise<T> {
     const trc = this.alloc(tracker);

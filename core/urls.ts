@@ -8,14 +8,14 @@ export const toQueryString = (values: Record<string, string | number | boolean |
     .map(([key, value]) => `${strictEncodeURI(key)}=${strictEncodeURI(String(value))}`)
     .join('&');
 
-/** Notes hold what strangers wrote: they lead to nothing but this. */
+/** Whether a link in a note may be opened. Strangers may have written it. */
 export const isSafeAddress = (address: string): boolean =>
   /^(https?|mailto|tel|sms|geo|quilldex):/i.test(address.trim());
 
-/** People leave out what every address begins with. */
+/** Adds what people leave out: "https://", or "mailto:" for an e-mail address. */
 export function completeAddress(address: string): string {
   const trimmed = address.trim();
-  // A name in front of a port is no scheme, and what only a page of its own can lead to is no address.
+  // A name in front of a port isn't a scheme. Addresses within a page, such as "#top", stay as they are.
   const isOther =
     (/^[a-z][a-z\d+.-]*:/i.test(trimmed) && !/^[^/@]*:\d/.test(trimmed)) || /^([#/?]|$)/.test(trimmed);
   if (isOther || isSafeAddress(trimmed)) return trimmed;

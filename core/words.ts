@@ -1,7 +1,7 @@
 /** Accents and vowel points, which a search overlooks. Signs of scripts that can't do without theirs aren't among them. */
 const ACCENTS =
   /[\u0300-\u036f\u0591-\u05bd\u05bf\u05c1\u05c2\u05c4\u05c5\u05c7\u0610-\u061a\u064b-\u065f\u0670\u06d6-\u06ed]/g;
-/** Letters that are no other with an accent, but are typed as one. */
+/** Letters that aren't made of a plain one and an accent, but that people type as a plain one. */
 const likeness: Readonly<Record<string, string>> = {
   ß: 'ss',
   ı: 'i',
@@ -15,10 +15,10 @@ const likeness: Readonly<Record<string, string>> = {
   þ: 'th',
 };
 const LIKENESS = new RegExp(`[${Object.keys(likeness).join('')}]`, 'g');
-/** Draws a word longer, or chooses the look of the sign before it. */
+/** Characters that only stretch a word, or choose how the one before them looks. */
 const SILENT = /\u0640|[\ufe00-\ufe0f]|[\u200b-\u200f]/g;
 const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator}]+/gu;
-/** Scripts that put no blanks between words, and pictures: each sign is a word. */
+/** Scripts without blanks between words, and emoji: each character is a word. */
 const ALONE =
   /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}\p{Extended_Pictographic}\p{Regional_Indicator}]\p{M}*/gu;
 
@@ -44,7 +44,10 @@ export const foldWords = (text: string): string => fold(text, false);
 /** The same with their accents, for those who type them. */
 export const foldAccentedWords = (text: string): string => fold(text, true);
 
-/** Whether folded text holds the words one after the other; with an asterisk at the end the last may go on. */
+/**
+ * Whether folded text contains the words one after the other. With `isOpen` or an asterisk at the end, the last one may be
+ * the beginning of a longer word.
+ */
 export function holdsWords(folded: string, words: string, isOpen = false): boolean {
   const wanted = foldWords(words).trim();
   if (!wanted) return true;
@@ -57,7 +60,7 @@ const SHOWN = new RegExp(
   'gu',
 );
 
-/** How much of a shown word is this beginning of it, which is folded. */
+/** How many characters of `word` belong to its beginning, which is given in folded form. */
 function lengthOf(beginning: string, word: string): number {
   let length = 1;
   const isShort = () => foldWords(word.slice(0, length)).trim().length < beginning.length;
@@ -65,7 +68,10 @@ function lengthOf(beginning: string, word: string): number {
   return length;
 }
 
-/** Where a search has found its words in a text that is shown. A word may go on only if it has an asterisk. */
+/**
+ * Where a search has found its words in a text that is shown. Only a word with an asterisk may be the beginning of a longer
+ * one.
+ */
 export function placesOfWords(text: string, words: readonly string[]): { start: number; end: number }[] {
   const folded = foldWords(text);
   const found = words.filter((word) => foldWords(word).trim() && holdsWords(folded, word));

@@ -11,6 +11,7 @@ import {
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
+import * as limits from '../protocol/service/limits';
 import { businessOf, type Membership } from './business';
 import type { FirstRun } from './experiments';
 import { refuse } from './failures';
@@ -76,24 +77,25 @@ interface SessionRecord {
 }
 
 export const LIMITS: TAccountLimits = {
-  userMailLimitDaily: 50,
-  noteSizeMax: 25 * 1024 * 1024,
-  resourceSizeMax: 25 * 1024 * 1024,
-  userLinkedNotebookMax: 100,
-  uploadLimit: 1024 * 1024 * 1024,
-  userNoteCountMax: 100_000,
-  userNotebookCountMax: 250,
-  userTagCountMax: 100_000,
-  noteTagCountMax: 100,
-  userSavedSearchesMax: 100,
-  noteResourceCountMax: 1000,
+  userMailLimitDaily: limits.QDRS_USER_MAIL_LIMIT_DAILY_FREE,
+  noteSizeMax: limits.QDRS_NOTE_SIZE_MAX_FREE,
+  resourceSizeMax: limits.QDRS_RESOURCE_SIZE_MAX_FREE,
+  userLinkedNotebookMax: limits.QDRS_USER_LINKED_NOTEBOOK_MAX,
+  uploadLimit: limits.QDRS_USER_UPLOAD_LIMIT_FREE,
+  userNoteCountMax: limits.QDRS_USER_NOTES_MAX,
+  userNotebookCountMax: limits.QDRS_USER_NOTEBOOKS_MAX,
+  userTagCountMax: limits.QDRS_USER_TAGS_MAX,
+  noteTagCountMax: limits.QDRS_NOTE_TAGS_MAX,
+  userSavedSearchesMax: limits.QDRS_USER_SAVED_SEARCHES_MAX,
+  noteResourceCountMax: limits.QDRS_NOTE_RESOURCES_MAX,
   userDeviceLimit: 10,
   userAdvertisedDeviceLimit: 10,
-  userWorkspaceCountMax: 25,
+  userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
 };
 
 /** Whether a password is allowed, wherever it is chosen. */
-export const isPassword = ({ length }: string): boolean => length >= 6 && length <= 64;
+export const isPassword = ({ length }: string): boolean =>
+  length >= limits.QDRS_USER_PASSWORD_LEN_MIN && length <= limits.QDRS_USER_PASSWORD_LEN_MAX;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
 type KeptPassword = Pick<UserRecord, 'salt' | 'password'>;
@@ -203,7 +205,7 @@ export class Accounts {
       this.mistakes.note(mistakes, false);
       return false;
     }
-    if (!known && password.length < 6) return false;
+    if (!known && !isPassword(password)) return false;
     if (!kept) this.journal.commit(() => this.journal.set('identities', name, keptPassword(password)));
     return true;
   }

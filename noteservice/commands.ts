@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { setImmediate } from 'node:timers/promises';
 import { NotFoundError, ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
+import { LAST_TIME } from '../core/time';
 import {
   type AnsweredCommands,
   COMMANDS_PATH,
@@ -49,8 +50,6 @@ export const commands: Record<string, Command> = {
   },
 };
 
-/** The last possible date. A later one in a single task would break every list that shows it. */
-export const LAST_TIME = 8.64e15;
 /** Clocks of devices may be ahead. */
 const MOST_AHEAD_MS = 24 * 60 * 60 * 1000;
 export const isOdd = (value: unknown): boolean => {

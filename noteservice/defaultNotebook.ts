@@ -29,6 +29,6 @@ export function settleDefault(service: Service, user: UserRecord): void {
   service.journal.commit(() => {
     // Devices that took the other one for the default hear of this one, too.
     if (atWork?.endChosenDefault() || !home.defaultNotebook)
-      library.putNotebook({ ...home, defaultNotebook: true });
+      library.putNotebook({ ...(home.defaultNotebook ? home : library.settleHome()), defaultNotebook: true });
   });
 }

@@ -92,6 +92,9 @@ export interface Guest {
   note?: string;
 }
 
+const isDefault = (settings?: TNotebookRecipientSettings): boolean =>
+  settings?.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK;
+
 export class Desk {
   readonly library: Library;
   /** The user who acts. In a business this is the person, not their business identity. */
@@ -224,7 +227,7 @@ export class Desk {
     return rightsToNotebook({
       isOwn,
       isBusiness: isColleague,
-      isDefault: isOwn ? notebook.defaultNotebook === true : this.chosenDefault?.guid === guid,
+      isDefault: isOwn ? notebook.defaultNotebook === true : this.isChosenDefault(notebook),
       isUserNotebook: isColleague && this.firstNotebook?.guid === guid,
       isPartial: false,
       isInSpace: Boolean(workspaceGuid),
@@ -335,19 +338,27 @@ export class Desk {
     if (this.guest) return this.notebook(this.guest.notebook, 'canCreateNote');
     return this.chosenDefault ?? this.userNotebook();
   }
+  private settingsOf({ guid }: NotebookRecord): TNotebookRecipientSettings | undefined {
+    return this.library.table<TNotebookRecipientSettings>('settings').get(`${this.actor.id}/${guid}`);
+  }
   private get marksOfDefault(): [key: string, TNotebookRecipientSettings, NotebookRecord | undefined][] {
     const own = `${this.actor.id}/`;
     const notebooks = this.library.table<NotebookRecord>('notebook');
     return [...this.library.table<TNotebookRecipientSettings>('settings')].flatMap(([key, settings]) =>
-      settings.recipientStatus === TRecipientStatus.IN_MY_LIST_AND_DEFAULT_NOTEBOOK && key.startsWith(own)
+      key.startsWith(own) && isDefault(settings)
         ? [[key, settings, notebooks.get(key.slice(own.length))]]
         : [],
     );
   }
   /** The notebook of a business that the actor has made the default, as long as they can write in it. */
   get chosenDefault(): NotebookRecord | undefined {
-    const chosen = this.isColleague ? this.marksOfDefault[0]?.[2] : undefined;
-    return chosen && this.levelOfNotebook(chosen) >= Level.EDIT ? chosen : undefined;
+    const chosen = this.marksOfDefault[0]?.[2];
+    return chosen && this.isChosenDefault(chosen) ? chosen : undefined;
+  }
+  private isChosenDefault(notebook: NotebookRecord): boolean {
+    return (
+      this.isColleague && isDefault(this.settingsOf(notebook)) && this.levelOfNotebook(notebook) >= Level.EDIT
+    );
   }
   /** Returns whether there was one. */
   endChosenDefault(): boolean {
@@ -684,9 +695,7 @@ export class Desk {
   showNotebook(notebook: NotebookRecord): TNotebook {
     const { backs: _, keeper: __, isHome: ___, creator, stack, defaultNotebook, ...rest } = notebook;
     const shares = [...this.shares()].filter((share) => share.notebookGuid === notebook.guid);
-    const settings = this.library
-      .table<TNotebookRecipientSettings>('settings')
-      .get(`${this.actor.id}/${notebook.guid}`);
+    const settings = this.settingsOf(notebook);
     const maker = creator === undefined ? undefined : this.people.user(creator);
     const rights = this.isOwner ? null : this.rightsToNotebook(notebook);
     return {

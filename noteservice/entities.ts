@@ -3,7 +3,7 @@
  * with the newest change of each instance. It contains what belongs to notes that the user can read.
  */
 
-import { type ChangedInstances, instanceKey } from '../protocol/commands';
+import { type ChangedInstances, DELETED_VERSION, instanceKey } from '../protocol/commands';
 import { ClientVantleTypes } from '../protocol/vantle';
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
@@ -16,8 +16,6 @@ import { type Cause, changeFields, isOvertaken, type Times } from './overtaken';
 import type { Service } from './service';
 
 const { SyncOperation, SyncInstanceType } = ClientVantleTypes;
-/** In an answer, this version means that the instance was deleted. */
-const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
 
 export interface EntityRef {
   id: string;

@@ -35,12 +35,10 @@ interface ThreadState {
   /** The newest message that the user has got, if somebody whom they have blocked has written since. */
   heard?: Newest;
 }
-const LONGEST_BODY = 2048;
 const MOST_EVENTS = 200;
 const plain = (body: string) => body.replace(/<[^>]*>/g, ' ').trim();
 function checkBody({ body, attachments }: TMessage): void {
-  const text = body ?? '';
-  if (text.length > LONGEST_BODY || !(plain(text) || attachments?.length)) throw badData('Message.body');
+  if (!plain(body ?? '') && !attachments?.length) throw badData('Message.body');
 }
 
 export class Messages {

@@ -12,8 +12,10 @@ export function tell(journal: Journal, userID: number, ...names: string[]): void
 }
 /** For a share that has ended: what offered it is new once more, without a way to join. */
 export function endOffers(journal: Journal, userID: number, guid: string): void {
-  const told = journal.table(`events:${userID}`);
-  for (const [id, { attachments }] of journal.table<TMessage>('messages'))
-    if (attachments?.some((each) => each.guid === guid) && told.has(`message ${id}`))
-      tell(journal, userID, `message ${id}`);
+  const messages = journal.table<TMessage>('messages');
+  const offers = [...journal.table(`events:${userID}`).keys()].filter((name) => {
+    const [kind, id = ''] = name.split(' ');
+    return kind === 'message' && messages.get(id)?.attachments?.some((each) => each.guid === guid);
+  });
+  tell(journal, userID, ...offers);
 }

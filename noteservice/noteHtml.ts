@@ -4,6 +4,7 @@
  */
 import {
   decodeEntities,
+  fileKind,
   getAttribute,
   isBlockName,
   parseQdml,
@@ -47,7 +48,7 @@ export function noteHtml(qdml: string, { resources, files, link }: Surroundings)
     const { mime, width, height, attributes } = file;
     const address = `${files}/${hash}`;
     const name = attributes.fileName || mime;
-    if (!mime.startsWith('image/')) return html`<a href="${address}" download="${name}">${name}</a>`;
+    if (fileKind(mime) !== 'image') return html`<a href="${address}" download="${name}">${name}</a>`;
     const size = Boolean(width && height) && html` width="${width}" height="${height}"`;
     return html`<img src="${address}" alt="${name}"${size}>`;
   };

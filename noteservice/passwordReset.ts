@@ -1,5 +1,9 @@
 /** Lets people who have forgotten their password choose a new one, by a link that is mailed to them. */
 import type { IncomingMessage } from 'node:http';
+import {
+  QDRS_USER_PASSWORD_LEN_MAX as MAX,
+  QDRS_USER_PASSWORD_LEN_MIN as MIN,
+} from '../protocol/service/limits';
 import { isPassword, type UserRecord } from './accounts';
 import { confirmAddress } from './confirmation';
 import { html } from './html';
@@ -42,7 +46,7 @@ const setPassword = (service: Service, user: UserRecord, password: string): bool
   });
 
 const choose = (name: string, label: string) =>
-  field(name, label, 'password', '', html`autocomplete="new-password" minlength="6" maxlength="64"`);
+  field(name, label, 'password', '', html`autocomplete="new-password" minlength="${MIN}" maxlength="${MAX}"`);
 
 export const passwordPages: Record<string, (visit: Visit) => void> = {
   '/ResetPassword.action'(visit) {
@@ -60,10 +64,14 @@ export const passwordPages: Record<string, (visit: Visit) => void> = {
     ask(
       res,
       'Choose a new password',
-      `For ${user.email}. It needs 6 to 64 characters.`,
+      `For ${user.email}. It needs ${MIN} to ${MAX} characters.`,
       html`${choose('password', 'New password')}${choose('repeated', 'New password again')}`,
       'Save',
-      !form ? '' : isRepeated ? 'Choose a password of 6 to 64 characters.' : 'The two passwords differ.',
+      !form
+        ? ''
+        : isRepeated
+          ? `Choose a password of ${MIN} to ${MAX} characters.`
+          : 'The two passwords differ.',
     );
   },
 };

@@ -4,10 +4,10 @@ import { escapeText, replaceTaskGroups } from '../qdml';
 import type { Service } from './service';
 
 /** For those who read a note without the app: its text only says where its tasks stand. */
-export const withTasks = ({ entities }: Service, guid: string, content: string): string =>
-  replaceTaskGroups(content, (group) =>
-    entities
-      .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
+export function withTasks({ entities }: Service, guid: string, content: string): string {
+  const tasks = entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK);
+  return replaceTaskGroups(content, (group) =>
+    tasks
       .filter(({ taskGroupNoteLevelID }) => taskGroupNoteLevelID === group)
       .sort((a, b) => (String(a.sortWeight) < String(b.sortWeight) ? -1 : 1))
       .map(
@@ -16,3 +16,4 @@ export const withTasks = ({ entities }: Service, guid: string, content: string):
       )
       .join(''),
   );
+}

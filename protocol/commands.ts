@@ -32,6 +32,8 @@ interface Versioned {
   ref: Record<string, unknown>;
   version?: number;
 }
+/** In an answer, this version or a higher one means that the instance is gone. */
+export const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
 /** What the mutation has changed, with the versions that the stream of changes will show. */
 export interface ChangedInstances {
   entities?: Versioned[];

@@ -1,10 +1,8 @@
 /** What the data layer and the note service must see alike about tasks. */
 import { type FieldType, parseFieldType, type Schema } from '../core/fieldTypes';
+import { names } from '../core/names';
 import { DeterministicIdGenerator } from './deterministicIds';
 import { ClientVantleTypes } from './vantle';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.fromEntries(list.map((name) => [name, name])) as { readonly [K in T[number]]: K };
 
 export const TaskEntityTypes = names('NoteContentInfo', 'Reminder', 'Task', 'TaskUserSettings');
 export const TaskStatus = names('open', 'completed');
@@ -89,5 +87,5 @@ export const getNoteContentInfoIDByNoteID = (noteID: string): string => `NoteCon
 export const reminderStatusFor = (taskStatus: unknown): ReminderStatus =>
   taskStatus === TaskStatus.completed ? ReminderStatus.muted : ReminderStatus.active;
 
-/** What the service says when others have reworded a task that was also reworded without a network. */
+/** What the service says when others have reworded a task that was also reworded without a network. Their words come with it. */
 export const REWORDED = 'Task.label';

@@ -10,7 +10,7 @@ export const DEFAULT_NOTE_CONTENT = `${SNARFER_NOTE_HEAD}${SNARFER_NOTE_TAIL}` a
 
 const breakLines = (text: string) => text.replace(/\r\n|\r|\n/g, '<br />');
 
-// Callers escape their text first: of what stands for a letter, only "&amp;" belongs to an address.
+// The text is escaped already. An address may contain "&amp;", but ends before any other entity.
 const address =
   /(?:https?:\/\/)?(?:www\.)?[-:%._+~#=@a-z0-9]{1,256}\.[a-z0-9()]{1,24}\b(?:&amp;|&(?!#?\w+;)|[-()@:%_+.~#?/=a-z0-9])*/gi;
 

@@ -4,7 +4,7 @@ import { isBlockName } from './tree';
 /** One top-level block whose text differs from the base text. */
 export interface ChangedBlock {
   id: number;
-  /** Its place in `order`, unchanged stretches counted as one. */
+  /** Its index in `order`. */
   position: number;
   text: string;
 }
@@ -58,14 +58,14 @@ export function changedText(changes: readonly BlockChanges[]): string {
   const blocks = new Map<string, string>();
   for (const { base, blocks: changed, removed } of changes) {
     for (const id of removed) blocks.delete(`${base} ${id}`);
-    // What stands before and behind all blocks comes with the new text.
+    // The start and the end of the note are written anew below.
     for (const { id, text } of changed)
       if (!/<\/?qd-note\b/i.test(text)) blocks.set(`${base} ${id}`, ownLine(text));
   }
   return SNARFER_NOTE_HEAD + [...blocks.values()].join('') + SNARFER_NOTE_TAIL;
 }
 
-/** A changed line of a list or table comes without the element that kept it apart from the next. */
+/** A part of a list or table may come without a block element around it. It gets one, so that it stays a line of its own. */
 function ownLine(text: string): string {
   const name = /^\s*<\/?([\w-]+)/.exec(text)?.[1]?.toLowerCase();
   return name && isBlockName(name) ? text : `<div>${text}</div>`;

@@ -13,7 +13,7 @@ interface Photo {
   mime?: string;
 }
 
-/** Where something goes that the card doesn't have yet. */
+/** Marks the place of a part that the card doesn't have yet. */
 const placeholder = (name: string) => `<!--x-quilldex:${name}-->`;
 
 const link = (href: string, text: string) => `<a href="${escapeAttribute(href)}">${escapeText(text)}</a>`;
@@ -31,11 +31,11 @@ interface Kind {
   /** Absent for web addresses, which have none. */
   marker?: string;
   place: string;
-  /** Of the whole line, its name included. */
+  /** The style of the whole line, with the name before the value. */
   style: string;
-  /** Its value stands beside its name, not below. */
+  /** The value is beside its name, not below it. */
   isInline?: boolean;
-  /** Stands in a row of its own within its column. */
+  /** The line has a row of its own within its column. */
   hasRow?: boolean;
   /** In the colour of the text, not in grey. */
   isPlain?: boolean;
@@ -135,7 +135,7 @@ interface Line extends ContactEntry {
   kind: Kind;
   place: Place;
 }
-/** Markers of what holds the lines. */
+/** Markers of elements that contain lines, but aren't lines themselves. */
 const sections: readonly (string | undefined)[] = ['contact', 'contact-info-section'];
 
 /** One for each value; several may stand in one place. What has an unknown marker is left alone. */
@@ -154,7 +154,7 @@ function linesIn(places: readonly Place[]): Line[] {
     return [{ kind, place: wholeLine(place), type, value: inLine(rawText([value.node])) }];
   });
 }
-/** With the elements that are there for its sake alone. */
+/** The line together with the elements that contain nothing else. */
 function wholeLine(place: Place): Place {
   let whole = place;
   for (let i = 0; i < 2 && whole.above && whole.parent.children.length === 1; i++) whole = whole.above;
@@ -215,7 +215,7 @@ function writeLine(kind: Kind, { type, value }: ContactEntry): string {
   return block(wide, hasRow ? block(row, field) : field);
 }
 
-/** What is marked so gets a new content; a card without such a part gets one at its end. */
+/** Replaces the contents of the part with this marker. If the card has no such part, it is added at the end. */
 function fill(places: readonly Place[], marker: string, content: string): void {
   const part = findMarked(places, marker);
   if (part) part.children = parse(content).children;
@@ -223,7 +223,7 @@ function fill(places: readonly Place[], marker: string, content: string): void {
 }
 const cardOf = (places: readonly Place[]) => places[0]!.node as QdmlElement;
 
-/** A line that says the same as before keeps its bytes. */
+/** Lines that haven't changed keep their markup. */
 function replaceLines(places: readonly Place[], kind: Kind, entries: readonly ContactEntry[]): void {
   const old = linesIn(places).filter((line) => line.kind === kind);
   const unused = old.filter(({ place }) => old.filter((line) => line.place === place).length === 1);
@@ -283,13 +283,16 @@ export function writeContact(card: string, contact: Contact, photo?: Photo): str
   return hasChanged ? serializeQdml(root.children) : card;
 }
 
-/** In a note that no page shows: in the card that says what is known, else in a new one at the end. */
+/**
+ * Changes the card in a note that isn't open: the one that says the same as `known`. If there is none, the note gets a new
+ * card.
+ */
 export function changeContact(qdml: string, contact: Contact, known?: Contact, photo?: Photo): string {
   const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
   const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
   const findCard = (said: Contact) =>
     cards.find((one) => writeContact(sourceOf(one), said) === sourceOf(one));
-  // It may have come in before the app ended.
+  // An earlier run of the app may already have changed the card.
   const card = findCard(contact) ?? (known && findCard(known));
   if (!card) return addAtEnd(qdml, writeContact(emptyCard, contact, photo));
   return qdml.slice(0, card.start) + writeContact(sourceOf(card), contact, photo) + qdml.slice(card.end);

@@ -19,6 +19,8 @@ export {
   addAtStart,
   extractResourceHashDiff,
   extractResourceHashes,
+  type FileKind,
+  fileKind,
   mediaElement,
   showAllMedia,
 } from './media';

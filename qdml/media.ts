@@ -2,6 +2,14 @@ import { getAttribute } from './attributes';
 import { escapeAttribute } from './entities';
 import { Scanner } from './scanner';
 
+/** What kind of file a MIME type stands for. */
+export type FileKind = 'image' | 'audio' | 'video' | 'pdf' | 'other';
+export function fileKind(mime?: string | null): FileKind {
+  if (mime === 'application/pdf') return 'pdf';
+  const kind = /^(image|audio|video)\//.exec(mime ?? '')?.[1];
+  return (kind as FileKind | undefined) ?? 'other';
+}
+
 /** The hashes of the attachments that a note's text shows. */
 export function extractResourceHashes(qdml: string): Set<string> {
   const hashes = new Set<string>();
@@ -21,7 +29,7 @@ export function addAtEnd(qdml: string, markup: string): string {
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
-/** The last of the added lines goes on with the first one of the text, as for somebody who types them there. */
+/** The last added line is joined to the first line of the text, as if it had been typed there. */
 export function addAtStart(qdml: string, lines: string): string {
   const root = /<qd-note\b[^>]*[^/>]>|<qd-note>/.exec(qdml);
   if (!root) return addAtEnd(qdml, lines);

@@ -11,8 +11,8 @@ const LONGEST_NAME = 60;
 const NAME_SNIPPET = 160;
 
 /**
- * What people call a note: its title, or else its first line. The text below the name then goes on where that ends. Nothing
- * of this is stored.
+ * What people call a note: its title, or else its first line. `snippet` is then the text after that. Nothing of this is
+ * stored.
  */
 export function nameOf({ label, isUntitled, snippet }: NamedNote): { title: string; snippet: string } {
   if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };

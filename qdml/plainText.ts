@@ -3,10 +3,10 @@ import { Scanner } from './scanner';
 import { TASK_GROUP_SIGN } from './taskGroup';
 import { isBlockName } from './tree';
 
-/** Their content is no text for people, and neither is the notice that stands for tasks. */
+/** Elements whose contents aren't text for people. */
 const silent = new Set(['style', 'script', 'title', 'qd-crypt']);
 
-/** Stands in no text. */
+/** A character that never occurs in a text. */
 const BETWEEN_ITEMS = '\x1f';
 const groups = new Set(['ul', 'ol', 'table']);
 const items = new Set(['li', 'td', 'th']);
@@ -41,7 +41,7 @@ export const linesOf = (words: string): string =>
     .map((line) => escapeText(line) || '<br/>')
     .join('</div><div>')}</div>`;
 
-/** The first lines side by side: they tell better than the first words what a template is for. */
+/** The first lines side by side. They show better than the first words what a template is for. */
 export function qdmlToOutline(qdml: string, length: number): string {
   const lines = qdmlToPlainText(qdml, length)
     .split(/\s*\n\s*/)
@@ -51,23 +51,23 @@ export function qdmlToOutline(qdml: string, length: number): string {
   return lines.length > length ? `${lines.slice(0, length).replace(/[\s.,:;·]*\s\S*$/, '')}…` : lines;
 }
 
-/** For drawing: a line ends with the dot between two paragraphs, and never begins with it. */
+/** Keeps the dot between two paragraphs at the end of a line, so that no line begins with it. */
 export const withDotsAtLineEnds = (text: string): string => text.replaceAll(' · ', '\u00a0· ');
 
-/** A sign that is a word of its own counts as one. */
+/** Each character counts as a word in Chinese and Japanese. */
 const words = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
 export function countText(qdml: string): { words: number; charsWithSpaces: number } {
   const text = qdmlToPlainText(qdml);
   return { words: text.match(words)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
 }
 
-/** So far into a snippet a searched word may stand: a row shows hardly more on its first line. */
+/** How far into a snippet a searched word may be, to be visible in a row of a list. */
 const IN_SIGHT = 40;
 const LONGEST_SEARCHED = 200_000;
 
 /**
- * The first words on one line, with a dot between paragraphs, items of a list and cells of a table, whose head says
- * nothing by itself. With searched words it begins where it shows one of them, also in such a head.
+ * The first words on one line, with a dot between paragraphs, list items and table cells. Headings of tables are left out.
+ * With searched words, the snippet begins where one of them is, even in such a heading.
  */
 export function qdmlToSnippet(qdml: string, length: number, searched: readonly string[] = []): string {
   const isSearched = searched.length > 0;
@@ -90,7 +90,7 @@ export function qdmlToSnippet(qdml: string, length: number, searched: readonly s
 }
 
 function passageOf(text: string, searched: readonly string[]): string {
-  // Accents are signs of their own here, so that a word without them finds the one that has them.
+  // Splits letters from their accents, so that a word without accents also finds the one with them.
   const apart = text.normalize('NFD');
   const at = placeOf(apart, searched);
   if (at <= IN_SIGHT) return text;
@@ -99,7 +99,7 @@ function passageOf(text: string, searched: readonly string[]): string {
   if (start) return apart.slice(at - IN_SIGHT + start.index + start[0].length).normalize();
   return `… ${apart.slice(at - before.replace(/^\S*\s/, '').length).normalize()}`;
 }
-/** The longest word says most. One that begins there is better than one in the middle of another. */
+/** Looks for the beginnings of words first, and for long words before short ones. */
 function placeOf(apart: string, searched: readonly string[]): number {
   const words = searched
     .toSorted((a, b) => b.length - a.length)
@@ -117,9 +117,9 @@ function placeOf(apart: string, searched: readonly string[]): number {
   return -1;
 }
 
-/** A longer one says something by itself. Looking further would also take too long in a text made for that. */
+/** A longer heading is shown. The limit also keeps the search short. */
 const LONGEST_HEAD = 2000;
-/** Whether the row that begins there has only headings, and the next one has none at its start. */
+/** Whether the row consists of headings only, and the next row doesn't begin with one. */
 function isHeadRow(qdml: string, start: number): boolean {
   const ahead = qdml.slice(start, start + LONGEST_HEAD);
   if (!/^\s*<th\b/.test(ahead)) return false;
@@ -135,7 +135,7 @@ function readText(qdml: string, limit: number, withItems: boolean, withHeads = t
   let isNextItem = false;
   let pending = '';
   let skipped = '';
-  /** How many elements of the skipped one's name are open within it. */
+  /** How many elements with the same name as the skipped one are open within it. */
   let skippedWithin = 0;
   const hasTaskGroups = qdml.includes(TASK_GROUP_SIGN);
   const hasCards = qdml.includes(CARD_SIGN);
@@ -173,7 +173,7 @@ function readText(qdml: string, limit: number, withItems: boolean, withHeads = t
       }
       write(text.replaceAll('\xa0', ' '));
     } else if (kind === 'open') {
-      // Tasks that were copied bear the same sign, as a list.
+      // The notice that stands for tasks. Copied tasks have the same marker, but are a list.
       const isNotice = hasTaskGroups && name === 'div' && scanner.attributes.includes(TASK_GROUP_SIGN);
       const isSilent =
         isNotice ||

@@ -8,6 +8,7 @@ import {
   escapeText,
   extractResourceHashDiff,
   extractResourceHashes,
+  fileKind,
   getAttribute,
   parseQdml,
   parseStyle,
@@ -259,4 +260,18 @@ test('what lies endlessly deep, or is never opened or closed, costs no time and 
     expect(kept.match(/<\w/g)!.length).toBeLessThan(502);
   }
   parse('<!a ['.repeat(100_000));
+});
+
+test.each([
+  ['image/svg+xml', 'image'],
+  ['application/pdf', 'pdf'],
+  // Only exactly that is opened as a PDF.
+  ['application/PDF', 'other'],
+  ['application/pdf; a=b', 'other'],
+  ['video/mp4', 'video'],
+  ['text/image', 'other'],
+  ['', 'other'],
+  [null, 'other'],
+])('a file of type %s is of the kind %s', (mime, kind) => {
+  expect(fileKind(mime)).toBe(kind);
 });

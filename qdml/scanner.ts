@@ -17,7 +17,7 @@ export class Scanner {
   /** What stands between name and end of an `open` token, as written, without the closing slash. */
   attributes = '';
   selfClosing = false;
-  /** Terminators that the rest of the text doesn't hold; looking again would make many open ends slow. */
+  /** Terminators that don't occur in the rest of the text. Searching for them again and again would be slow. */
   private readonly missing = new Set<string>();
   readonly source: string;
 
@@ -78,7 +78,7 @@ export class Scanner {
         i = source.indexOf(source[i]!, i + 1);
         if (i === -1) return false;
       } else if (c === 91) {
-        // Looking on for the end of each of many would take endlessly.
+        // Without this, a text with many unfinished declarations would take forever.
         if (isInside) return false;
         isInside = true;
       } else if (c === 93) isInside = false;

@@ -1,4 +1,6 @@
-/** What stands in a note's text for a task group. Clients that know tasks draw the tasks there, others this notice. */
+/**
+ * The markup that stands for a group of tasks in a note. Clients that know tasks draw them there, others show this notice.
+ */
 import { escapeAttribute } from './entities';
 import { parseQdml, type QdmlNode } from './tree';
 

@@ -1,4 +1,4 @@
-/** Ticks of check boxes, apart from the text in which they were made. */
+/** Transfers ticks of check boxes from one text to another. */
 import { md5 } from '../core/md5';
 
 const BOX = /<qd-todo\b([^>]*?)\/?>/g;
@@ -21,10 +21,10 @@ const boxesIn = (text: string): Box[] =>
     return { start, end, attributes, isChecked: CHECKED.exec(attributes)?.[1] === 'true', line };
   });
 
-/** By the text of its line, whether a box was ticked or cleared. */
+/** For each line with a box that was changed, whether it is ticked now. */
 export type Ticks = Readonly<Record<string, boolean>>;
 
-/** What must be kept of a text to find out later what was ticked since. Empty if it has no boxes. */
+/** What to remember of a text in order to find out later what was ticked since. Empty if it has no boxes. */
 export function boxesOf(text: string): string {
   if (!text.includes('<qd-todo')) return '';
   const bare = text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
@@ -32,7 +32,7 @@ export function boxesOf(text: string): string {
     .map(({ isChecked }) => Number(isChecked))
     .join('')}`;
 }
-/** What was ticked and cleared since a text had these boxes. Null if anything else has changed, too, or nothing at all. */
+/** What was ticked and cleared since. Null if anything else has changed, too, or nothing at all. */
 export function ticksSince(boxes: string, text: string): Ticks | null {
   const [rest, before = ''] = boxes.split(' ');
   const [restNow, now] = boxesOf(text).split(' ');

@@ -11,7 +11,7 @@ export interface QdmlElement {
   end: number;
 }
 
-/** Everything that isn't an element, as written; the text of a `text` node still holds its entities. */
+/** Everything that isn't an element, as written. The text of a `text` node still contains entities. */
 export interface QdmlLeaf {
   kind: 'text' | 'comment' | 'cdata' | 'declaration';
   raw: string;
@@ -58,16 +58,16 @@ const impliedEnds: Record<string, { closedBy: Set<string>; within: Set<string> }
 };
 
 /**
- * As deep as elements lie in each other, about what browsers allow. Those who read the tree go down it one call within the
- * other, and a stranger may have written it.
+ * The deepest nesting that is kept, about the same as in browsers. Code that reads the tree is recursive, and a stranger may
+ * have written the text.
  */
 const DEEPEST = 500;
 
 const isBlank = (node: QdmlNode) => node.kind === 'text' && !node.raw.trim();
 
 /**
- * Reads any text; what is broken is read as a browser would, and nothing is an error. Of elements that lie too deep only
- * their contents are left: as many empty ones side by side would hold up whoever shows them.
+ * Reads any text. Broken markup is read as a browser would, and nothing is an error. Elements that are nested too deeply are
+ * left out, but not what they contain.
  */
 export function parseQdml(source: string): QdmlDocument {
   const top: QdmlElement = {

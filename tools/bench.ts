@@ -1,7 +1,7 @@
 /**
- * Measures what people wait for, with 50,000 notes in a real browser, and writes it down beside what we want and what
- * other stores need: `npm run bench`, or `npm run bench -- 5000` for a quick look that is not written down; a second word
- * names the one part to measure. `--json` prints one object a line.
+ * Measures what people wait for, with 50,000 notes in a real browser. `npm run bench` writes the results to
+ * `docs/figures.md`, beside our targets and the times of other stores. `npm run bench -- 5000` is a quick check that writes
+ * nothing; a second word names the one part to measure. `--json` prints one object a line.
  */
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -22,7 +22,7 @@ import { startServer } from './server';
 type Figures = Record<string, unknown>;
 
 const FULL = 50_000;
-/** For this long after its launch the browser is busy with itself, and slows a page down by a third. */
+/** A browser is busy with itself for this long after its launch, and slows pages down by a third. */
 const BROWSER_START_MS = 1000;
 const isJson = process.argv.includes('--json');
 const args = process.argv.slice(2).filter((argument) => argument !== '--json');
@@ -39,7 +39,7 @@ class Browser {
     this.profile = join(folder, name);
     this.url = url;
   }
-  /** A fresh start of the browser, on the files that the last one has left; `started` names a store that starts with it. */
+  /** Starts the browser again with the same profile. `started` names a store that starts with the page. */
   async open(started = '', isRested = false): Promise<Page> {
     await this.close();
     this.context = await openBrowser(this.profile);
@@ -65,7 +65,7 @@ const call = <T>(page: Page, name: string, ...args: unknown[]): Promise<T> =>
     [name, args] as const,
   );
 
-/** Talks to the page's worker beside the page, from the worker's first moment on. */
+/** Connects to the page's worker from its first moment on. */
 async function inspectWorker(page: Page) {
   const session = await page.context().newCDPSession(page);
   let last = 0;
@@ -85,7 +85,7 @@ async function inspectWorker(page: Page) {
     });
   session.on('Target.attachedToTarget', (event) => {
     worker = event.sessionId;
-    // SQLite's memory is no part of the heap, so its maker is asked to remember it.
+    // SQLite's memory isn't part of the heap. Remember it, to measure it later.
     const expression = `
       self.memories = [];
       WebAssembly.Memory = new Proxy(WebAssembly.Memory, {
@@ -102,7 +102,7 @@ async function inspectWorker(page: Page) {
   return ask;
 }
 
-/** Megabytes of the worker with the account open and its lists read, after a collection of garbage. */
+/** Megabytes that the worker takes after a garbage collection, with the account open and its lists read. */
 async function memory(page: Page, data: BenchData): Promise<{ heap: number; sqlite: number }> {
   const ask = await inspectWorker(page);
   await call(page, 'start', 'quilldex');
@@ -134,7 +134,7 @@ interface Started {
   list: number;
   rows: number;
 }
-/** The median of three starts with the browser, and of three in one that has come to rest. */
+/** The median of three starts together with the browser, and of three in a browser that has been running for a while. */
 async function starts(browser: Browser, name: string): Promise<Figures> {
   const median = async (isRested: boolean) => {
     const all: Started[] = [];
@@ -157,11 +157,11 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   Object.assign(figures, await lists(page, data));
   figures.smallLists = await call(page, 'smallLists');
 
-  // What was changed here comes back once.
+  // The changes made above come back once from the service.
   await call(page, 'forceSync');
   const before = service.calls.length;
   const idle = await call<Figures>(page, 'idleSync', big);
-  // Texts for use without a connection go on coming in between.
+  // Texts for offline use are still being downloaded in between.
   const calls = service.calls.slice(before).filter((name) => name !== 'getNoteWithResultSpec');
   figures.idle = { ...idle, calls };
 
@@ -172,7 +172,7 @@ async function ours(browser: Browser, service: Service, data: BenchData): Promis
   });
   await call(page, 'forceSync');
 
-  // The service takes half a minute for each change, and the user goes on.
+  // The service takes half a minute for each change, and the user goes on working.
   service.switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { delay: 30_000 } : undefined);
   const inBig = data.notes.filter(({ notebook }) => notebook === big).map(({ id }) => id);
   await call(page, 'retitleMany', inBig.slice(35, 36));
@@ -246,7 +246,7 @@ function write(all: Results, browser: string, searches: string): void {
   mkdirSync('docs', { recursive: true });
   const path = join('docs', 'figures.md');
   writeFileSync(path, text);
-  // As `npm test` wants it.
+  // Formats the file as `npm test` expects it.
   execFileSync(process.execPath, [
     join('node_modules', '@biomejs', 'biome', 'bin', 'biome'),
     'format',

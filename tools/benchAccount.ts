@@ -39,7 +39,7 @@ export const benchUser = {
   email: 'bench@quilldex.example',
   password: 'many-notes-42',
   name: 'Bench',
-  // New people are shown around, which would lie over the lists.
+  // An older account, since new people are shown tours, which would cover the lists.
   created: Date.UTC(2026, 0),
 };
 

@@ -22,7 +22,7 @@ function summary(times: number[]): Times {
   return { median: times[times.length >> 1]!, worst: times.at(-1)! };
 }
 
-/** Slows the page and its worker, which would else be as fast as ever. */
+/** Slows down the page and its worker, which would otherwise run at full speed. */
 async function slowDown(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const rate = { rate: SLOWDOWN };
@@ -42,7 +42,7 @@ async function slowDown(page: Page): Promise<void> {
   await session.send('Target.setAutoAttach', options);
 }
 
-/** From the navigation's beginning until the element has been drawn and nothing covers it. */
+/** The time from the start of the navigation until the element is drawn and nothing covers it. */
 async function shown(page: Page, selector: string, go: () => Promise<unknown>): Promise<number> {
   type Watched = { shownAt?: number };
   await page.addInitScript((wanted) => {
@@ -76,7 +76,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       updated: time,
     }),
   );
-  // The texts are what a download brings last, each with a call of its own.
+  // The texts of notes are what a download brings last, each with a call of its own.
   let textsAskedFor = 0;
   service.switches.chance = (method) => {
     if (method === 'getNoteWithResultSpec') textsAskedFor++;
@@ -92,7 +92,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
   const open = async (profile: string): Promise<Page> => {
     await context?.close();
     context = await openBrowser(join(folder, profile), {
-      // The measuring page evaluates texts, which the app itself never does.
+      // The measuring code runs by `eval`, which the app's policy forbids.
       bypassCSP: true,
       viewport: { width: 390, height: 844 },
       hasTouch: true,
@@ -110,7 +110,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
             ({ name, initiatorType, startTime }) =>
               name.endsWith('.js') && initiatorType !== 'other' && startTime < end,
           )
-          // What is fetched ahead comes out of the browser's cache the second time.
+          // What was fetched ahead comes from the browser's cache the second time.
           .reduce((sum, { transferSize, encodedBodySize }) => sum + (transferSize && encodedBodySize), 0),
       firstShown,
     );
@@ -154,7 +154,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
     const scrolling: ScrollFigures[] = [];
     for (let i = 0; i < 3; i++) scrolling.push(await measureScrolling(page));
     scrolling.sort((a, b) => a.work.p95 - b.work.p95);
-    // A touch would only end the last fling.
+    // A touch during a fling would only stop it.
     await settle();
     const opening: number[] = [];
     for (let i = 0; i < ROUNDS; i++) opening.push(await measureOpening(page));

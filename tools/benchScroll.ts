@@ -9,7 +9,7 @@ const MARK = 'frame of a scroll';
 interface Seen {
   /** Milliseconds from the frame before. */
   frames: number[];
-  /** Screens of rows at most. */
+  /** The most rows that were in the document, in screens. */
   mounted: number;
   /** Frames in which a part of the window had no row. */
   gaps: number;
@@ -41,7 +41,7 @@ function watch([selector, mark]: readonly [string, string]): void {
   let sent = watched.sent ?? 0;
   const body = list.querySelector('[style*="top: "][style*="height: "]')!.parentElement!;
   const rows = body.children as unknown as Iterable<HTMLElement>;
-  // The list's title stands above the rows.
+  // The title of the list is above the rows.
   const above = body.offsetTop;
   const look = (now: number) => {
     if (watched.isOver) return;
@@ -107,7 +107,7 @@ function workPerFrame(events: readonly TraceEvent[]): number[] {
   return work;
 }
 
-/** The browser takes the finger's speed from these times, so that a busy machine sees the same flings. */
+/** The browser works out the finger's speed from these times, so a busy machine gets the same flings. */
 async function fling(session: CDPSession, page: Page, step: number): Promise<void> {
   const start = Date.now() / 1000;
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', move: number) =>

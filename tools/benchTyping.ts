@@ -60,7 +60,7 @@ async function type(page: Page): Promise<Typing> {
       'keydown',
       (event) => {
         pressed = event.timeStamp;
-        // Behind the frame's own work, the drawing included.
+        // This comes after everything that the frame has to do, drawing included.
         requestAnimationFrame(() => channel.port2.postMessage(null));
       },
       true,

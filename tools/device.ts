@@ -1,4 +1,7 @@
-/** The built app as people use it: browsers of their own over one server, which may be killed at any moment. */
+/**
+ * The built app as people use it: each device is a browser of its own, which may be killed at any moment. All of them use
+ * one server.
+ */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -19,8 +22,8 @@ const temporary = () => mkdtempSync(join(tmpdir(), 'quilldex-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 
 /**
- * Tests with `testEnvironment` off see the first runs and tours, but can't ask the data layer. With `isKept` the app can be
- * opened without a network; keeping its files costs a new browser a third of its start.
+ * With `testEnvironment` off, a test sees the first runs and tours, but can't ask the data layer. With `isKept`, the app can
+ * be opened without a network; storing its files makes the first start of a browser a third longer.
  */
 export async function startApp({
   folder = resolve('dist/app'),
@@ -58,15 +61,15 @@ export async function startApp({
 /** The app also loads a hidden page, so that the first note opens fast. */
 export const shownPage = 'iframe:not([aria-hidden])';
 
-/** For tests the app writes down each of its steps unless that is switched off, which takes half of the processor. */
+/** In tests the app logs each of its steps, which takes half of the processor. This switches it off. */
 function withoutTrace() {
   const place = 'Preferences:::GLOBAL';
-  // Frames that strangers write for have no store.
+  // The frames for notes have no storage.
   if (origin !== 'null' && !localStorage.getItem(place))
     localStorage.setItem(place, '{"debug.tracingEnabled":false}');
 }
 
-/** How tests steer the browser. A web socket would pack each message, which takes the processor longer than the tests do. */
+/** How tests control the browser. Over a web socket, packing the messages would take longer than the tests themselves. */
 function pipeTo(child: ChildProcess): ConnectOverCDPTransport {
   const [, , errors, orders, answers] = child.stdio as unknown as [null, null, Readable, Writable, Readable];
   let said = '';
@@ -84,18 +87,18 @@ function pipeTo(child: ChildProcess): ConnectOverCDPTransport {
       const message = JSON.parse(Buffer.concat([...begun, data.subarray(start, end)]).toString());
       begun = [];
       start = end + 1;
-      // What waits for one message goes on before the next comes.
+      // Lets code that waits for this message run before the next one comes.
       setImmediate(() => pipe.onmessage?.(message));
     }
     if (start < data.length) begun.push(data.subarray(start));
   });
-  // A killed browser reads no more.
+  // A killed browser doesn't read any more.
   orders.on('error', () => {});
   child.once('exit', () => pipe.onclose?.(`The browser ended: ${said}`));
   return pipe;
 }
 
-/** One person's browser with a profile that outlives it. */
+/** One person's browser. Its profile is kept when the browser ends. */
 export class Device {
   readonly profile = temporary();
   readonly url: string;
@@ -112,12 +115,12 @@ export class Device {
       ...chromium.args,
       '--headless=new',
       '--no-sandbox',
-      // As in every other build, letters have their true width, and the editor's frame a process of its own.
+      // As in browsers with windows: true widths of letters, and a process of its own for the editor's frame.
       '--font-render-hinting=none',
       '--site-per-process',
       '--no-first-run',
       '--remote-debugging-pipe',
-      // The suggestions below the address bar are pages of their own, and cost a fifth of each start.
+      // The suggestions below the address bar are pages, too, and take a fifth of each start.
       '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
       '--window-size=390,844',
       `--user-data-dir=${this.profile}`,
@@ -136,7 +139,7 @@ export class Device {
     // The browser may have opened it behind another one, and the app begins when it is seen.
     await this.page.bringToFront();
   }
-  /** As when the system takes the memory: nothing in the browser hears of it. */
+  /** Ends the browser without a warning, as a system does that needs memory. */
   async kill(): Promise<void> {
     const child = this.process!;
     const gone = new Promise((done) => child.once('exit', done));
@@ -156,7 +159,7 @@ export class Device {
     });
   }
 
-  /** Ends while the account comes down: a new person may never see Home before the first run. */
+  /** Returns while the account is still being downloaded, since a new person may not see Home before the first run. */
   async logIn(email: string, password: string): Promise<void> {
     const { page } = this;
     await page.getByPlaceholder('Email').fill(email);
@@ -165,12 +168,12 @@ export class Device {
     await page.getByRole('button', { name: 'Log in' }).click();
     await page.getByPlaceholder('Password').waitFor({ state: 'detached' });
   }
-  /** Ends on Home. */
+  /** Signs in, and waits for Home. */
   async enter(email: string, password: string): Promise<void> {
     await this.logIn(email, password);
     await this.newNoteButton.waitFor();
   }
-  /** Ends on the list of all notes. */
+  /** Signs in, and waits for the list of all notes. */
   async signIn(email: string, password: string): Promise<void> {
     await this.enter(email, password);
     await this.showNotes();
@@ -194,13 +197,13 @@ export class Device {
       [text, vars] as const,
     );
   }
-  /** One finger, put down at the first point and lifted at the last. */
+  /** Moves one finger from the first point to the last. */
   private async touch(points: { x: number; y: number }[]): Promise<void> {
     const session = await this.page.context().newCDPSession(this.page);
     const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
       session.send('Input.dispatchTouchEvent', { type, touchPoints });
     for (const [i, point] of points.entries()) {
-      // No finger is faster; the browser would make one step of them all.
+      // No finger is faster. The browser would join all points to one step.
       if (i) await new Promise((resolve) => setTimeout(resolve, 16));
       await send(i ? 'touchMove' : 'touchStart', [point]);
     }
@@ -214,18 +217,18 @@ export class Device {
     });
     return this.touch(Array.from({ length: 11 }, (_, step) => at(step)));
   }
-  /** In its middle, whatever comes of it. */
+  /** Touches the middle of the element, without waiting for any effect. */
   async touchOnce(target: Locator): Promise<void> {
     const { x, y, width, height } = (await target.boundingBox())!;
     await this.touchAt(x + width / 2, y + height / 2);
   }
-  /** Whatever lies there. */
+  /** Touches whatever is at this place. */
   touchAt(x: number, y: number): Promise<void> {
     return this.touch([{ x, y }]);
   }
-  /** As `click`, with a finger. */
+  /** Like `click`, but with a finger. */
   async tap(target: Locator): Promise<void> {
-    // Only waits until it can be pressed.
+    // `trial` only waits until it can be pressed.
     await target.click({ trial: true });
     const page = await target.evaluateHandle(({ ownerDocument }) => ({
       isClicked: new Promise((done) =>
@@ -233,16 +236,16 @@ export class Device {
       ).then(() => true),
     }));
     await this.touchOnce(target);
-    // The browser makes a click of it a little later; the keys that follow need its focus.
+    // The browser sends the click a little later. Keys that follow need the focus that it sets.
     await page.evaluate(({ isClicked }) => isClicked);
   }
-  /** From now on it is a phone: fingers make clicks, and the app knows that there is a soft keyboard. */
+  /** Makes the browser a phone: fingers make clicks, and the app knows that there is a soft keyboard. */
   async becomePhone(): Promise<void> {
     const session = await this.page.context().newCDPSession(this.page);
     await session.send('Emulation.setTouchEmulationEnabled', { enabled: true });
     await this.page.reload();
   }
-  /** The soft keyboard takes the lower part of the screen, or gives it back. */
+  /** Shows or hides the soft keyboard, which takes the lower part of the screen. */
   async showKeyboard(isUp = true): Promise<void> {
     await this.page.setViewportSize({ width: 390, height: isUp ? 508 : 844 });
   }
@@ -251,8 +254,8 @@ export class Device {
     return this.page.getByRole('button', { name: text });
   }
   /**
-   * Opens a note from the list. A killed browser comes back to where it had last written down that the user was, which
-   * may be another note.
+   * Opens a note from the list. After a kill, the browser may come back with another note open: the last one that it had
+   * saved.
    */
   async openNote(text: string): Promise<void> {
     const page = this.page.locator(shownPage);
@@ -260,11 +263,11 @@ export class Device {
     if (await page.isVisible()) await this.back();
     await this.row(text).click();
   }
-  /** What is written in the open note. */
+  /** The text of the open note. */
   get note() {
     return this.page.frameLocator(shownPage).locator('main');
   }
-  /** While a note is written, "Done" stands in the arrow's place; it may come or go just now. */
+  /** While a note is being written, "Done" takes the place of the arrow, and may just be appearing or leaving. */
   async back(): Promise<void> {
     const done = this.page.getByRole('button', { name: 'Done' });
     const leave = this.page.getByRole('button', { name: 'Return to previous screen' });
@@ -274,7 +277,8 @@ export class Device {
         .then(() => button.boundingBox({ timeout: 1000 }))
         .catch(() => null);
       if (!place) return false;
-      // On a busy machine this takes long. Given up, the press would be done all the same, and another one go a step too far.
+      // Playwright's own click could time out on a busy machine, but still be carried out later, and a second one would then
+      // go back too far.
       await this.page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
       return true;
     };

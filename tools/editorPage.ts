@@ -27,7 +27,7 @@ async function bundle(name: Page, minify: boolean) {
   const [output] = 'output' in result ? [result] : Array.isArray(result) ? result : [];
   const chunk = output?.output[0];
   if (chunk?.type !== 'chunk') throw new Error(`The ${name} page gave no script`);
-  // Within a page, these would end the script or change how it is read.
+  // Within a page, these characters would end the script or change how it is read.
   return { files: chunk.moduleIds, script: chunk.code.replace(/<(?=\/script|!--)/gi, '\\x3C') };
 }
 
@@ -58,8 +58,8 @@ const appPolicy = (...hashes: string[]) =>
   ].join(';');
 
 /**
- * The pages for notes and for clips as modules: each is one text for a frame's `srcdoc`, so that it needs no file of its
- * own and works without a network, and the hash of its script.
+ * The pages for notes and for clips as modules. Each is one text for a frame's `srcdoc`, together with the hash of its
+ * script. So it needs no file of its own, and works without a network.
  */
 export function editorPage(): Plugin {
   let minify = false;
@@ -69,7 +69,7 @@ export function editorPage(): Plugin {
     configResolved(config) {
       minify = config.command === 'build';
     },
-    /** A frame without an address is under the app's policy too, so that names the scripts of the pages. */
+    /** Frames without an address follow the app's policy, too, so the policy has to name the pages' scripts. */
     transformIndexHtml: {
       order: 'post',
       handler(_html, { bundle: built }) {

@@ -1,4 +1,4 @@
-/** Writes what the benchmark has measured beside what was wanted. */
+/** Writes down the results of the benchmark beside the targets. */
 import { availableParallelism, cpus, loadavg } from 'node:os';
 
 export interface Times {
@@ -11,7 +11,7 @@ interface Change {
 }
 interface Start {
   list: number;
-  /** The same in a browser that was running before. */
+  /** The same in a browser that was already running. */
   rested: number;
 }
 /** What every store can do. */
@@ -33,7 +33,7 @@ interface OwnFigures extends Omit<StoreFigures, 'download'> {
   smallLists: Record<string, Times>;
   idle: { time: number; told: number; calls: string[] };
   whileSending: Change;
-  /** Another note, whose text isn't on the device. */
+  /** Opening another note, whose text isn't on the device. */
   openedWhileSending: Times;
   memory: { heap: number; sqlite: number };
   startPending: Start;
@@ -46,7 +46,7 @@ export interface ScrollFigures {
   slowest: number;
   /** How long the page's thread worked in a frame, however busy the machine was. */
   work: Times & { p95: number };
-  /** Screens of rows at most. */
+  /** The most rows that were in the document, in screens. */
   mounted: number;
   /** Frames in which a part of the window had no row. */
   gaps: number;
@@ -81,7 +81,7 @@ const ms = (value: number): string => `${number(value)} ms`;
 const seconds = (value: number): string => `${number(value / 1000)} s`;
 const both = ({ median, worst }: Times): string => `${number(median)}, worst ${ms(worst)}`;
 
-/** A figure that misses its target says so. */
+/** Marks a figure that misses its target. */
 const judged = (text: string, value: number, limit: number): string =>
   value <= limit ? text : `**${text}** (missed)`;
 
@@ -300,7 +300,7 @@ interface Line {
   name: string;
   value: number;
   unit: string;
-  /** The best of the other stores where they can do the same, else what is wanted. */
+  /** The best time of the other stores if they can do the same, else the target. */
   reference: number;
   /** Above 1: better than the reference. */
   ratio: number;

@@ -4,16 +4,16 @@ import { exchange } from './quickStart.ts';
 
 const FILE = resolve('host/web/lateScripts.ts');
 
-/** Each `import()` of the built app first makes sure that its files can be had (`host/web/lateScripts.ts`). */
+/** Makes sure before each `import()` of the built app that its files can be fetched (`host/web/lateScripts.ts`). */
 export function lateScripts(): Plugin {
-  /** Scripts that would only bring styles: Vite leaves them out, and names the styles themselves. */
+  /** Scripts that would only load styles. Vite leaves them out, and names the styles themselves. */
   const onlyStyles = new Set<string>();
   return {
     name: 'late-scripts',
     apply: 'build',
     config: () => ({
       build: {
-        // Of a script that needs no others Vite doesn't say the name.
+        // Vite doesn't tell the name of a script that needs no others.
         modulePreload: {
           resolveDependencies: (file, needed) => (needed.length || onlyStyles.has(file) ? needed : [file]),
         },

@@ -1,9 +1,8 @@
 /**
- * Plays a person who writes notes in the built app and leaves nothing out: by chance they write, tick, delete, undo, leave,
- * reload and kill, while the network goes, the account fills up, another device changes the same notes and other accounts
- * come on.
- * Each word exists once. When all has settled, every word that wasn't deleted must be on the service, in its own
- * account, and once in a note.
+ * Plays a person who writes notes in the built app. At random they write, tick, delete, undo, leave, reload and kill the
+ * app, while the network fails, the account fills up, another device changes the same notes, and other accounts sign in.
+ * Each word is used only once. In the end, every word that wasn't deleted must be on the service, in the right account, and
+ * only once in its note.
  */
 import type { ConsoleMessage, Page } from 'playwright-core';
 import { chanceOf } from '../core/chance';
@@ -39,9 +38,9 @@ export const emptyPlayerTally = (): PlayerTally => ({
 
 const PASSWORD = 'secret1';
 const PEOPLE = ['ann@example.com', 'bob@example.com'] as const;
-/** What a person waits for; a busy machine needs it. */
+/** How long a person waits. A busy machine needs that much. */
 const TIMEOUT_MS = 40_000;
-/** Letters reach the disk within it. */
+/** Letters are on disk after this time. */
 const JOURNAL_MS = 300;
 
 const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms));
@@ -62,17 +61,17 @@ class Player {
   private readonly tell: Tell;
   private readonly tally: PlayerTally;
   private readonly ids = new Map<string, number>();
-  /** The words that must be there, with their person. */
+  /** The words that must be there, with the person who wrote them. */
   private readonly words = new Map<string, string>();
   private readonly heard = new WeakSet<Page>();
-  /** What stood around a word of a title when it was written. */
+  /** For each word in a title, the words around it when it was written. */
   private readonly titled = new Map<string, string[]>();
   private count = 0;
   private person: string = PEOPLE[0];
   private isOnline = true;
   private isFull = false;
   private hasExpunged = false;
-  /** Nothing was changed elsewhere, and nothing was refused: then there is no reason for copies. */
+  /** Whether nothing was changed elsewhere or refused, so that there is no reason for copies of notes. */
   private isAlone = true;
 
   constructor(
@@ -111,9 +110,9 @@ class Player {
     return [...this.library(person).table<ServiceNote>('note').values()];
   }
 
-  /** How often something has come between the player and what they were about to do. */
+  /** How often something unexpected has covered what the player wanted to press. */
   private surprises = 0;
-  /** Whatever the app has to tell or to ask is read and put away. */
+  /** Closes whatever the app shows or asks. */
   private async answer(): Promise<void> {
     const ok = this.button('OK').or(this.button('Try again')).first();
     while (await ok.isVisible()) {
@@ -124,7 +123,7 @@ class Player {
       await pause(100);
     }
   }
-  /** Until the list or a note can be seen. */
+  /** Waits until the list or a note is visible. */
   private async look(): Promise<'list' | 'note'> {
     const { page } = this;
     if (!this.heard.has(page)) {
@@ -193,7 +192,7 @@ class Player {
     const missing = written.filter((word) => !found.has(word));
     if (missing.length) throw new Error(`${missing.join(' ')} didn't get into the page`);
   }
-  /** What is gone from the page, or back in it, is so because the writer wants it. */
+  /** Words that are gone from the page afterwards, or back in it, are so because the writer wanted it. */
   private async change(work: () => Promise<unknown>): Promise<string[]> {
     const before = await this.seen();
     await work();
@@ -373,7 +372,7 @@ class Player {
     ],
   };
 
-  /** A step back that is still under way would end it. */
+  /** A step back that is still under way would stop the reload. */
   private async reload(): Promise<void> {
     await this.page.reload().catch(() => this.page.reload());
   }
@@ -429,7 +428,7 @@ class Player {
       try {
         await work();
       } catch (error) {
-        // An alert may have come between the player and a button, or the note was just leaving.
+        // An alert may have covered a button, or the note was just closing.
         if ((await this.look()) === where && this.surprises === surprises) throw error;
         this.tell(`  something else came first: ${(error as Error).message.split('\n')[0]}`);
       }
@@ -437,7 +436,7 @@ class Player {
     await this.settle();
   }
 
-  /** All is well again, and what is still missing after a while is lost. */
+  /** Ends all disturbances, and waits. What is still missing after a while is lost. */
   private async settle(): Promise<void> {
     this.tell('settles');
     this.setFull(false);

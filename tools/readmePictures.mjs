@@ -26,7 +26,7 @@ try {
   // The code of screens comes one file at a time here, so that all takes longer than in the built app.
   page.setDefaultTimeout(120_000);
   const button = (name) => page.getByRole('button', { name, exact: true }).first();
-  /** Pictures in notes come last. */
+  /** Takes a picture once the pictures in notes are there. */
   const take = async (name) => {
     await page.waitForTimeout(12_000);
     const hint = page.getByText('You can email a copy');

@@ -1,5 +1,5 @@
-// Runs ahead of everything that people type: installs what is missing, builds what has changed, then does what was asked.
-// Uses Node's own modules only, for nothing else may be there yet.
+// Runs before everything else: installs what is missing, builds what has changed, then does what was asked. Uses only Node's
+// own modules, since nothing else may be installed yet.
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
@@ -28,7 +28,7 @@ const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
 if (major < 20 || (major === 20 && minor < 19))
   fail(`Quilldex needs Node 20.19 or later; this is ${process.version}.`);
 
-/** Nothing follows a command that fails; what runs beside it comes to its end. */
+/** Runs a command, and resolves only if it succeeds. Other commands that are running at that time go on. */
 const run = (command, args, options = {}) =>
   new Promise((done) => {
     const child = spawn(command, args, { stdio: 'inherit', ...options });
@@ -45,7 +45,7 @@ async function install(folder = '.') {
     .update(readFileSync(join(folder, 'package-lock.json')))
     .digest('hex');
   const packages = join(folder, 'node_modules');
-  // Those of another working copy are its own business.
+  // The packages belong to another working copy.
   if (existsSync(packages) && lstatSync(packages).isSymbolicLink()) return;
   const mark = join(packages, '.installed');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
@@ -55,7 +55,7 @@ async function install(folder = '.') {
   writeFileSync(mark, wanted);
 }
 
-/** The newest time below these folders and files. */
+/** The latest time at which one of these files, or of those in these folders, was changed. */
 function newest(paths) {
   let time = 0;
   for (const path of paths) {
@@ -81,7 +81,7 @@ const SOURCES = [
   'vite.config.ts',
   'package-lock.json',
 ];
-/** Features that `ui/data/features.ts` leaves off, though all their screens are there; people meet the app with them. */
+/** Features that `ui/data/features.ts` leaves off though all their screens are finished. They are switched on here. */
 const finished = JSON.parse(readFileSync(join('tools', 'finished.json'), 'utf8'));
 const features = process.env.VITE_FEATURES ?? finished.join();
 const withFeatures = { env: { ...process.env, VITE_FEATURES: features } };
@@ -99,7 +99,7 @@ async function build() {
   writeFileSync(mark, `${time} ${features}`);
 }
 
-/** The tests need a browser: `CHROMIUM`, one on PATH, or Debian's package. */
+/** Finds a browser for the tests: `CHROMIUM`, one on PATH, or Debian's package, which is then installed. */
 async function findBrowser() {
   if (process.env.CHROMIUM) return;
   const { common, windowless } = JSON.parse(readFileSync(join('tools', 'browsers.json'), 'utf8'));
@@ -120,7 +120,7 @@ async function findBrowser() {
     console.log('Installing Chromium for the tests ...');
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
     await run('apt-get', ['update', '-qq'], { env });
-    // Older systems lack the build without windows, in which some tests are faster.
+    // Older systems lack the build without windows. Some tests are faster with it.
     const install = 'apt-get install -y -qq chromium';
     await run('sh', ['-c', `${install} chromium-headless-shell || ${install}`], {
       env,
@@ -131,7 +131,7 @@ async function findBrowser() {
   fail('The tests need Chromium: install it, or name it in the variable CHROMIUM.');
 }
 
-/** Hands the terminal over, and ends with it. */
+/** Runs a command in place of this program, and ends with it. */
 function become(command, args, options = {}) {
   const child = spawn(command, args, { stdio: 'inherit', ...options });
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));

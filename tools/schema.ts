@@ -1,4 +1,4 @@
-/** Writes down what the data layer answers, so that every document of the UI can be checked against it. */
+/** Writes down the data layer's schema, so that the type checker knows the queries of the UI. */
 import { writeFileSync } from 'node:fs';
 import { testClient } from '../datalayer/host/testClient';
 import { schemaFiles } from './schemaFiles';

@@ -1,4 +1,4 @@
-/** What is written down of the data layer's schema: for reading, for the types of documents, and its enums. */
+/** Makes three files from the data layer's schema: one to read, one with types for queries, and one with enums. */
 import {
   type GraphQLField,
   type GraphQLInputField,
@@ -40,7 +40,7 @@ function answerRef(field: GraphQLField<unknown, unknown>): string {
   );
   return isAlwaysThere(field) && !isNonNullType(field.type) ? nonNull(type) : type;
 }
-/** Nodes of a few types are a type of their own, so that documents needn't reckon with all others. */
+/** Types that hold nodes of a few types get a name of their own, so that queries needn't deal with all others. */
 const groupOf = (peers: readonly string[]) => [...peers].sort().join('_');
 const group = (peers: readonly string[]) =>
   `  ${groupOf(peers)}: { kind: 'INTERFACE'; name: '${groupOf(peers)}'; possibleTypes: ${union(peers)}; fields: SchemaTypes['GraphNode']['fields'] };`;

@@ -41,7 +41,7 @@ async function takePictures(variant, { fontSize, ...options }) {
     await page.screenshot({ path: join(folder, `${name}-${variant}.png`) });
   };
   const press = (name) => page.getByRole('button', { name, exact: true }).first().click();
-  /** Rows that are far away don't exist. */
+  /** Rows that are far away aren't in the document, so scroll there. */
   const follow = async (link, distance) => {
     await page.mouse.move(150, 400);
     await page.mouse.wheel(0, distance);

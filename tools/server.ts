@@ -26,7 +26,7 @@ interface ServerOptions {
   folder: string;
   /** Paths of files that aren't served. */
   lacks?: string[];
-  /** Not worth its time where the browser is on the same machine. */
+  /** Compression isn't worth its time if the browser is on the same machine. */
   isCompressed?: boolean;
   port: number;
   hostname?: string;
@@ -46,7 +46,7 @@ function pathOf(url = '/'): string | null {
 }
 
 const SILENCE_MS = 120_000;
-/** Outlives the servers: measurements start one after another over the same build. */
+/** Compressed files. They are kept when a server ends, since measurements start one after another. */
 const compressed = new Map<string, { data: Buffer; time: number }>();
 
 export function startServer({
@@ -71,7 +71,7 @@ export function startServer({
     }
     res.setHeader('x-content-type-options', 'nosniff');
     res.setHeader('referrer-policy', 'no-referrer');
-    // Another page, also one at another port of this machine, could lead people to press what they don't see.
+    // Keeps other pages from showing the app in a frame, and so leading people to press what they don't see.
     res.setHeader('content-security-policy', "frame-ancestors 'self'");
     if (path === '/config.json') {
       res.writeHead(200, { 'content-type': TYPES['.json'], 'cache-control': 'no-store' });
@@ -93,7 +93,7 @@ export function startServer({
     }
     const extension = extname(file);
     res.setHeader('content-type', TYPES[extension] ?? 'application/octet-stream');
-    // Names under assets hold a digest of what they name.
+    // Names of files in this folder contain a hash of their content.
     res.setHeader(
       'cache-control',
       path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
@@ -124,7 +124,7 @@ export function startServer({
   const server = tls
     ? createHttpsServer({ cert: readFileSync(tls.cert), key: readFileSync(tls.key) }, listener)
     : createHttpServer(listener);
-  // A photo may take very long on a slow network. Only silence ends a call.
+  // A large file may take very long on a slow network. A call only ends when nothing arrives any more.
   server.requestTimeout = 0;
   server.setTimeout(SILENCE_MS);
   return new Promise((resolve, reject) => {

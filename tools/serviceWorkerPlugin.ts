@@ -3,8 +3,8 @@ import type { Plugin, Rollup } from 'vite';
 import { sharedInWorker } from './sharedInWorker.ts';
 
 /**
- * What only some people need: it is fetched when it is first used, and kept from then on. Each pattern fits the path of such a
- * file within the project or a package; of a worker's program only its own name is known.
+ * Files that only some people need. They are fetched when they are first used, and kept from then on. Each pattern matches
+ * the path of such a file within the project or a package; the program of a worker is known only by its own name.
  */
 const fetchedOnFirstUse = [
   /@embedpdf\/pdfium\/|\/pdf\.worker/,
@@ -24,16 +24,16 @@ function isForLater(file: Output): boolean {
 }
 
 /**
- * Writes the program that keeps the app's own files on the device. The page itself comes from the network whenever there
- * is one, so that one reload shows a new build if its files come soon; everything else has a name that changes with its
- * content.
+ * Writes the service worker, which keeps the app's own files on the device. The page itself comes from the network if there
+ * is one, so one reload shows a new build if its files arrive soon. All other files have names that change with their
+ * contents.
  */
 export function serviceWorker(): Plugin {
   return {
     name: 'service-worker',
     apply: 'build',
     generateBundle(_options, bundle) {
-      // Every browser that runs this takes the smaller form of the typeface.
+      // Every browser that runs this app uses the smaller form of the typefaces.
       const files = Object.keys(bundle).filter(
         (file) => !/\.(map|woff)$/.test(file) && !superfluous.test(file) && file !== 'index.html',
       );

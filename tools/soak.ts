@@ -1,6 +1,6 @@
 /**
- * The tests that chance drives, for as many seeds as one likes: `npm run soak -- sync --seeds 5000 --from 1
- * --workers 3`, or without a name for all of them. What happened before a failure is in a file that the failure names.
+ * Runs the random tests with many seeds: `npm run soak -- sync --seeds 5000 --from 1 --workers 3`, or without a name for all
+ * of them. A failure names a file that tells what happened before it.
  */
 import { fork } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
@@ -27,7 +27,7 @@ import { testService } from '../noteservice/testClient';
 import { emptyPlayerTally, runPlayer } from './player';
 
 interface Trial {
-  /** What must have happened at least once, with how often it has. */
+  /** How often each thing has happened. Each must happen at least once. */
   tally?: Record<string, number>;
   run(seed: number, tell: (text: string) => void): Promise<void>;
   close?(): Promise<void>;
@@ -68,7 +68,7 @@ const trials: Record<string, () => Promise<Trial>> = {
   },
 };
 
-/** What the service remembers of all those people fills a program's memory in the end. */
+/** The service remembers all those people, which fills the memory in the end. */
 const SEEDS_PER_WORKER = 300;
 
 interface Report {
@@ -83,6 +83,8 @@ async function work(name: string): Promise<void> {
   const tell = (text: string) => void transcript.push(`${Math.round(uptime() - start)} ms: ${text}`);
   const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
   logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
+  // The service tells of each failure, and most of these are wanted here.
+  console.error = (...words) => tell(words.join(' '));
   process.on('message', async (seed: number | 'end') => {
     if (seed === 'end') {
       await trial.close?.();

@@ -1,4 +1,5 @@
 /** Converts the stream's documents about boards to nodes and edges. Pins come as separate associations. */
+import { pickOrNull } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { BoardEntityTypes, ClippedTabs, CommonTabs, WidgetType } from '../../protocol/boards';
@@ -14,8 +15,6 @@ import type { DocumentConverter, EntityInstance, NodesAndEdges } from '../sync/s
 
 const logger = createLogger('vellora:boards');
 const { Board, Widget, WidgetContentConflict } = BoardEntityTypes;
-const pick = (from: EntityInstance, ...names: string[]) =>
-  Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
 const EMPTY = { hash: md5(''), size: 0, path: '', content: '' };
 const blobOf = (value: unknown) => ({ ...EMPTY, ...(value as Partial<StreamedBlob> | null | undefined) });
 
@@ -39,13 +38,13 @@ export const getBoardNode: DocumentConverter = async (_trc, instance) => {
     ...initial,
     type: Board,
     NodeFields: {
-      ...pick(instance, 'boardType', 'created', 'updated', 'calendarVersion', 'tasksVersion'),
-      ...pick(instance, 'headerBGMime', 'headerBGFileName'),
-      ...pick(instance, 'headerBGPreviousUploadMime', 'headerBGPreviousUploadFileName'),
+      ...pickOrNull(instance, 'boardType', 'created', 'updated', 'calendarVersion', 'tasksVersion'),
+      ...pickOrNull(instance, 'headerBGMime', 'headerBGFileName'),
+      ...pickOrNull(instance, 'headerBGPreviousUploadMime', 'headerBGPreviousUploadFileName'),
       headerBG: toBlobV2Fields(blobOf(instance.headerBG)),
       headerBGPreviousUpload: toBlobV2Fields(blobOf(instance.headerBGPreviousUpload)),
-      desktop: pick((instance.desktop ?? {}) as EntityInstance, 'layout'),
-      mobile: pick((instance.mobile ?? {}) as EntityInstance, 'layout'),
+      desktop: pickOrNull((instance.desktop ?? {}) as EntityInstance, 'layout'),
+      mobile: pickOrNull((instance.mobile ?? {}) as EntityInstance, 'layout'),
     },
     outputs: { children: {} },
   };
@@ -68,7 +67,7 @@ export const getWidgetNode: DocumentConverter = async (_trc, instance) => {
     ...initial,
     type: Widget,
     NodeFields: {
-      ...pick(instance, 'boardType', 'widgetType', 'created', 'updated', 'isEnabled', 'softDelete'),
+      ...pickOrNull(instance, 'boardType', 'widgetType', 'created', 'updated', 'isEnabled', 'softDelete'),
       mobile: { ...(instance.mobile as object | null) },
       desktop: { ...(instance.desktop as object | null) },
       selectedTab: tabOf(instance),
@@ -86,7 +85,7 @@ export const getWidgetContentConflictNodeAndEdges: DocumentConverter = async (_t
     ...initial,
     type: WidgetContentConflict,
     NodeFields: {
-      ...pick(instance, 'created', 'updated'),
+      ...pickOrNull(instance, 'created', 'updated'),
       content: toBlobV2WithContentFields(blobOf(instance.content)),
     },
     inputs: { parent: {} },

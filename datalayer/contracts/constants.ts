@@ -1,8 +1,7 @@
 /** Names and ids that the whole data layer shares. */
+import { names } from '../../core/names';
 import { VAULT_USER_CONTEXT } from '../../protocol/ids';
-
-export const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+import { QDRS_PREFERENCE_SHORTCUTS } from '../../protocol/service/limits';
 
 export const CoreEntityTypes = names(
   'AccountLimits',
@@ -44,6 +43,6 @@ export const ACCOUNT_LIMITS_ID = 'AccountLimits:8be2b622-6871-414a-a2de-8228d38a
 export const ACCOUNT_LIMITS_REF = { id: ACCOUNT_LIMITS_ID, type: CoreEntityTypes.AccountLimits } as const;
 export const CADENZO_PROPS_ID = 'CadenzoProps:1758d934-71fb-434d-89ad-db71ce0f9c44';
 
-export const PREFERENCE_SHORTCUTS_KEY = 'quilldex.shortcuts';
+export const PREFERENCE_SHORTCUTS_KEY = QDRS_PREFERENCE_SHORTCUTS;
 export const VELLORA_VERSION = '0.1.0';
 export const FEATURE_VERSION = '1';

@@ -509,7 +509,7 @@ export interface RefusedContents {
   /** The note's editor says that there was no room for it. */
   noteFile?: { note: string; filename: string; stagedBlobID: string };
   /** Others have reworded the task meanwhile. The app asks which words stay. */
-  taskWords?: { task: string; label: string };
+  taskWords?: { task: string; label: string; formerLabel?: string | null; others: string };
   /** The app says that the notebook wasn't deleted, since it has notes that the user hasn't seen. */
   fullNotebook?: string;
 }

@@ -162,6 +162,25 @@ test('saved searches and shortcuts reach the other device', async () => {
   expect((await other.all('Shortcut')).map(({ id }) => id)).toEqual([`Shortcut:${notebook}`]);
 });
 
+test('a full list of shortcuts refuses one more at once, or when two devices have each added the last one', async () => {
+  const key = 'quilldex.shortcuts';
+  const library = service.service.library(user);
+  const entries = Array.from({ length: 249 }, (_, i) => JSON.stringify(['Note', `${i}`]));
+  library.updatePreferences({ [key]: entries });
+  const other = await testDevice(service, user);
+  for (const each of [device, other]) await each.pull();
+  const search = (on: TestDevice, label: string) => on.run('savedSearchCreate', { label, query: 'a' });
+  const [last, late] = [await search(device, 'Last'), await search(other, 'Late')];
+  await device.run('shortcutCreate', { source: last, weight: 'z' });
+  const more = device.run('shortcutCreate', { source: await search(device, 'More'), weight: 'z' });
+  await expect(more).rejects.toMatchObject({ errorType: 'LIMIT_REACHED' });
+  await other.run('shortcutCreate', { source: late, weight: 'z' });
+  await device.push();
+  await other.push();
+  expect(other.engine.refused).toMatchObject([{ params: { source: late } }]);
+  expect(library.preferences()[key]).toEqual([...entries, JSON.stringify(['SavedSearch', last])]);
+});
+
 test('a promotion tells the service what is new, once', async () => {
   const status = { promotionId: 'p', optedOut: false, shownCount: 1, timeLastShown: 50 };
   const stub = stubService({ promotionsShown: undefined, getPromotionStatus: [status] });

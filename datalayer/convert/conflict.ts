@@ -3,7 +3,7 @@ import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
-import type { TNote } from '../../protocol/service';
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -14,7 +14,6 @@ import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { connectAsUser, connectForNode, generateResourceUrl, SHARED_NOTE_CONTEXT_REGEX } from './contexts';
 import { NoteConverter, sendNoteUpdate, storedNote } from './note';
-import { QDRS_NOTE_TITLE_QUALITY_UNTITLED } from './noteFromService';
 import {
   chunksAhead,
   convertHashFromService,

@@ -14,6 +14,8 @@ import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
 import {
+  QDRS_EXPUNGE_NOTES_MAX,
+  QDRS_NOTE_TITLE_QUALITY_UNTITLED,
   type TNote,
   type TNoteAttributes,
   type TUpdateNoteOptions,
@@ -31,12 +33,7 @@ import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { holdIfLost, settleFirst } from './heldAlone';
-import {
-  convertFromService,
-  EDIT_COUNTER,
-  type NoteOptions,
-  QDRS_NOTE_TITLE_QUALITY_UNTITLED,
-} from './noteFromService';
+import { convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
 import { chunksAhead, convertHashFromService, isGone, isGoneSince, syncedUpTo } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
@@ -455,7 +452,7 @@ async function deleteFromService(
   const expunge = (guids: string[]) =>
     expungeUnchanged(params, guids, () => noteStore.expungeNotes(trc, token, guids, updateCount));
   let areAllGone = kept.length === 0;
-  for (const chunk of chunkArray([...wanted], 100)) {
+  for (const chunk of chunkArray([...wanted], QDRS_EXPUNGE_NOTES_MAX)) {
     const error = await expunge(chunk).then(() => null, toError);
     if (!error) continue;
     if (!isDenied(error) || chunk.length === 1) throw error;

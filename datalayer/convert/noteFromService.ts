@@ -2,7 +2,8 @@
 import { NotFoundError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
-import type { TNote } from '../../protocol/service';
+import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
+import { fileKind } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
 import { contentOf } from '../model/blobs';
@@ -27,7 +28,6 @@ import { ResourceConverter } from './resource';
 import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams } from './types';
 
-export const QDRS_NOTE_TITLE_QUALITY_UNTITLED = 0;
 const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
 const tagRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Tag });
 type ServiceNote = TNote & { isMetadata?: boolean };
@@ -43,7 +43,7 @@ function thumbnailUrlOf(
   id: string,
 ): string | null {
   if (!resources?.length) return null;
-  const first = resources.find(({ active, mime }) => active && mime?.startsWith('image/'));
+  const first = resources.find(({ active, mime }) => active && fileKind(mime) === 'image');
   const hash = convertHashFromService(first?.data?.bodyHash);
   return `${generateResourceUrl(metadata, 'thm/note', id)}${hash ? `#${hash}` : ''}`;
 }

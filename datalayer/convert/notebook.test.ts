@@ -169,6 +169,19 @@ test('in a business the own settings of a notebook say its stack and the default
   expect(await device.get('Stack', 'Stack:Mine')).toMatchObject({ syncContexts: [PERSONAL_USER_CONTEXT] });
 });
 
+test('also the notes of one’s only own notebook lie in the trash at once, when the default one is in a business', async () => {
+  const [library, notebook] = [service.service.library(user), home()];
+  const note = await device.run('noteCreate', { label: 'N', noteContent: '<qd-note>x</qd-note>' });
+  await device.push();
+  await inBusiness({ guid: 'b', name: 'B', updateSequenceNum: 4, recipientSettings: { recipientStatus: 3 } });
+  library.commit(() => library.putNotebook({ ...library.notebook(notebook), defaultNotebook: false }));
+  await device.run('notebookDelete', { notebook });
+  await device.push();
+  expect((await device.get('Note', note))?.NodeFields.deleted).toBeGreaterThan(0);
+  await device.pull();
+  expect(await device.at('Notebook', home(), 'childrenInTrash')).toEqual([note]);
+});
+
 test('an invitation that no message reached is taken back, and only that one', async () => {
   const share = (id: number, email: string, updated = 5) => ({
     recipientIdentityId: id,

@@ -371,15 +371,13 @@ async function deleteFromService(
         if (missingOnService(error)?.key !== id) throw error;
       },
     );
-    if (!node || !home || home === id) continue;
+    if (!node || home === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
         const note = { id: dstID, type: dstType };
-        await tx.replaceEdges(
-          trc,
-          [{ dstID, dstType, dstPort: 'parent' }],
-          [edge(notebookRef(home), 'childrenInTrash', note, 'parent')],
-        );
+        // After the last notebook of one's own, the service makes a new one. Synchronization brings it.
+        const place = home ? [edge(notebookRef(home), 'childrenInTrash', note, 'parent')] : [];
+        await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
         if (from === 'childrenInTrash') continue;
         await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
         const tags = Object.values((await tx.getNode(trc, null, note))?.outputs.tags ?? {});

@@ -8,6 +8,7 @@ import { logger } from '../../core/logger';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import {
+  QDRS_CONNECTED_IDENTITY_REQUEST_MAX,
   TBusinessUserStatus,
   type TContact,
   TContactType,
@@ -21,7 +22,7 @@ import type { GraphReader, NodeChange, NodeRecord } from '../contracts/graph';
 import { PROFILE_SOURCE, ProfileStatusEnum } from '../model/types/people';
 import { connectAsUser } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
-import { edge, nodeFromService, port, profileRef, QDRS_CONNECTED_IDENTITY_REQUEST_MAX } from './shared';
+import { edge, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 /** How reliable a record is. This is stored as the node's version. */

@@ -5,6 +5,7 @@ import { md5 } from '../../core/md5';
 import { toHex } from '../../core/sha256';
 import type { Trace } from '../../core/trace';
 import {
+  QDRS_CONNECTED_IDENTITY_REQUEST_MAX,
   QDRS_NOTEBOOK_NAME_LEN_MAX,
   TContactType,
   type TSyncChunk,
@@ -22,8 +23,6 @@ import type { ConverterParams } from './types';
 
 export { isGuidConflict } from '../engine/mutations/outcomes';
 export { link as edge } from '../model/mutators/common';
-
-export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
 /** A node record as it comes from the service; the graph store fills in its sync contexts. */
 export function nodeFromService(

@@ -5,7 +5,7 @@ import { logger } from '../../core/logger';
 import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
-import type { TPreferences } from '../../protocol/service';
+import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES, type TPreferences } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
 import type { EdgeEntry, GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { HELD_ALONE } from '../engine/graph/layout';
@@ -14,7 +14,6 @@ import { type HeldPlace, isHeldAlone, lostAfter, settleFirst } from './heldAlone
 import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
-export const QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES = 250;
 const PREFIX = 'Shortcut:';
 /** The types that an entry may lead to, with the smallest and the largest number of parameters. */
 const KINDS: Readonly<Record<string, readonly [number, number]>> = {
@@ -239,13 +238,13 @@ async function read(trc: Trace, params: ConverterParams): Promise<readonly strin
  * Sends the whole list after a change, since the service has no call for a single shortcut. If the change had arrived
  * before, the service leaves the list as others have changed it since.
  */
-async function send(trc: Trace, params: ConverterParams): Promise<boolean> {
+async function send(trc: Trace, params: ConverterParams, most = Number.POSITIVE_INFINITY): Promise<boolean> {
   const { noteStore, token } = connectAsUser(params);
   const values = await entriesHere(trc, params);
   const tx = params.graphTransaction;
   const list = {
     updateSequenceNum: await tx.getSyncState<number>(trc, null, VERSION),
-    preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) },
+    preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, most) },
   };
   await noteStore.updatePreferences(trc, token, list).catch((error) => {
     const isOutdated = error instanceof ServiceError && error.errorType === 'DATA_CONFLICT';
@@ -279,7 +278,7 @@ export async function sendShortcutsAgain(trc: Trace, params: ConverterParams): P
   const theirs = await read(trc, params);
   if (isEqual(theirs ?? [], await entriesHere(trc, params)))
     await params.graphTransaction.deleteCustomSyncState(trc, HELD_ALONE, LIST);
-  else await send(trc, params);
+  else await send(trc, params, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES);
 }
 export const ShortcutConverter = {
   nodeType: CoreEntityTypes.Shortcut,

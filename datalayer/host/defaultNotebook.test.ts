@@ -63,11 +63,19 @@ test('the last choice is the default notebook on all devices, in the business or
   expect(Note).toEqual({ parent: { id: own } });
 });
 
-test.each(['takes it back', 'lets them read it only'])(
-  'one’s own notebook is the default one again when a colleague %s',
-  async (how) => {
+test.each([
+  ['takes it back', 'My notebook'],
+  ['takes it back', 'Diary'],
+  ['lets them read it only', 'My notebook'],
+])(
+  'one’s own notebook, if possible one that nobody else reads, is the default one again when a colleague %s: %s',
+  async (how, name) => {
     const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
-    const own = await ann.defaultNotebook();
+    const former = await ann.defaultNotebook();
+    const diary = libraryOf('ann').createNotebook({ name: 'Diary' }).guid!;
+    if (name === 'Diary')
+      await ann.make(`notebookInvite(notebook: "${former}", emails: ["ben@example.com"], privilege: READ)`);
+    const own = name === 'Diary' ? diary : former;
     const team = await ben.make('notebookCreate(label: "Team")');
     const invite = (privilege: string) =>
       ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
@@ -159,4 +167,22 @@ test('there is always a home for notes of one’s own, also while the default no
   expect(library.defaultNotebook).toMatchObject({ name: 'My notebook', defaultNotebook: false });
   expect(library.note(note).notebookGuid).toBe(library.defaultNotebook.guid);
   expect(await phone.defaultNotebook()).toBe(team);
+});
+
+test('what was written for a private note or notebook that is gone stays private, though the default one is in the business', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const diary = library.createNotebook({ name: 'Diary' }).guid!;
+  const { guid } = library.createNote({ title: 'Health', notebookGuid: library.defaultNotebook.guid! });
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  phone.host.setOnline(false);
+  await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
+  await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
+  library.expungeNotes([guid]);
+  library.expungeNotebook(diary);
+  phone.host.setOnline(true);
+  const titles = () =>
+    [...library.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today']);
 });

@@ -3,7 +3,7 @@ import { InvalidOperationError, MalformedDataError, NotFoundError, PermissionErr
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
-import { firstStashEntry } from '../../core/stash';
+import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
 import { fittingTitle } from '../../protocol/service/values';
@@ -139,14 +139,19 @@ export const canWriteNoteToContainer = async (
   container: NodeRecord | null,
 ): Promise<boolean> => container !== null;
 
+/**
+ * Where a new note goes: without a wanted place, into the default notebook. What was meant for another place, or for another
+ * note, goes into a notebook of one's own instead: nothing private may go to colleagues.
+ */
 export async function getContainerForCreate(
   trc: Trace,
   ctx: ContainerReader,
   id: string | null | undefined,
+  isForOther = false,
 ): Promise<NodeRecord | null> {
   const wanted = id ? await fetchContainer(trc, ctx, id) : null;
   if (await canWriteNoteToContainer(trc, ctx, wanted)) return wanted;
-  return getDefaultNotebook(trc, ctx);
+  return ((id || isForOther) && (await getOwnNotebook(trc, ctx))) || getDefaultNotebook(trc, ctx);
 }
 
 /** The notebook to which the user has an edge of that name. */
@@ -168,7 +173,10 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
   (await getOwnNotebook(trc, ctx)) ??
   (await getNotebookAt(trc, ctx, 'userNotebook'));
 
-/** The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest. */
+/**
+ * The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest, if
+ * possible one that nobody else reads. The service chooses in the same way.
+ */
 export async function getOwnNotebook(
   trc: Trace,
   ctx: ContainerReader,
@@ -184,8 +192,9 @@ export async function getOwnNotebook(
   const { Notebook } = CoreEntityTypes;
   const ids = (await ctx.queryGraph(trc, Notebook, 'Notebooks', {})).map(({ id }) => id);
   const own = (await ctx.fetchEntities(trc, Notebook, ids)).filter(isOwn);
+  const isShared = ({ outputs }: NodeRecord) => Number(!isStashEmpty(outputs.memberships));
   const madeAt = ({ NodeFields }: NodeRecord) => Number(NodeFields.created);
-  return own.sort((a, b) => madeAt(a) - madeAt(b))[0] ?? null;
+  return own.sort((a, b) => isShared(a) - isShared(b) || madeAt(a) - madeAt(b))[0] ?? null;
 }
 
 /** Uses an id that was made beforehand, if it was made for the same account. */
@@ -218,8 +227,10 @@ export async function genNoteCreate(
   ctx: MutatorContext,
   params: NoteCreationParams,
   result: ExecutionResult,
+  /** Whether it has what was written for another note. */
+  isForOther = false,
 ): Promise<{ noteID: string; owner: NodeRecord }> {
-  const container = await getContainerForCreate(trc, ctx, params.container);
+  const container = await getContainerForCreate(trc, ctx, params.container, isForOther);
   if (!container) throw new NotFoundError('no valid container specified or available');
   const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');

@@ -1,7 +1,8 @@
 /**
  * The note that takes over. When a note is gone, or closed to the user, what they have still written for it goes into a
  * note of their own, its heir. That has the same id on every device and for every change, and an heir that was deleted for
- * good has an heir, too.
+ * good has an heir, too. The first change that needs it makes it, and takes along the files and tasks that the text shows;
+ * later ones find it by `standInFor`.
  */
 import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
@@ -93,13 +94,14 @@ export async function makeHeir(
   }: { noteContent: string; label: string | null; noteFiles?: unknown; lostHeirs?: number },
   result: ExecutionResult,
 ): Promise<{ noteID: string; owner: number }> {
-  const container = await getContainerForCreate(trc, ctx, null);
+  const container = await getContainerForCreate(trc, ctx, null, true);
   if (!container) throw new NotFoundError(noteID, 'There is no notebook for a new note');
   const owner = await ctx.resolveOwnerRef(trc, container);
   let last = noteID;
   for (let i = 0; i < lostHeirs; i++) last = seededNoteID(heirSeed(last), owner);
   const { label, noteContent } = given;
-  const made = await genNoteCreate(trc, ctx, { label, noteContent, noteSeed: heirSeed(last) }, result);
+  const heir = { label, noteContent, noteSeed: heirSeed(last) };
+  const made = await genNoteCreate(trc, ctx, heir, result, true);
   await takeShownAlong(trc, ctx, noteID, given, made, result);
   return { noteID: made.noteID, owner };
 }

@@ -1,21 +1,29 @@
+import {
+  QDRS_NOTEBOOK_NAME_LEN_MAX,
+  QDRS_NOTEBOOK_NAME_REGEX,
+  QDRS_NOTEBOOK_STACK_LEN_MAX,
+  QDRS_NOTEBOOK_STACK_REGEX,
+  QDRS_TAG_NAME_LEN_MAX,
+  QDRS_TAG_NAME_REGEX,
+} from '../../protocol/service/limits';
 import type { FieldRule } from '../contracts/graph';
 
-// A character is one code point. An unpaired surrogate counts as one, too.
-const CONTROL = '\\u0000-\\u001F\\u007F-\\u009F';
-const BREAK = '\\u2028\\u2029';
-const SPACE = ' \\u00A0\\u1680\\u2000-\\u200A\\u202F\\u205F\\u3000';
-
-/** 1 to 100 characters, no control character or line separator, no space at either end, none of `refused`. */
-const labelRule = (refused: string, debugName: string): FieldRule => ({
-  regex: new RegExp(
-    `^[^${CONTROL}${BREAK}${SPACE}${refused}](?:[^${CONTROL}${BREAK}${refused}]{0,98}[^${CONTROL}${BREAK}${SPACE}${refused}])?$`,
-    'u',
-  ),
+/** A character is one code point. An unpaired surrogate counts as one, too. */
+const labelRule = (regex: string, max: number, debugName: string): FieldRule => ({
+  regex: new RegExp(regex, 'u'),
   min: 1,
-  max: 100,
+  max,
   debugName,
 });
 
-export const notebookLabelRule = labelRule('', 'notebook label');
-export const stackLabelRule = labelRule('', 'stack label');
-export const tagLabelRule = labelRule(',', 'tag label');
+export const notebookLabelRule = labelRule(
+  QDRS_NOTEBOOK_NAME_REGEX,
+  QDRS_NOTEBOOK_NAME_LEN_MAX,
+  'notebook label',
+);
+export const stackLabelRule = labelRule(
+  QDRS_NOTEBOOK_STACK_REGEX,
+  QDRS_NOTEBOOK_STACK_LEN_MAX,
+  'stack label',
+);
+export const tagLabelRule = labelRule(QDRS_TAG_NAME_REGEX, QDRS_TAG_NAME_LEN_MAX, 'tag label');

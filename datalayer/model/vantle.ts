@@ -3,8 +3,8 @@
  * network. Some names exist elsewhere with other values, so import this file as a namespace.
  */
 import { safeStringify } from '../../core/json';
+import { names } from '../../core/names';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { names } from '../contracts/constants';
 import { WorkspaceType } from './types/containers';
 import { MembershipPrivilege, MembershipRecipientType } from './types/membership';
 

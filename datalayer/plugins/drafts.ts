@@ -10,11 +10,11 @@ import type { Trace } from '../../core/trace';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { KeyValueTransaction, PendingMutation } from '../contracts/graph';
-import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
+import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { isFull } from '../engine/mutations/outcomes';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { isCalled } from '../model/mutators';
@@ -45,8 +45,6 @@ import {
   titleKey,
 } from './draftJournal';
 import { recoveryOf, savedHashOf } from './draftRecovery';
-
-const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
 /** An editor may still be open when its account isn't in use any more. The next user must not get its text. */
 export async function checkOwner(

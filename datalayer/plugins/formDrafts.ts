@@ -3,15 +3,12 @@
  * Each change is on the disk within a moment.
  */
 import { GraphQLList } from 'graphql';
-import type { Plugin, ResolverContext } from '../contracts/plugins';
+import type { Plugin } from '../contracts/plugins';
 import { FORM_DRAFT_TABLE } from '../engine/graph/keyValue';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { checkOwner } from './drafts';
-
-const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
 interface KeepArgs {
   key: string;

@@ -3,8 +3,7 @@
 import type { ResolverContext } from '../contracts/plugins';
 import { type Selection, select } from '../engine/graph/query';
 import type { Row, TypeRows } from '../engine/graph/rows';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf } from '../engine/surface/requestContext';
 
 /** The sorted rows. The query's watcher runs again when they change. */
 export function readRows(
@@ -12,7 +11,7 @@ export function readRows(
   type: string,
   selection: Selection,
 ): { rows: TypeRows; found: readonly Row[] } {
-  const rows = (validateDB(context).storage as GraphStore).rowsOf(type);
+  const rows = storeOf(context).rowsOf(type);
   const { found, dependency } = select(rows, selection);
   context.watcher?.dependOn(dependency);
   return { rows, found };

@@ -3,8 +3,7 @@ import { NotFoundError } from '../../core/errors';
 import { firstStashEntry } from '../../core/stash';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
-import { retrieveAuthorizedToken, validateDB } from '../engine/surface/requestContext';
+import { retrieveAuthorizedToken, storeOf, validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { movedNoteFor } from '../model/heir';
 import { decodeAuthData } from '../service/auth/authData';
@@ -75,7 +74,7 @@ const movedNote: ResolverEntry = {
   args: schemaToGraphQLArgs({ note: 'ID' }),
   description: 'The present id of a note that was moved to another account.',
   async resolve(_parent, { note }: { note: string }, context) {
-    const store = validateDB(context).storage as GraphStore;
+    const store = storeOf(context);
     const { owners } = await notesShown(context.trc, store);
     // Where notes can't be deleted for good, the original is in the trash.
     const isThere = (id: string) => {

@@ -6,9 +6,8 @@ import { GraphQLBoolean, GraphQLList, GraphQLObjectType, GraphQLString } from 'g
 import { causeOf } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
 import { isDenied, isMissing } from '../engine/mutations/outcomes';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf, validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 
@@ -38,7 +37,7 @@ const IsAnythingUnsent: ResolverEntry = {
   type: GraphQLBoolean,
   ...always,
   args: {},
-  resolve: (_parent, _args, context) => (validateDB(context).storage as GraphStore).isUnsent,
+  resolve: (_parent, _args, context) => storeOf(context).isUnsent,
   description: 'Whether the user has made anything that is on this device alone, finished or not.',
 };
 
@@ -62,7 +61,12 @@ const RefusedMutation = new GraphQLObjectType({
       type: schemaToGraphQLType({ note: 'ID', filename: 'string', stagedBlobID: 'ID' }, 'RefusedNoteFile'),
     },
     fullNotebook: { type: GraphQLString },
-    taskWords: { type: schemaToGraphQLType({ task: 'ID', label: 'string' }, 'RefusedTaskWords') },
+    taskWords: {
+      type: schemaToGraphQLType(
+        { task: 'ID', label: 'string', formerLabel: 'string?', others: 'string' },
+        'RefusedTaskWords',
+      ),
+    },
   },
 });
 const firstText = (...values: unknown[]) => values.find((one) => one && typeof one === 'string') ?? null;

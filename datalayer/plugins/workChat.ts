@@ -1,14 +1,14 @@
 /** Whether the user uses the work chat. The service stores the choice for all of the user's devices. */
 import { getNullableType } from 'graphql';
+import {
+  QDRS_PREFERENCE_WORKCHATACTIVE,
+  QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN,
+} from '../../protocol/service';
 import type { Plugin, ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { retrieveAuthorizedToken } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { decodeAuthData } from '../service/auth/authData';
-
-export const QDRS_PREFERENCE_WORKCHATACTIVE = 'quilldex.workchatactive';
-/** A year. Users who have written or received a message since then count as users of the chat. */
-export const QDRS_PREFERENCE_WORKCHATACTIVE_TIMESPAN = 31_556_952_000;
 
 async function isWorkChatActive(context: ResolverContext): Promise<boolean> {
   const { trc, thriftComm } = context;

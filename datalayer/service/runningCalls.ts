@@ -27,7 +27,7 @@ export class RunningCalls {
   http(http: Http): Http {
     return { request: (request) => this.untilGivenUp(http.request(request)) };
   }
-  /** Sending and fetching files takes longest. */
+  /** Also stops sending and fetching files, which takes longest. */
   resourceCache(cache: ResourceCache): ResourceCache {
     return new Proxy(cache, {
       get: (target, name) => {

@@ -3,7 +3,7 @@ import { logger } from '../../core/logger';
 import { allSettled, sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
-import type { TMessageSyncChunk, TSyncChunk } from '../../protocol/service';
+import { QDRS_SNIPPETS_NOTES_MAX, type TMessageSyncChunk, type TSyncChunk } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
@@ -34,7 +34,7 @@ import type { ConverterParams, NodeConverter } from '../convert/types';
 import { WorkspaceConverter } from '../convert/workspace';
 import { contentOf } from '../model/blobs';
 import { nextTurn } from './activity';
-import { getConverterParamsFromSyncParams, getLocalSyncState, QDRS_SNIPPETS_NOTES_MAX } from './state';
+import { getConverterParamsFromSyncParams, getLocalSyncState } from './state';
 import type { SyncParams } from './types';
 import { orSkip } from './unreadable';
 

@@ -173,7 +173,7 @@ export const FetchPrebuiltDatabaseActivity = step(
   async (activity, trc) => {
     const { di, context } = activity;
     const { syncEngine, syncManager } = context;
-    const { auth } = syncEngine;
+    const auth = syncManager.getAuth();
     if (!auth || !di.fetchPrebuiltDatabase) return;
     const address = `${auth.urls.webApiUrlPrefix}cnbn/${SYNC_DB_VERSION}?cachebust=${Date.now()}`;
     const cookie = `auth="${auth.token}"`;

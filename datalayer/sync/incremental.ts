@@ -28,6 +28,7 @@ import {
   updateSyncContextPrivilege,
   updateSyncProgressType,
 } from './state';
+import { step } from './step';
 import {
   type SyncActivityContext,
   SyncActivityPriority,
@@ -100,6 +101,12 @@ export async function syncVantle(
   if (events?.isEnabled()) await events.flush(trc, params);
   await params.setProgress?.(trc, 1);
 }
+/** The same, while the poll pauses after a failure. */
+export const VantleNewsActivity = step(
+  { type: SyncActivityType.VantleNewsActivity, steady: SyncActivityPriority.BACKGROUND, table: null },
+  (activity, trc) =>
+    syncVantle(trc, activity.context.syncEventManager, activity.initParams('personal', 'vantle', TIMEBOX_MS)),
+);
 /**
  * Returns the message with which the stream has reported a refused token, if any. It recovers from all other errors by
  * itself.

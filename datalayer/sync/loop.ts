@@ -15,10 +15,15 @@ import {
   hydrateActivity,
   type SyncActivity,
 } from './activity';
-import { IncrementalSyncActivity } from './incremental';
+import { IncrementalSyncActivity, VantleNewsActivity } from './incremental';
 import { STORAGE_FULL, SYNC_FLAGS } from './state';
-import type { SyncEngine } from './syncEngine';
-import { type SyncActivityContext, SyncActivityPriority, SyncActivityType, type SyncEngineDI } from './types';
+import {
+  type SyncActivityContext,
+  SyncActivityPriority,
+  SyncActivityType,
+  type SyncEngineAccess,
+  type SyncEngineDI,
+} from './types';
 
 const logger = createLogger('vellora:SyncManager');
 const QUEUE = ['SyncManager', 'activityQueue'] as const;
@@ -88,7 +93,7 @@ export abstract class SyncLoop {
   /** Called when the local data can't be used any more. */
   abstract handleSchemaMigrationFailure(trc: Trace): Promise<void>;
 
-  protected get syncEngine(): SyncEngine {
+  protected get syncEngine(): SyncEngineAccess {
     return this.activityContext.syncEngine;
   }
   getAuth(): AuthData | null {
@@ -213,8 +218,8 @@ export abstract class SyncLoop {
       this.isNewsWaiting = false;
       const poll = this.findActivity(this.syncTrc, SyncActivityType.IncrementalSyncActivity);
       // A running poll may have missed the news, so another one follows. One that has failed keeps to its pause.
-      if (!poll || poll.isRunning()) this.isPollDue = true;
-      else if (!this.putOff.has(poll)) poll.params.runAfter = Math.min(poll.params.runAfter, steadyNow());
+      if (!poll || poll.isRunning() || this.putOff.has(poll)) this.isPollDue = true;
+      else poll.params.runAfter = Math.min(poll.params.runAfter, steadyNow());
       this.wakeUp();
     });
   }
@@ -263,13 +268,16 @@ export abstract class SyncLoop {
     const hasPoll = this.queue.some(
       ({ params }) => params.activityType === SyncActivityType.IncrementalSyncActivity,
     );
-    if ((!chosen || this.isPollDue) && !hasPoll && !isBlocked) {
+    if ((this.isPollDue || !(chosen || hasPoll)) && !isBlocked) {
       const { BACKGROUND } = SyncActivityPriority;
       const delay = this.isPollDue ? 0 : undefined;
       this.isPollDue = false;
-      const poll = new IncrementalSyncActivity(this.di, this.activityContext, BACKGROUND, 0, delay);
-      await this.addActivity(trc, poll);
-      earliest = Math.min(earliest, poll.params.runAfter);
+      // What the stream has brought doesn't wait for a poll that pauses.
+      const next = hasPoll
+        ? new VantleNewsActivity(this.di, this.activityContext)
+        : new IncrementalSyncActivity(this.di, this.activityContext, BACKGROUND, 0, delay);
+      await this.addActivity(trc, next);
+      earliest = Math.min(earliest, next.params.runAfter);
     }
     const isHeldBack = this.isSuppressed || now < this.calmUntil;
     if (isHeldBack && chosen && chosen.params.priority < SyncActivityPriority.IMMEDIATE) {

@@ -234,6 +234,8 @@ test('a poll that has failed keeps to its pause, though there was news and other
   await manager.addActivity(trc(), probe(fixture, A, 5));
   expect(await manager.getNextActivity(trc())).toBe(manager.findActivity(trc(), A));
   expect(manager.findActivity(trc(), poll)!.params.runAfter).toBeGreaterThan(steadyNow() + 30_000);
+  // The stream brings most of it.
+  expect(types(fixture)).toContain('VantleNewsActivity');
 });
 
 test('one broken connection holds up no news, and only a network that stays away gets long pauses', async () => {

@@ -1,12 +1,12 @@
 /** Sends again what a service that was put back to a backup has lost. See `convert/heldAlone.ts`. */
 import type { Trace } from '../../core/trace';
 import { HELD_ALONE } from '../engine/graph/layout';
-import type { SyncEngine } from './syncEngine';
+import type { SyncEngineAccess } from './types';
 
 /** So many wait to be sent at most. The others follow at the next visits. */
 const MOST_WAITING = 100;
 
-export async function sendLostAgain(trc: Trace, { graphStorage, di }: SyncEngine): Promise<void> {
+export async function sendLostAgain(trc: Trace, { graphStorage, di }: SyncEngineAccess): Promise<void> {
   const held = await graphStorage.getCustomSyncStateKeys(trc, null, HELD_ALONE);
   if (!held.length) return;
   const changes = graphStorage.loadPending().filter(({ name }) => name === 'sendAgain');

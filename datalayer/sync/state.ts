@@ -1,17 +1,21 @@
 /** Where each step of synchronization stands, and the small operations that all steps share. */
 import { withError } from '../../core/promises';
 import type { Trace } from '../../core/trace';
-import type { TClientSyncRateConfig } from '../../protocol/service';
+import { QDRS_SNIPPETS_NOTES_MAX, type TClientSyncRateConfig } from '../../protocol/service';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import type { LocalSyncState } from '../contracts/syncConstants';
 import { makeConverterParams } from '../convert/params';
 import type { ConverterParams } from '../convert/types';
 import { highestPrivilege, MembershipPrivilege } from '../model/types/membership';
-import type { SyncEngine } from './syncEngine';
-import { type AdaptiveDownsyncType, SyncActivityType, type SyncParams, type SyncProgressType } from './types';
+import {
+  type AdaptiveDownsyncType,
+  SyncActivityType,
+  type SyncEngineAccess,
+  type SyncParams,
+  type SyncProgressType,
+} from './types';
 
-export const QDRS_SNIPPETS_NOTES_MAX = 24;
 export const MAX_INITIAL_SNIPPETS_TO_FETCH = 2 * QDRS_SNIPPETS_NOTES_MAX;
 export const NOTES_SYNC_STATE_PATH = 'backgroundNotes';
 export const SYNC_TYPE_SYNC_STATE_PATH = ['SyncType'] as const;
@@ -94,7 +98,7 @@ export interface SyncTypeRecord {
 }
 export const updateSyncType = (
   trc: Trace,
-  syncEngine: SyncEngine,
+  syncEngine: SyncEngineAccess,
   fields: SyncTypeRecord,
   tx?: GraphTransaction | null,
 ): Promise<void> =>
@@ -106,21 +110,21 @@ export const updateSyncType = (
   );
 export const updateSyncProgressType = (
   trc: Trace,
-  syncEngine: SyncEngine,
+  syncEngine: SyncEngineAccess,
   syncProgressType: SyncProgressType,
   tx?: GraphTransaction | null,
 ): Promise<void> => updateSyncType(trc, syncEngine, { syncProgressType }, tx);
 /**
  * Stops showing the progress of an activity. A first download that it was part of stays visible until its last step.
  */
-export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+export async function leaveSyncProgressType(trc: Trace, syncEngine: SyncEngineAccess): Promise<void> {
   const { graphStorage, syncManager } = syncEngine;
   const isDownloading = syncManager.findActivity(trc, SyncActivityType.InitialDownsyncCompleteActivity);
   const type = isDownloading ? 'INITIAL_DOWNSYNC' : 'NONE';
   const shown = await graphStorage.getSyncState<SyncTypeRecord>(trc, null, SYNC_TYPE_SYNC_STATE_PATH);
   if ((shown?.syncProgressType ?? 'NONE') !== type) await updateSyncProgressType(trc, syncEngine, type);
 }
-export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngine): Promise<void> {
+export async function clearSyncProgress(trc: Trace, syncEngine: SyncEngineAccess): Promise<void> {
   // Clear the type first: a download without any progress would look as if it had just begun.
   await updateSyncProgressType(trc, syncEngine, 'NONE');
   await syncEngine.transactEphemeral(trc, 'clearInitialSyncProgressTable', (tx) =>
@@ -163,7 +167,7 @@ export async function updateSyncContextPrivilegeImpl(
   parent: NodeRef,
   syncContext: string,
   memberships: (parent: NodeRef) => Promise<readonly (NodeRecord | null)[]>,
-  transact: SyncEngine['transact'],
+  transact: SyncEngineAccess['transact'],
   isCounted: IsCounted,
 ): Promise<void> {
   let privilege: MembershipPrivilege = MembershipPrivilege.READ;
@@ -189,7 +193,7 @@ export function updateSyncContextPrivilege(
     const ids = found.map(({ id }) => id);
     return ids.length ? storage.batchGetNodes(trc, null, type, ids) : [];
   };
-  const transact: SyncEngine['transact'] = (...given) => syncEngine.transact(...given);
+  const transact: SyncEngineAccess['transact'] = (...given) => syncEngine.transact(...given);
   return updateSyncContextPrivilegeImpl(trc, parent, syncContext, memberships, transact, isCounted);
 }
 

@@ -62,18 +62,13 @@ import {
 import { authenticateToNote, authenticateToSharedNotebook } from '../service/auth/shares';
 import { localeOfLanguage } from '../service/auth/storeLogin';
 import { SyncManager } from './manager';
-import type { ResourceFetcher, SyncEngineDI } from './types';
+import type { ClientIdentity, ResourceFetcher, SyncEngineAccess, SyncEngineDI } from './types';
 import { initUserSyncContext } from './userContext';
 
 const logger = createLogger('vellora:sync');
 const KEEPS_ONLY_MARKED = 'KeepsOnlyMarkedNotebooks';
 const globalUserID = (userID: number): string => `QD${userID}`;
 
-interface ClientIdentity {
-  consumerKey: string;
-  deviceIdentifier: string;
-  deviceDescription: string;
-}
 interface SyncEngineDeps {
   di: SyncEngineDI;
   store: GraphStore;
@@ -84,7 +79,7 @@ interface SyncEngineDeps {
   clientCredentials: ClientIdentity | null;
 }
 
-export class SyncEngine {
+export class SyncEngine implements SyncEngineAccess {
   readonly di: SyncEngineDI;
   readonly graphStorage: GraphStore;
   readonly thriftComm: ThriftComm;
@@ -99,7 +94,6 @@ export class SyncEngine {
   vaultUserId = NullUserID;
   businessId: number | null = null;
   locale: string | undefined;
-  /** Single notes of others that have been read since the stream last told of a change. */
   readonly currentShares = new Set<string>();
   isDestroyed = false;
 
@@ -183,18 +177,12 @@ export class SyncEngine {
   async importRemoteGraphDatabase(_trc: Trace, _file: unknown): Promise<void> {
     throw new InvalidOperationError('This store reads no prebuilt database');
   }
-  transact<T>(
-    trc: Trace,
-    name: string,
-    body: (tx: GraphTransaction) => Promise<T>,
-    tx?: GraphTransaction | null,
-    timeLimit?: number,
-  ): Promise<T> {
+  transact: SyncEngineAccess['transact'] = (trc, name, body, tx, timeLimit) => {
     if (this.isDestroyed) return Promise.reject(new Error('SyncEngine destructed'));
     traceEventStart(trc, name);
     const work = tx ? body(tx) : this.graphStorage.transact(trc, name, body, timeLimit);
     return traceEventEndWhenSettled(trc, name, work);
-  }
+  };
 
   // -------------------------------------------------------------------------------------------- authentication
 

@@ -2,17 +2,16 @@
  * The types of synchronization: its settings, what the data layer provides for it, and what activities pass to their
  * steps.
  */
+import { names } from '../../core/names';
 import type { TestEventTracker, Trace } from '../../core/trace';
 import type { VelloraEvent } from '../../protocol/bridge';
+import type { TUser } from '../../protocol/service';
 import type { AuthData, AuthTokenAndState } from '../contracts/auth';
-import type { GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
+import type { EphemeralState, GraphTransaction, LocalSettings, Watcher } from '../contracts/graph';
 import type { BackgroundWork, OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import type { SyncManager } from './manager';
-import type { SyncEngine } from './syncEngine';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.freeze(Object.fromEntries(list.map((name) => [name, name]))) as { readonly [K in T[number]]: K };
+import type { GraphStore } from '../engine/graph/store';
+import type { SyncActivity } from './activity';
 
 export const SyncProgressType = names(
   'NONE',
@@ -68,6 +67,7 @@ export const SyncActivityType = names(
   'AccountSessionSyncActivity',
   'VantleInitActivity',
   'VantleInitialDownsyncActivity',
+  'VantleNewsActivity',
 );
 /** Plugins bring some of their own. */
 export type SyncActivityType = keyof typeof SyncActivityType | `Plugin:${string}`;
@@ -203,11 +203,60 @@ export interface ResourceFetcher {
   deleteResource?(trc: Trace, ref: { parentID: string; hash: string; remoteUrl: string }): Promise<void>;
 }
 
+export interface ClientIdentity {
+  consumerKey: string;
+  deviceIdentifier: string;
+  deviceDescription: string;
+}
+/** The account, as activities and their steps see it. */
+export interface SyncEngineAccess {
+  readonly di: SyncEngineDI;
+  readonly syncManager: SyncManagerAccess;
+  readonly graphStorage: GraphStore;
+  readonly ephemeralState: EphemeralState;
+  readonly localSettings: LocalSettings;
+  readonly resourceManager: ResourceFetcher | null;
+  readonly clientCredentials: ClientIdentity | null;
+  readonly offlineContentStrategy: OfflineContentStrategy;
+  readonly userId: number;
+  readonly vaultUserId: number;
+  readonly businessId: number | null;
+  /** Single notes of others that have been read since the stream last told of a change. */
+  readonly currentShares: Set<string>;
+  /** With `tx`, the body is a part of that transaction. */
+  transact<T>(
+    trc: Trace,
+    name: string,
+    body: (tx: GraphTransaction) => Promise<T>,
+    tx?: GraphTransaction | null,
+    timeLimit?: number,
+  ): Promise<T>;
+  transactEphemeral: EphemeralState['transactEphemeral'];
+  getEphemeralFlag(trc: Trace, table: string, key: string): Promise<boolean>;
+  needsReindexing(trc: Trace): Promise<boolean>;
+  configureIndexes(trc: Trace, setProgress: (fraction: number) => void): Promise<number>;
+  importRemoteGraphDatabase(trc: Trace, file: unknown): Promise<void>;
+  updateUser(trc: Trace, tx: GraphTransaction, user: TUser, isVault: boolean, auth: AuthData): Promise<void>;
+  /** Returns false if the share is gone. */
+  refreshSharedNotebookAuth(trc: Trace, shareGuid: string, syncContext: string): Promise<boolean>;
+}
+/** The queue of activities, as they see it themselves. */
+export interface SyncManagerAccess {
+  getAuth(): AuthData | null;
+  findActivity(trc: Trace, type: string): SyncActivity | undefined;
+  /** Replaces a waiting activity of the same type. */
+  addActivity(trc: Trace, activity: SyncActivity, tx?: GraphTransaction | null): Promise<void>;
+  addReindexingActivity(trc: Trace, tx: GraphTransaction): Promise<void>;
+  removeActivitiesByType(trc: Trace, types: readonly string[]): Promise<void>;
+  /** Call it when everything has been downloaded that the service has. */
+  noteComplete(trc: Trace, tx: GraphTransaction): Promise<void>;
+  toggleVantle(trc: Trace, isDisabled: boolean): Promise<void>;
+}
 /** Shared by all activities of a manager. */
 export interface SyncActivityContext {
   thriftComm: ThriftComm;
-  syncEngine: SyncEngine;
-  syncManager: SyncManager;
+  syncEngine: SyncEngineAccess;
+  syncManager: SyncManagerAccess;
   syncEventManager: SyncEventManager | null;
   usedPrebuilt: boolean;
 }
@@ -215,7 +264,7 @@ export interface SyncActivityContext {
 /** What an activity hands to a step. */
 export interface SyncParams {
   thriftComm: ThriftComm;
-  syncEngine: SyncEngine;
+  syncEngine: SyncEngineAccess;
   auth: AuthData;
   personalAuth: AuthData;
   isVault: boolean;

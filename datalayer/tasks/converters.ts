@@ -1,5 +1,6 @@
 /** Converts the stream's documents about tasks to nodes and edges. */
 import { parseFieldType } from '../../core/fieldTypes';
+import { pick, pickOrNull } from '../../core/immutable';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { TaskEntityTypes } from '../../protocol/tasks';
@@ -21,10 +22,6 @@ import { getSnNodeAndEdgesForReminder, getSnNodeAndEdgesForTask } from './notifi
 
 const { Note, Profile } = CoreEntityTypes;
 const { NoteContentInfo, Reminder, Task, TaskUserSettings } = TaskEntityTypes;
-const pick = (from: EntityInstance, ...names: string[]) =>
-  Object.fromEntries(names.map((name) => [name, from[name]]));
-const pickOrNull = (from: EntityInstance, ...names: string[]) =>
-  Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
 const ports = (...names: string[]) => Object.fromEntries(names.map((name) => [name, {}]));
 const upsert = (node: NodeRecord): NodesAndEdges => ({ nodes: { nodesToUpsert: [node], nodesToDelete: [] } });
 

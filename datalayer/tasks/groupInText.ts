@@ -7,8 +7,7 @@ import { Turns } from '../../core/promises';
 import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf, validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { ref } from '../model/mutators/common';
 import { contentHash } from '../model/mutators/note';
@@ -19,13 +18,13 @@ import { groupsOf, infoRef } from './taskGroups';
 
 /** A group on its way into the text. */
 async function findWaiting(context: ResolverContext, noteID: string): Promise<string | undefined> {
-  const all = await recordsOf(validateDB(context).storage as GraphStore, context.trc).list();
+  const all = await recordsOf(storeOf(context), context.trc).list();
   return all.find(({ id, addition }) => addition.note === noteID && addition.markup === taskGroupBlock(id))
     ?.id;
 }
 /** The text gets the group as soon as it is on the device; the note lists it with its first task. */
 async function addLater(context: ResolverContext, noteID: string): Promise<string> {
-  const store = validateDB(context).storage as GraphStore;
+  const store = storeOf(context);
   const id = uuid();
   await recordsOf(store, context.trc).keep(id, { note: noteID, markup: taskGroupBlock(id) });
   additionsOf(store).waitFor();

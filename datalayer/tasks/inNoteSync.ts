@@ -9,7 +9,7 @@ import {
   GraphQLString,
 } from 'graphql';
 import { MissingParameterError, NotFoundError } from '../../core/errors';
-import { isEqual } from '../../core/immutable';
+import { isEqual, pick } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { TaskEntityTypes, taskFieldGroups, taskFields } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
@@ -60,8 +60,6 @@ const TASK_CHANGES = [['label'], ...taskFieldGroups, ['status'], ['taskGroupNote
 /** Leaves out null values, which mutators would refuse. */
 const given = (fields: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null));
-const pick = (from: object, names: readonly string[]) =>
-  Object.fromEntries(names.map((name) => [name, (from as Record<string, unknown>)[name]]));
 
 export async function applyTaskComparisonChanges(
   context: ResolverContext,
@@ -82,7 +80,7 @@ export async function applyTaskComparisonChanges(
       const names = ['noteLevelID', ...TASK_CHANGES.flat()];
       const { results } = await db.runMutator(trc, 'taskCreate', {
         container: parent!.id,
-        ...given(pick(inputNode!, names)),
+        ...given(pick(inputNode!, ...names)),
         ...source,
       });
       const made = await db.getNode(context, ref(Task, results.result as string));
@@ -109,7 +107,7 @@ export async function applyReminderComparisonChanges(
     else if (status === 'added' && parent)
       await run('reminderCreate', {
         source: parent.id,
-        ...given(pick(inputNode!, [...REMINDER, 'noteLevelID'])),
+        ...given(pick(inputNode!, ...REMINDER, 'noteLevelID')),
         sourceOfChange,
       });
   }

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
@@ -83,6 +83,23 @@ test('a task that is ticked on one device falls silent on the other', async () =
   await until('it is gone', async () => !(await there.groups())[0]!.tasks?.length);
 });
 
+test('what others do with a task is shown though the notes can’t be asked for', async () => {
+  const { note, here, there } = await twoDevices();
+  const { switches } = running.service;
+  onTestFinished(() => switches.clear());
+  let failures = 0;
+  switches.chance = (method) => (method === 'getSyncState' && ++failures ? { status: 503 } : undefined);
+  const make = (label: string) =>
+    here.ask(
+      `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+    );
+  const labels = async () => (await there.groups())[0]?.tasks?.map(({ label }) => label);
+  await make('Pack');
+  await until('both pause', () => failures > 1);
+  await make('Pay');
+  await expect.poll(labels, { timeout: 5000 }).toEqual(['Pack', 'Pay']);
+});
+
 test.each([
   ['is asked once which words stay when there was no network', false, ['Call before nine']],
   ['isn’t asked while both have a network', true, []],
@@ -104,8 +121,10 @@ test.each([
   there.host.setOnline(true);
   // What else was changed arrives all the same.
   await until('the other has, too', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
-  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { task, label } })) };
-  await expect.poll(() => there.ask('{ RefusedMutations { taskWords { task label } } }')).toEqual(answer);
+  const words = { task, formerLabel: 'Call?', others: 'Call Dr Weber' };
+  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { ...words, label } })) };
+  const query = '{ RefusedMutations { taskWords { task label formerLabel others } } }';
+  await expect.poll(() => there.ask(query)).toEqual(answer);
   if (!isOnline) await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
 });
 

@@ -200,10 +200,12 @@ async function remindersAfter(
   return ops;
 }
 
-const isReworded = (error: Error): boolean => {
+/** The words that others have given to the task, if the change was refused for that. */
+function otherWords(error: Error): string | undefined {
   const cause = causeOf(error);
-  return cause instanceof ServiceError && cause.errorKey === REWORDED;
-};
+  const isReworded = cause instanceof ServiceError && cause.errorKey === REWORDED;
+  return isReworded ? (cause as { label?: string }).label : undefined;
+}
 
 const taskUpdate = mutator({
   type,
@@ -228,7 +230,10 @@ const taskUpdate = mutator({
     const isForgotten = error instanceof ServiceError && error.errorKey === 'Task.id';
     return place && !isForgotten ? keptApart(place as Record<string, unknown>, error) : null;
   },
-  whenRefused: ({ task, label }, error) => (label && isReworded(error) ? { taskWords: { task, label } } : {}),
+  whenRefused({ task, label, formerLabel }, error) {
+    const others = otherWords(error);
+    return label && others !== undefined ? { taskWords: { task, label, formerLabel, others } } : {};
+  },
   buffering: { time: 1500 },
   rollupStrategy: {
     ifParamsMatch: [{ prev: 'task', next: 'task' }],

@@ -1,6 +1,6 @@
 /**
- * The logic and the auth records know the service under the deployment's host. The local one answers below a path of the
- * page's own origin, whichever of the deployment's hosts is meant.
+ * The app knows the service by the deployment's host names. The local service answers at a path of the page's own origin,
+ * for all of these hosts.
  */
 export function addressResolver(
   origin: string,

@@ -5,8 +5,8 @@ import { LEAST_BYTES_PER_MS } from './http';
 const PATIENCE_MS = 3000;
 
 /**
- * A call without an answer lasts a minute, and all that comes after it waits. This gives it up and sends it anew when
- * the user is waiting, or when the network has come back. Each time it gets longer for its answer.
+ * A call without an answer lasts a minute, and all later calls wait for it. This gives up such a call and sends it again
+ * when the user is waiting, or when the network has come back. Each time it gets longer to answer.
  */
 export function askingAgain(http: Http, network: Network): PatientHttp {
   const running = new Set<() => void>();
@@ -19,7 +19,7 @@ export function askingAgain(http: Http, network: Network): PatientHttp {
     wasReachable = isReachable;
   });
 
-  /** Null when it was given up. */
+  /** Returns null if the call was given up. */
   const send = async (request: HttpRequest, patience: number) => {
     const abort = new AbortController();
     let lastSign = steadyNow();

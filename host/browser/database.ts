@@ -6,7 +6,7 @@ export const ask = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
-/** Resolves when it is written: without room on the disk a request succeeds, and its transaction fails. */
+/** Resolves when the value is on disk. Without room on the disk, a request succeeds but its transaction fails. */
 export const written = ({ transaction }: IDBRequest): Promise<void> =>
   new Promise((resolve, reject) => {
     transaction!.oncomplete = () => resolve();
@@ -21,7 +21,10 @@ async function openDatabase(name: string, tables: readonly string[]): Promise<ID
   return ask(request);
 }
 
-/** Gives the tables of a database, which is opened when one is first needed, and again when that has failed or ended. */
+/**
+ * Returns the tables of a database. It is opened when one is first needed, and again if that has failed or the connection
+ * has ended.
+ */
 export function tablesOf(name: string, tables: readonly string[]) {
   let database: Promise<IDBDatabase> | undefined;
   const open = async (table: string, mode: IDBTransactionMode): Promise<IDBObjectStore> => {

@@ -3,7 +3,7 @@ import { isDiskError } from '../../core/errors';
 import { recordingFiles } from '../web/audio/recordingFiles';
 import { privateFiles } from './files';
 
-/** Other tests record something at the same time, and what is broken off can't be deleted. */
+/** A folder for each test, since other tests record at the same time, and an unfinished file can't be deleted. */
 function ownFolder() {
   const documentsDir = `test ${Math.random()}`;
   return { files: { ...privateFiles(), documentsDir }, folder: `${documentsDir}/recordings` };
@@ -20,7 +20,9 @@ test('a recording that has been taken in doesn’t come back from pieces that no
   expect(await getUnfinished()).toEqual([]);
 });
 
-/** As a browser that is ended while it writes a file leaves it: empty, and beside it what was written by then. */
+/**
+ * Leaves a file as a browser does that ends while it writes: empty, with another file beside it that has what was written.
+ */
 async function breakOff(path: string): Promise<void> {
   const files = privateFiles();
   const names = path.split('/');

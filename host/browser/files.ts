@@ -11,7 +11,7 @@ export async function privateFolder(): Promise<FileSystemDirectoryHandle> {
   }
 }
 
-/** The origin's private files: pages and workers see the same ones. */
+/** The origin's private files. The page and the worker see the same ones. */
 export function privateFiles(): Files {
   const parts = (path: string) => path.split('/').filter((part) => part && part !== '.' && part !== '..');
 
@@ -38,7 +38,7 @@ export function privateFiles(): Files {
       throw name === 'QuotaExceededError' ? new StorageError('full', message) : error;
     }
   }
-  // Writes to one file follow each other, or the last one's end would be overwritten.
+  // Writes to one file wait for each other, since the last one to finish would overwrite the others.
   const queues = new Map<string, Promise<unknown>>();
   const inOrder = (path: string, work: () => Promise<void>): Promise<void> => {
     const run = (queues.get(path) ?? Promise.resolve()).then(work);
@@ -60,7 +60,7 @@ export function privateFiles(): Files {
     async list(path) {
       const names: string[] = [];
       const dir = (await folder(parts(path), false)) as unknown as { keys(): AsyncIterable<string> };
-      // Until a file is whole, the browser writes into another one beside it.
+      // While a file is being written, the browser keeps its new contents in another file beside it.
       for await (const name of dir.keys()) if (!name.endsWith('.crswap')) names.push(name);
       return names;
     },

@@ -40,7 +40,7 @@ test('a silent network is told of while a call still waits', async () => {
   const http = browserHttp((address) => address, { ...network, report: (is) => void reports.push(is) }, 500);
   const get = (path: string) => http.request({ method: 'GET', url: url + path, timeout: 3000 });
   const stalled = get('/stalled').catch(() => 'given up');
-  // The one that goes on speaks for the other.
+  // The call that goes on shows that there is a network.
   await get('/slow');
   expect(reports).toEqual([true]);
   await expect.poll(() => reports, { timeout: 900 }).toEqual([true, false]);
@@ -62,7 +62,7 @@ test('a slow answer may take its time, a stalled one may not', async () => {
     name: 'NetworkFailure',
     message: 'No answer in time',
   });
-  // A call that is given up says nothing of the network.
+  // A call that its caller ends says nothing about the network.
   const given = http.request({ method: 'GET', url: `${url}/stalled`, signal: AbortSignal.timeout(50) });
   await expect(given).rejects.toMatchObject({ name: 'NetworkFailure' });
   expect(reports).toEqual([true, false]);

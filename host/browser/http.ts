@@ -11,15 +11,15 @@ import {
 
 const TIMEOUT_MS = 60_000;
 /**
- * After that long without any sign of the service people are told that it can't be reached. The calls wait on: it may only
- * be slow.
+ * After this time without any data from the service, the user is told that it can't be reached. Calls go on waiting, since
+ * it may only be slow.
  */
 const TELLING_SILENCE_MS = 10_000;
-/** The speed at which a body is thought to travel while there is no news of it. */
+/** The assumed speed of a request's body while its progress isn't known. */
 export const LEAST_BYTES_PER_MS = 4;
-/** Of bodies from this size on there is news. */
+/** The progress is known for bodies of at least this size. */
 const LARGE_BODY = 50_000;
-/** What the system may have taken over without having sent it. */
+/** How much the system may have taken over without having sent it yet. */
 const UNSENT_BYTES = 500_000;
 
 async function readAll(response: Response, onPart: (downloaded: number) => void): Promise<Uint8Array> {
@@ -43,7 +43,7 @@ async function readAll(response: Response, onPart: (downloaded: number) => void)
 
 type Answer = Omit<HttpResponse, 'text'>;
 interface News {
-  /** Something has left or come. */
+  /** Something was sent or has arrived. */
   onSign(): void;
   onAllSent(): void;
   onProgress(downloaded: number, total: number): void;
@@ -63,7 +63,7 @@ async function exchange(
     ...(body !== undefined && { body: body as string | Uint8Array<ArrayBuffer> }),
   });
   onSign();
-  // A packed answer is longer than its length says.
+  // The length in the header is that of the compressed answer, so it can't be used for the progress.
   const isPacked = response.headers.has('content-encoding');
   const total = isPacked ? 0 : Number(response.headers.get('content-length') ?? 0);
   const bytes = await readAll(response, (downloaded) => {
@@ -73,7 +73,7 @@ async function exchange(
   const { status, statusText } = response;
   return { status, statusText, headers: Object.fromEntries(response.headers), body: bytes };
 }
-/** Does the same for a large body. `fetch` doesn't tell how far it is, so a slow network would look like a dead one. */
+/** Does the same for a large body, and reports its progress. `fetch` can't, so a slow network would look like none. */
 function exchangeLarge(
   url: string,
   { method, headers = {}, body, withCredentials = false }: HttpRequest,
@@ -112,9 +112,9 @@ export function browserHttp(
   network: Network,
   tellingSilence = TELLING_SILENCE_MS,
 ): Http {
-  /** Of whichever call. */
+  /** When any call last sent or received something. */
   let lastSign = 0;
-  /** Returns how to stop. */
+  /** Returns a function that stops it. */
   const listenFor = (time: number) => {
     const begun = steadyNow();
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -165,10 +165,10 @@ export function browserHttp(
   };
 }
 
-/** The service says something at least every 20 seconds; a phone's connection dies without a word. */
+/** The service sends something at least every 20 seconds. A phone's connection may end without any notice. */
 const LONGEST_SILENCE_MS = 60_000;
 
-/** A stream of events that takes request headers, which the browser's own client doesn't. Whatever ends it, ends it once. */
+/** A stream of events with request headers, which the browser's own `EventSource` doesn't allow. Its end is reported once. */
 export function eventStream(
   url: string,
   headers: Record<string, string>,

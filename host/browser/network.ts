@@ -11,14 +11,14 @@ function networkType(isReachable: boolean | null): NetworkType {
 interface Connection extends EventTarget {
   type?: string;
 }
-/** Only browsers on phones tell. */
+/** Only browsers on phones have this. */
 const connection = (): Connection | undefined => (navigator as { connection?: Connection }).connection;
 
 /** False when the browser says that there is no network, else the outcome of the last service call. */
 export function browserNetwork(): Network {
   const state = new Signal<boolean | null>(navigator.onLine ? null : false);
   const follow = (isOnline: boolean) => state.set(isOnline ? null : false);
-  // Some browsers tell only the pages, which pass it on to the workers.
+  // Some browsers tell only pages, so these pass it on to the workers.
   const others = new BroadcastChannel('quilldex-network');
   others.onmessage = ({ data }: MessageEvent<boolean>) => follow(data);
   for (const name of ['online', 'offline'])

@@ -19,14 +19,14 @@ export const cachePath = (cacheUrl: string): string => `resources/${userOf(cache
 const PDF_START = new TextEncoder().encode('%PDF-');
 const HASH_OF_NOTHING = md5('');
 
-/** A file that the app was writing when it ended is there, but has nothing in it, as few files really have. */
+/** Whether the file is there and not empty. A file that was being written when the app ended is empty. */
 export const isInCache = async (files: Files, cacheUrl: string): Promise<boolean> => {
   const path = cachePath(cacheUrl);
   if (!(await files.exists(path))) return false;
   return parseCacheUrl(cacheUrl).hash === HASH_OF_NOTHING || (await files.size(path)) > 0;
 };
 
-/** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+"; only the last may hold a plus itself. */
+/** "qd-cache://" + tokenKey="KEY" + name + hash + address, joined by "+". Only the address may contain a plus. */
 interface CacheAddress {
   tokenKey: string;
   name: string;
@@ -51,9 +51,9 @@ export interface ResourceCacheOptions {
   files: Files;
   http: Http;
   secureStore: SecureStore;
-  /** Hears of each download. */
+  /** Called for each step of a download. */
   tell?(event: ResourceCacheEvent): void;
-  /** Hears of each PDF that has come. */
+  /** Called for each PDF that has arrived. */
   tellPDF?(): void;
   /** The headers with which the account behind the key may read the file. */
   headersFor(tokenKey: string): Promise<Record<string, string>>;
@@ -80,7 +80,7 @@ export function fileResourceCache({
     if (await isInCache(files, cacheUrl)) return;
     const { tokenKey, url, hash } = parseCacheUrl(cacheUrl);
     const headers = await headersFor(tokenKey);
-    // An account that came from the browser's own session has no other proof.
+    // An account that was signed in by the browser's own session has only its cookies.
     const withCredentials = headers['x-mono-authn-token'] === '';
     let told = 0;
     const onProgress = (downloaded: number, total: number) => {
@@ -90,9 +90,9 @@ export function fileResourceCache({
     };
     const response = await http.request({ method: 'GET', url, headers, withCredentials, onProgress });
     if (response.status !== 200) throw new FileRefusal(response.status);
-    // Without a digest of the file the address carries one of the source's address.
+    // If the file's hash isn't known, the cache address contains a hash of the source's address.
     const isDigest = /^[0-9a-f]{32}$/.test(hash) && hash !== md5(url);
-    // As where a stranger's network answers with its own page.
+    // This happens when a public network answers with its own sign-in page.
     if (isDigest && md5(response.body) !== hash) throw new NetworkFailure('The file arrived damaged', url);
     await files.write(path, isThumbnail(url) ? await shrink(response.body) : response.body);
     if (PDF_START.every((byte, i) => response.body[i] === byte)) tellPDF?.();
@@ -102,7 +102,7 @@ export function fileResourceCache({
       await files.copy(path, cachePath(cacheUrl));
     },
     async depersistResource(cacheUrl, remove) {
-      // A file that was sent stays as a cached one; only a forgotten one goes.
+      // A file that was sent stays in the cache. Only one that isn't wanted any more is deleted.
       if (remove && (await files.exists(cachePath(cacheUrl)))) await files.unlink(cachePath(cacheUrl));
     },
     resolvedPathForURL: async (cacheUrl) => cachePath(cacheUrl),

@@ -8,8 +8,8 @@ interface Sealed {
 const ALL = 'all';
 
 /**
- * Values are encrypted with a key that the browser keeps and never gives out. They lie in one record: with a
- * browser's tools one can delete a record, and without the one that says that there is a passcode the app would be open.
+ * Values are encrypted with a key that the browser never gives out. They are all in one record, because records can be
+ * deleted with a browser's tools: without the one that says that there is a passcode, the app would be open.
  */
 export function encryptedStore(): SecureStore {
   const table = tablesOf('secure', ['keys', 'values']);
@@ -22,7 +22,7 @@ export function encryptedStore(): SecureStore {
     return key;
   };
   const keptKey = async () => ask<CryptoKey | undefined>((await table('keys', 'readonly')).get('main'));
-  // The first caller is often held up by it, such as the lock of the app. If it fails, callers try again.
+  // Starts reading the key at once, since the first caller usually waits for it. If this fails, callers try again.
   const ahead = keptKey().catch(() => undefined);
   const findKey = async (): Promise<CryptoKey> => {
     const kept = (await ahead) ?? (await keptKey());
@@ -47,7 +47,7 @@ export function encryptedStore(): SecureStore {
     try {
       return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, secret, data));
     } catch {
-      // Written with a key that is lost: it can't be read any more, and a new sign-in helps.
+      // The value was encrypted with a key that is lost. The user has to sign in again.
       return null;
     }
   };

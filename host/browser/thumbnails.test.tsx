@@ -41,7 +41,7 @@ test.each([
   [2, '560x420 green red white blue'],
   [3, '560x420 white blue green red'],
   [4, '560x420 blue white red green'],
-  // All places show the middle of a tall picture.
+  // Lists only show the middle of a tall picture.
   [5, '560x588 red blue green white'],
   [6, '560x588 blue red white green'],
   [7, '560x588 white green blue red'],

@@ -1,18 +1,18 @@
 import { imageSize } from '../../core/imageSize';
 import { newestFirst } from '../../core/promises';
 
-/** What is shown of a picture at most, in pixels of the sharpest screens: cards are 187 points wide, and rows 120 high. */
+/** The largest size in which lists show a picture, in pixels of the sharpest screens. */
 const PLACE = { width: 560, height: 360 };
-/** Of a tall picture all places show the middle, the tallest of them this much of its width. */
+/** Lists show only the middle of a tall picture, at most this much of its width. */
 const TALLEST = 1.05;
 const QUALITY = 0.85;
 
-/** A decoded photo takes fifty megabytes. */
+/** One at a time, since a decoded photo takes fifty megabytes. */
 const inTurn = newestFirst();
 
 /**
- * A service may send a whole photo as the thumbnail of its note. Lists would decode a dozen megapixels for each row, and
- * stand still while the browser clears them away.
+ * The service may send a whole photo as the thumbnail of a note. Lists would then decode a dozen megapixels for each row,
+ * which makes scrolling stop and start.
  */
 export async function smallPicture(file: Uint8Array): Promise<Uint8Array> {
   const size = imageSize(file);
@@ -31,7 +31,7 @@ async function shrink(file: Uint8Array, resizeWidth: number): Promise<Uint8Array
   if (!picture) return file;
   const { width, height } = picture;
   const canvas = new OffscreenCanvas(width, Math.min(height, Math.round(width * TALLEST)));
-  // Drawing turns the picture; a canvas that takes it over as it is may forget to.
+  // Drawing turns the picture the right way up, while a canvas made from the bitmap may not.
   canvas.getContext('2d')!.drawImage(picture, 0, (canvas.height - height) / 2);
   picture.close();
   const written = await canvas.convertToBlob({ type: 'image/webp', quality: QUALITY });

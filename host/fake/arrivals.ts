@@ -1,6 +1,6 @@
 import type { Contact, Contacts, LaunchLink, OpenedFiles, SharedIn, SharedThing } from '../types';
 
-/** What comes into the app from outside. Tests say what has come, and see what was taken. */
+/** What comes into the app from outside. Tests set what has come, and see what the app has taken. */
 export function fakeArrivals() {
   const arrivals = {
     /** What the user picks when asked for contacts. */

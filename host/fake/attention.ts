@@ -10,7 +10,7 @@ import type {
   ScheduledNotification,
 } from '../types';
 
-/** Notifications that tests read and tap, and what the person allows and where the device is. */
+/** Notifications that tests can read and tap, permissions, and the device's position. */
 export function fakeAttention() {
   const events = new Emitter();
   const attention = {

@@ -1,7 +1,7 @@
 import { Emitter, Signal } from '../events';
 import type { AudioEvents, AudioManager } from '../types';
 
-/** Records and plays nothing, but tells of it as a device does. */
+/** Records and plays nothing, but sends the same events as a device. */
 export function fakeAudio() {
   const events = new Emitter();
   const emit = <E extends keyof AudioEvents>(event: E, payload?: AudioEvents[E]): void =>

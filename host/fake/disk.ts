@@ -4,11 +4,11 @@ import type { SqlDatabase, SqlProvider } from '../types';
 import { memorySql } from '../worker/sqlite';
 
 export interface FakeDisk extends SqlProvider {
-  /** What is there can be read and changed, but nothing grows. */
+  /** On a full disk, existing data can be read and changed, but nothing can be added. */
   setFull(isFull: boolean): void;
-  /** Asked at each write, which fails when the answer is true. */
+  /** Called at each write, which fails if this returns true. */
   isFailing: () => boolean;
-  /** Overwrites what the file has of these tables, as a defective memory would; the next one to open it comes upon that. */
+  /** Damages these tables in the file, as a defective disk would. It is noticed when the file is opened next. */
   damage(name: string, tables: readonly string[]): Promise<void>;
 }
 
@@ -52,7 +52,7 @@ export function fakeDisk(): FakeDisk {
               return work();
             } finally {
               isInTransaction = false;
-              // A commit that fails takes everything back.
+              // If the commit fails, everything is rolled back.
               write();
             }
           }),

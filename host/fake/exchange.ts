@@ -11,14 +11,14 @@ import {
   type ShareSheet,
 } from '../types';
 
-/** What goes between the app, its files and other apps. Tests say what is there, and see what was handed over. */
+/** Clipboard, files and other apps. Tests set what is there, and see what the app has handed over. */
 export function fakeExchange(events: Events) {
   const exchange = {
     pasteboard: {} as PasteboardContent,
     shared: [] as ShareContent[],
     /** Whether the person sends on what is shared. */
     isDismissed: false,
-    /** Whether the device forgets a press before what is to be copied or shared has come. */
+    /** Whether the device asks for another press when the content to copy or share is ready. */
     needsPress: false,
     mailed: [] as string[],
     /** Files shown outside the app. */

@@ -16,9 +16,9 @@ interface Taken {
   isCameraOn: boolean;
   /** Why the camera doesn't start. */
   cameraError: Error | null;
-  /** What it finds in the next picture. */
+  /** The page that the camera finds in the next picture. */
   page: Partial<PageCameraEvent>;
-  /** What the camera was last drawn with; tests tell the screen of pages by it. */
+  /** The properties with which the camera was last drawn. Tests use them to tell the screen about pages. */
   view: CameraViewProps | null;
 }
 function Camera({ pictures, ...props }: CameraViewProps & { pictures: Taken }): ReactElement {
@@ -45,7 +45,7 @@ function Camera({ pictures, ...props }: CameraViewProps & { pictures: Taken }): 
 /** Photos that the person has chosen already, and a camera that always sees the same. */
 export function fakeImages() {
   const pictures = {
-    /** Null when the person thinks better of it. */
+    /** Null if the person cancels. */
     picked: [] as PickedImage[] | null,
     newest: null as string | null,
     changes: [] as ImageChange[],

@@ -1,6 +1,6 @@
 import type { Biometrics, Lifecycle, SecretsManager, SecureStore } from '../types';
 
-/** A device that knows its owner: tests change what the finger says. */
+/** A device with a fingerprint sensor. Tests set its answer. */
 export function fakeLock() {
   const secrets = new Map<string, string>();
   const secretsManager: SecretsManager = {

@@ -1,4 +1,7 @@
-/** A PDF of the given objects, the first of which is the catalogue. It has no table of them: who reads it makes one. */
+/**
+ * A PDF with the given objects, the first of which is the catalogue. It has no table of objects, so readers have to build
+ * one.
+ */
 export function pdfFile(objects: readonly string[]): Uint8Array<ArrayBuffer> {
   const numbered = objects.map((object, i) => `${i + 1} 0 obj\n${object}\nendobj\n`);
   const file = `%PDF-1.4\n${numbered.join('')}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\n%%EOF\n`;

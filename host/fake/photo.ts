@@ -1,4 +1,4 @@
-/** A photo whose camera has noted in which of the eight ways it has to be turned to stand upright. */
+/** A photo with an EXIF value from 1 to 8, which says how to turn it upright. */
 export async function turnedPhoto(jpeg: Blob, way: number): Promise<File> {
   const tiff = [0x4d, 0x4d, 0, 42, 0, 0, 0, 8, 0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, way, 0, 0, 0, 0, 0, 0];
   const exif = [...new TextEncoder().encode('Exif'), 0, 0, ...tiff];

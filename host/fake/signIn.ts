@@ -1,11 +1,11 @@
 import type { BrowserSession, BrowserSessionResult, GoogleAccount, GoogleSignIn } from '../types';
 
-/** Each page ends at once, in the way that the test has chosen. */
+/** Each page closes at once, in the way that the test has chosen. */
 export function fakeSignIn() {
   const person = {
     /** The addresses that were opened. */
     opened: [] as string[],
-    /** Where the pages lead in the end; null when they are closed. */
+    /** The address to which the pages finally lead. Null if the user closes them. */
     answerOf: (_url: string): string | null => null,
     google: null as GoogleAccount | null,
   };

@@ -2,7 +2,7 @@ import { createElement, type ReactElement } from 'react';
 import type { Cookies, WebViewProps } from '../types';
 
 let shown: WebViewProps | null = null;
-/** The properties of the web view on the screen: tests read what it is to show, and say what goes on in the page. */
+/** The properties of the web view on the screen. Tests read what it shows, and call its listeners. */
 export const shownPage = (): WebViewProps | null => shown;
 
 export function FakeWebView(props: WebViewProps): ReactElement {

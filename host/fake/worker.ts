@@ -32,7 +32,7 @@ export function memorySecureStore(): SecureStore & { readonly all: Map<string, s
   };
 }
 
-/** Keeps what is scheduled, and every call in order. */
+/** Remembers what is scheduled, and all calls in order. */
 export interface FakeNotifications extends NotificationScheduler {
   /** By id. */
   readonly scheduled: Map<string, ScheduledNotification>;
@@ -56,10 +56,10 @@ function fakeNotifications(): FakeNotifications {
 }
 
 export interface FakeWorkerHostOptions extends Partial<Pick<ResourceCacheOptions, 'headersFor' | 'upload'>> {
-  /** Where the service under test listens; without it every request fails like a missing network. */
+  /** The address of the service under test. Without it, every request fails as it does without a network. */
   serviceUrl?: string;
   serviceHost?: string;
-  /** Of the browser's own session, sent where a request asks for them. */
+  /** The cookies of the browser's own session, for requests that ask for them. */
   cookies?: string;
 }
 export interface FakeWorkerHost extends WorkerHost {
@@ -80,7 +80,7 @@ export function fakeWorkerHost({
 }: FakeWorkerHostOptions = {}): FakeWorkerHost {
   let isOnline = serviceUrl !== undefined;
   let ahead = 0;
-  /** What breaks each open stream of events. */
+  /** Functions that break the open streams of events. */
   const streams = new Set<() => void>();
   const reachable = new Signal<boolean | null>(null);
   const resolveAddress = addressResolver(serviceUrl ?? NOWHERE, { serviceHost, mount: '' });

@@ -28,7 +28,7 @@ const file = pdfFile([
   '<< /Type /Annot /Subtype /Link /Rect [0 0 50 50] /Dest [3 0 R /Fit] >>',
 ]);
 
-/** All that can be read in the file, also in what is packed. */
+/** All text that can be read in the file, including what is compressed. */
 function unpacked(bytes: Uint8Array): string {
   const text = Buffer.from(bytes).toString('latin1');
   const streams = [...text.matchAll(/stream\r?\n/g)].map(({ index, 0: { length } }) => {

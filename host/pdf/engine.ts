@@ -12,9 +12,9 @@ export interface Pixels {
   data: Uint8ClampedArray<ArrayBuffer>;
 }
 export interface PDFEdit {
-  /** Pictures over what a page shows. */
+  /** Pictures that are drawn over a page. */
   layers: readonly { page: number; box: PDFBox; pixels: Pixels; isMultiplied: boolean }[];
-  /** Pictures that take the place of a page; nothing of it is left in the file. */
+  /** Pictures that replace a page. Nothing of the page is left in the file. */
   replaced: readonly { page: number; jpeg: Uint8Array }[];
   added: readonly { size: PDFPageSize; jpeg: Uint8Array }[];
 }
@@ -36,12 +36,12 @@ const RGBA = 4;
 const WITH_ANNOTATIONS = 0x01;
 const REVERSE_BYTES = 0x10;
 const PASSWORD_ERROR = 4;
-/** Loaded pages cost memory; these are the ones on the screen. */
+/** How many pages stay loaded, since they cost memory. These are the ones on the screen. */
 const MOST_LOADED = 6;
 
 export type Engine = Awaited<ReturnType<typeof openEngine>>;
 
-/** Opens a file in the library. What others wrote is read in here alone: WebAssembly reaches nothing outside. */
+/** Opens a file in the library. A stranger's file is only read here, because WebAssembly can't reach anything outside. */
 async function openDocument(program: WebAssembly.Module, file: Uint8Array, password: string) {
   const pdfium = await init({
     instantiateWasm: (imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => object) =>
@@ -50,7 +50,7 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
   pdfium.PDFiumExt_Init();
   const memory = memoryOf(pdfium);
 
-  // The library reads from it until the end.
+  // The library reads from this copy until the file is closed.
   const source = memory.keep(file);
   const document = pdfium.FPDF_LoadMemDocument(source, file.length, password);
   if (!document)
@@ -62,7 +62,7 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
     const [width = 0, height = 0] = memory.floats(2, (at) =>
       pdfium.FPDF_GetPageSizeByIndexF(document, page, at),
     );
-    // A page without a size can't be shown, nor keep the others from it.
+    // A page without a size gets that of a sheet of paper, so that the other pages can be shown.
     return width > 0 && height > 0 ? { width, height } : { width: 595, height: 842 };
   });
 
@@ -85,7 +85,7 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
     return handle;
   };
 
-  /** Turns a place of the page as it is seen into one of its own space, which may be turned or cropped. */
+  /** Converts a place on the page as it is shown to the page's own coordinates, which may be turned or cropped. */
   const toPageSpace = (page: number, handle: number, x: number, y: number): [x: number, y: number] => {
     const FINE = 100;
     const { width, height } = pages[page]!;
@@ -111,10 +111,10 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
 }
 type OpenDocument = Awaited<ReturnType<typeof openDocument>>;
 
-/** What a file shows and says. */
+/** Reads from a file: its pictures and texts. */
 function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocument) {
   const missing = new Map<number, MissingLetters>();
-  /** Turns places in the page's own space into those that are seen. */
+  /** Converts the page's own coordinates to those of the page as it is shown. */
   const matrixOf = (page: number, handle: number): Matrix => {
     const { width, height } = pages[page]!;
     const [x, y] = toPageSpace(page, handle, 0, 0);
@@ -154,7 +154,7 @@ function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocume
     return { width, height, data };
   };
 
-  /** What `draw` leaves out, and where it is seen. The device may have typefaces with these letters. */
+  /** The letters that `draw` leaves out, and where they are. The device may have a typeface for them. */
   const missingLetters = (page: number): MissingLetters => {
     const known = missing.get(page);
     if (known) return known;
@@ -180,7 +180,7 @@ function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocume
   return { draw, missingLetters, textOf };
 }
 
-/** What is changed in a file. */
+/** Writes changes into a file. */
 function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace }: OpenDocument) {
   const addLayer = ({ page, box, pixels, isMultiplied }: PDFEdit['layers'][number]): void => {
     const handle = load(page);
@@ -236,8 +236,8 @@ function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace
   };
 
   /**
-   * Forms, outlines and descriptions for screen readers repeat what a page says, so a file from which something has to be gone
-   * is made anew, of nothing but its other pages.
+   * Forms, outlines and descriptions for screen readers may repeat the text of a page. So if something has to be removed,
+   * the remaining pages are copied into a new file.
    */
   const withoutPages = (replaced: PDFEdit['replaced']): number => {
     const target = pdfium.FPDF_CreateNewDocument();
@@ -248,7 +248,7 @@ function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace
         addPicturePage(target, page, size, jpeg);
         continue;
       }
-      // What was filled in becomes part of the page.
+      // Makes what was filled into forms part of the page.
       if (pdfium.FPDF_GetFormType(document)) pdfium.FPDFPage_Flatten(load(page), 0);
       const indices = memory.keep(new Uint8Array(new Int32Array([page]).buffer));
       const isTaken = pdfium.FPDF_ImportPagesByIndex(target, document, indices, 1, page);
@@ -281,7 +281,7 @@ function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace
     pdfium.PDFiumExt_CloseFileWriter(writer);
     return bytes;
   };
-  /** Whether the file ends with a page of `added`. */
+  /** Whether the last page of the file was added by this app. */
   const endsWithAdded = (): boolean =>
     hasMark(pdfium, memory, pdfium.FPDFPage_GetObject(load(pages.length - 1), 0), ADDED_PAGE_MARK);
 
@@ -294,7 +294,7 @@ export async function openEngine(program: WebAssembly.Module, file: Uint8Array, 
   return { pages: document.pages, ...readerOf(document), ...writerOf(document) };
 }
 
-/** The library keeps blue first. */
+/** The library stores blue first, so red and blue are swapped. */
 function swapped(data: Uint8ClampedArray): Uint8Array {
   const other = new Uint8Array(data);
   for (let at = 0; at < other.length; at += 4) {

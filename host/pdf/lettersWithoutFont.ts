@@ -3,21 +3,21 @@ import type { Memory } from './memory';
 import { hasMark, LAYER_MARK } from './objectMarks';
 
 export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
-/** A letter that the library leaves out, since neither the file nor the library has its shape. */
+/** A letter that the library can't draw, since neither the file nor the library has its shape. */
 export interface Letter {
   text: string;
-  /** From a square of one by one, with the baseline at 0 and up as positive, to the page's own space. */
+  /** From a unit square, with the baseline at 0 and upwards as positive, to the page's own coordinates. */
   matrix: Matrix;
   color: string;
   isSerif: boolean;
   isBold: boolean;
 }
 
-/** The library has the shapes of Latin letters and of signs, one of which is a Greek letter. */
+/** The library can draw Latin letters and symbols. One of the symbols is also a Greek letter. */
 const MICRO = 0x3bc;
 const isKnownToLibrary = (code: number): boolean =>
   code < 0x370 || code === MICRO || (code >= 0x2000 && code < 0x2e80);
-/** Each typeface means something else by these. */
+/** These codes mean something else in each typeface. */
 const isPrivate = (code: number): boolean => code >= 0xe000 && code < 0xf900;
 const SYMBOL_FONTS = /Symbol|Dingbats/;
 const SERIF_FLAG = 2;
@@ -30,7 +30,7 @@ export function lettersWithoutFont(pdfium: WrappedPdfiumModule, memory: Memory, 
   const text = pdfium.FPDFText_LoadPage(page);
   if (!text) return [];
 
-  /** Text objects in the order in which they are painted, and all that covers what lies below it. */
+  /** The order in which text objects are painted, and everything that covers what is below it. */
   let painted: { order: Map<number, number>; covers: Cover[] } | undefined;
   const isCovered = (object: number, x: number, y: number): boolean => {
     painted ??= paintedOn(pdfium, memory, page);
@@ -41,7 +41,7 @@ export function lettersWithoutFont(pdfium: WrappedPdfiumModule, memory: Memory, 
   };
 
   const fonts = new Map<number, Pick<Letter, 'isSerif' | 'isBold'> | null>();
-  /** Null for text that is there to be searched, or whose letters are in the file. */
+  /** Null for invisible text, which is only there to be searched, and for letters whose shapes are in the file. */
   const fontOf = (object: number) => {
     const known = fonts.get(object);
     if (known !== undefined) return known;

@@ -1,7 +1,7 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium';
 
 export type Memory = ReturnType<typeof memoryOf>;
-/** The library's memory moves when it grows, so a view of it lasts for one step only. */
+/** The library's memory moves when it grows, so a view of it must not be kept. */
 export function memoryOf({ pdfium }: WrappedPdfiumModule) {
   const { malloc, free } = pdfium.wasmExports;
   const all = () => (pdfium as unknown as { HEAPU8: Uint8Array<ArrayBuffer> }).HEAPU8;

@@ -9,7 +9,7 @@ export function hasMark(pdfium: WrappedPdfiumModule, memory: Memory, object: num
   if (!object || pdfium.FPDFPageObj_CountMarks(object) < 1) return false;
   const first = pdfium.FPDFPageObj_GetMark(object, 0);
   const size = 2 * (mark.length + 1);
-  // Behind the name stands how long it is.
+  // The length of the name follows the name.
   const name = memory.text(size / 2 + 2, (at) => pdfium.FPDFPageObjMark_GetName(first, at, size, at + size));
   return name.startsWith(mark);
 }

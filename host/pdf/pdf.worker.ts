@@ -1,7 +1,7 @@
 import type { PDFBox, PDFPageSize } from '../types';
 import { type Engine, EngineError, type EngineFailure, openEngine, type PDFEdit } from './engine';
 
-/** What the page may ask; each question is answered under its number. */
+/** What the page may ask. Each question has a number, which the answer repeats. */
 export interface Questions {
   open: {
     ask: [program: WebAssembly.Module, file: Blob, password: string | undefined];
@@ -69,5 +69,5 @@ self.onmessage = async ({ data: { id, name, args } }: MessageEvent<Question>) =>
     self.postMessage({ id, failure, message: String(error) } satisfies Answer);
   }
 };
-// Its program has come.
+// Tells the page that the worker's program has loaded.
 self.postMessage(null);

@@ -1,7 +1,7 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium';
 import type { Memory } from './memory';
 
-/** In the page's own space, where up is more. */
+/** In the page's own coordinates, where y grows upwards. */
 export interface PageArea {
   left: number;
   right: number;
@@ -9,13 +9,13 @@ export interface PageArea {
   top: number;
 }
 
-/** These are written without blanks, so that a sentence would be a single word. */
+/** These scripts have no blanks, so a whole sentence would be one word. */
 const standsAlone =
   /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
-/** In place of the hyphen at the end of a line. */
+/** The library's code for a hyphen at the end of a line. */
 const BROKEN_WORD = 2;
 
-/** The whole words whose middle lies in the area: a mark that touches the next line doesn't mean its letters. */
+/** The whole words whose middle is in the area. A mark that only touches the next line doesn't include its words. */
 export function wordsWithin(
   pdfium: WrappedPdfiumModule,
   memory: Memory,

@@ -3,14 +3,14 @@ import { foldAccentedWords, foldWords, NAME_END, NAME_START } from '../../protoc
 import { CLuceneFlags, type IndexDocument } from '../types';
 import type { SearchModule } from './clucene.generated';
 
-/** Fields that hold one word each, whatever is in it. Times are compared as text, so all are of one length. */
+/** Fields that contain a single word. Times are compared as text, so all have the same length. */
 const exactFields = [
   ...['guid', 'type', 'active', '_exists_', 'contains', 'resourceMime'],
   ...['notebook', 'nbGuid', 'stack', 'tag', 'tagGuid', 'space', 'spaceGuid', 'title', 'titleRaw'],
   ...['author', 'creatorId', 'lastEditorId', 'source', 'sourceApplication', 'sourceURL', 'contentClass'],
   ...['created', 'updated', 'subjectDate', 'reminderOrder', 'reminderTime', 'reminderDoneTime'],
 ];
-/** With words as they are typed, accents included. */
+/** Fields with words as they are typed, including accents. */
 const accentedFields = new Set(['notebookText', 'stackText', 'spaceText', 'authorText']);
 const wordsOf = (field: string, text: string): string => {
   if (accentedFields.has(field)) return foldAccentedWords(text);
@@ -20,7 +20,7 @@ const wordsOf = (field: string, text: string): string => {
 export interface FindOptions {
   sortField: string;
   isFalling: boolean;
-  /** One document for each value of it. */
+  /** Returns only one document for each value of this field. */
   distinctField: string;
   from: number;
   size: number;
@@ -41,7 +41,7 @@ export class FullTextIndex {
     const parts: (string | number)[] = [guid];
     for (const [name, flags, value] of document) {
       const isText = (flags & CLuceneFlags.INDEX_TOKENIZED) !== 0;
-      // A text ends at its first NUL, and takes the rest of the document with it.
+      // A NUL would end the text, and the rest of the document would be lost.
       parts.push(flags, name, isText ? wordsOf(name, value) : value.replaceAll('\0', ''));
     }
     this.check(this.given(parts, (at) => this.module._search_add(this.index, at, document.length)) === 0);
@@ -49,7 +49,7 @@ export class FullTextIndex {
   remove(guid: string): void {
     this.check(this.given([guid], (at) => this.module._search_remove(this.index, at)) === 0);
   }
-  /** Answers JSON text. */
+  /** Returns JSON text. */
   find(query: string, options: FindOptions): string {
     const { sortField, isFalling, distinctField, from, size, withStoredFields } = options;
     return this.given([query], (text) =>
@@ -75,7 +75,7 @@ export class FullTextIndex {
     this.check(this.module._search_delete(this.index) === 0);
   }
 
-  /** Name and length of each; what one holds never changes. */
+  /** Name and length of each file. A file never changes. */
   files(): [name: string, length: number][] {
     return JSON.parse(this.text(this.module._search_files(this.index)));
   }
@@ -84,7 +84,7 @@ export class FullTextIndex {
       this.answer(this.module._search_read(this.index, name)).slice(),
     );
   }
-  /** Puts these files in place of everything; none empty the index. */
+  /** Replaces the whole index by these files. Without files, the index is empty. */
   replace(files: ReadonlyMap<string, Uint8Array>): void {
     this.check(this.module._search_reset(this.index) === 0);
     for (const [file, data] of files)
@@ -106,7 +106,7 @@ export class FullTextIndex {
   private text(at: number): string {
     return new TextDecoder().decode(this.answer(at));
   }
-  /** Texts as the engine has them: each UTF-16 unit in 32 bits, and a zero at the end. */
+  /** Converts texts to the engine's form: 32 bits for each UTF-16 unit, and a zero at the end. */
   private given<T>(parts: readonly (string | number)[], use: (at: number) => T): T {
     let length = 0;
     for (const part of parts) length += typeof part === 'number' ? 1 : part.length + 1;

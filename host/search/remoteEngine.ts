@@ -1,4 +1,4 @@
-/** The search engine as the data layer reaches it, in a worker that begins with the first call. */
+/** The search engine in a worker of its own, which starts with the first call. */
 import { type NativeSearchEngine, SEARCH_ENGINE_LOST } from '../types';
 
 export interface EngineCall {
@@ -22,7 +22,10 @@ export function remoteSearchEngine(start: () => Worker): NativeSearchEngine {
   const waiting = new Map<number, Waiting>();
   let count = 0;
 
-  /** It ran out of memory, or its program is gone. The next call begins a new one, which knows no context of before. */
+  /**
+   * Called when the worker has run out of memory or can't be loaded. The next call starts a new one, which doesn't know the
+   * earlier contexts.
+   */
   const end = () => {
     worker?.terminate();
     worker = null;

@@ -1,4 +1,4 @@
-/** An index on the disk: a folder of files, of which a short text says which belong together. */
+/** An index on disk: a folder of files, and a short text that names those which belong together. */
 import { safeParse } from '../../core/json';
 import type { Files } from '../types';
 import type { FullTextIndex } from './fullTextIndex';
@@ -14,7 +14,7 @@ function checksumOf(bytes: Uint8Array): number {
 export class SavedIndex {
   private readonly files: Files;
   private readonly folder: string;
-  /** What is on the disk as it is in memory. Another run may have left other files of the same names. */
+  /** The files that are on disk exactly as in memory. Another run may have left different files with the same names. */
   private known = new Map<string, SavedFile>();
 
   constructor(files: Files, folder: string) {
@@ -22,7 +22,7 @@ export class SavedIndex {
     this.folder = folder;
   }
 
-  /** Writes only what is new, which after a few changes is little. */
+  /** Writes only new files, which is little after a few changes. */
   async save(index: FullTextIndex): Promise<string> {
     const previous = new Set(this.known.keys());
     const current = new Map<string, SavedFile>();
@@ -36,7 +36,7 @@ export class SavedIndex {
       current.set(name, file);
     }
     this.known = current;
-    // The caller may fail to keep the answer, so the files of the last one stay as long.
+    // The caller may fail to store the returned text, so the files of the last one are kept, too.
     for (const name of await this.files.list(this.folder).catch(() => []))
       if (!current.has(name) && !previous.has(name)) await this.files.unlink(`${this.folder}/${name}`);
     return JSON.stringify([...current.values()]);

@@ -1,4 +1,4 @@
-/** The full-text engine, in whichever thread it is put. */
+/** The full-text engine. It doesn't matter in which thread it runs. */
 import { qdmlToPlainText } from '../../qdml';
 import { type Files, type NativeSearchEngine, SEARCH_ENGINE_LOST } from '../types';
 import type { SearchModule } from './clucene.generated';
@@ -33,7 +33,7 @@ export function searchEngine(load: () => Promise<SearchModule>, files: Files): N
     try {
       return await work(context);
     } catch (error) {
-      // Out of memory, for one: what the module holds can't be trusted any more.
+      // After such an error, such as running out of memory, the module's data can't be trusted any more.
       if (!(error instanceof WebAssembly.RuntimeError)) throw error;
       contexts.clear();
       loading = null;
@@ -82,7 +82,7 @@ export function searchEngine(load: () => Promise<SearchModule>, files: Files): N
         });
       }),
     parseQDML: async (text) => qdmlToPlainText(text, LONGEST_TEXT),
-    /** Words stand between tags, one guess after the other. */
+    /** Recognised words are between tags, with several guesses for each. */
     parseRecognitionData: async (text) => qdmlToPlainText(text.replace(/<[^>]*>/g, ' '), LONGEST_TEXT),
   };
 }

@@ -8,8 +8,8 @@ export interface AppState {
 
 export interface Lifecycle {
   startLifecycle(): void;
-  /** A secured app is covered when it goes out of sight, and stays so. */
+  /** Whether to cover the app when it goes to the background. The cover stays until `dismissObscuredSnapshot` is called. */
   setAppSecured(isSecured: boolean): void;
-  /** The person may see the app again, or the lock screen. */
+  /** Removes the cover. Call it if the person may see the app or the lock screen. */
   dismissObscuredSnapshot(): void;
 }

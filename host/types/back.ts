@@ -1,19 +1,19 @@
-/** Takes the device's step back, and answers whether it did. */
+/** Takes a step back, and returns whether it did. */
 export interface BackHandler {
   (): boolean;
-  /** How many steps it would take by now; one when it doesn't tell. */
+  /** How many steps back it could take now. One if it isn't defined. */
   steps?(): number;
   onStepsChange?(listener: () => void): () => void;
-  /** Shows again what the last step closed. */
+  /** Opens again what the last step has closed. */
   forward?(): boolean;
-  /** Something else was opened since: no step forward leads to what was closed any more. */
+  /** Called when something else was opened, so that there is no step forward any more. */
   forget?(): void;
 }
 export interface Back {
-  /** The newest handler is asked first; true means that it took the step back. */
+  /** Handlers are asked in turn, the newest first, until one returns true. */
   addHandler(handler: BackHandler): () => void;
-  /** Hears of each step before the handlers do. */
+  /** Called at each step, before the handlers. */
   onStep(listener: () => void): () => void;
-  /** Takes a step as the device's own button does; false when no handler took it. */
+  /** Takes a step back, like the device's own button. Returns false if no handler took it. */
   step(): boolean;
 }

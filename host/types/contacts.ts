@@ -4,8 +4,8 @@ export interface Contact {
 }
 export interface Contacts {
   /**
-   * The device's own choice among its contacts; the app never sees the others. Call it while a press is handled; none when
-   * the user thinks better of it.
+   * Lets the person choose contacts in the device's own window. The app never sees the others. Call it while a press is
+   * handled. Resolves with an empty list if the person cancels.
    */
   pick(): Promise<Contact[]>;
 }

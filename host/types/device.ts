@@ -2,7 +2,7 @@ export interface Device {
   isTablet: boolean;
   brand: string;
   model: string;
-  /** Known once the start properties are. */
+  /** Empty until the start properties are known. */
   uniqueId: string;
   name: string;
   version: string;
@@ -10,7 +10,7 @@ export interface Device {
   isHighPerforming: boolean;
   /** Beside a mouse, scroll bars may take some of the width. */
   hasMouse: boolean;
-  /** A screen for fingers has a keyboard on it. */
+  /** Whether the device has a touch screen, and so a soft keyboard. */
   hasTouch: boolean;
 }
 /** What the device knows about itself, for requests to support. */
@@ -19,8 +19,8 @@ export interface LogHelper {
   nativeLogInfo(includeOutsideAddress: boolean, remoteHost: string): Promise<string>;
 }
 export interface CrashReports {
-  /** Keeps a crash that the device itself doesn't notice, such as a failure while a screen is drawn. */
+  /** Remembers a crash that the device itself doesn't notice, such as an error while a screen is drawn. */
   keep(error: Error): void;
-  /** Gives the last one that nobody has taken yet; null when there is none. */
+  /** Returns the last crash and forgets it. Null if there is none. */
   take(): Promise<Record<string, unknown> | null>;
 }

@@ -1,5 +1,5 @@
 export interface PickedDocument {
-  /** `resourceCache` reads the file and takes it in by this address, which lives as long as the page. */
+  /** An address for `resourceCache`. It is valid until the page is closed. */
   uri: string;
   fileCopyUri: string;
   type: string;

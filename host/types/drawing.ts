@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 
-/** Where, in points of the sheet, and how hard a pen is pressed, from 0 to 1. Fingers and mice don't tell. */
+/** A place in points of the sheet, and the pressure of a pen, from 0 to 1. Fingers and mice have no pressure. */
 export type DrawnPoint = readonly [x: number, y: number, pressure?: number];
 /** Quarters of a circle, clockwise. */
 export type Quarters = 0 | 1 | 2 | 3;
@@ -15,25 +15,25 @@ export interface DrawnLine {
   points: readonly DrawnPoint[];
   color: string;
   width: number;
-  /** With corners, as along a ruler; else rounded, as a hand draws it. */
+  /** Whether the line has corners, as if drawn along a ruler. Otherwise it is smoothed. */
   isStraight?: boolean;
-  /** What lies below stays readable. */
+  /** Whether what is below the line stays readable. */
   isTranslucent?: boolean;
-  /** An arrow's, at its end. */
+  /** Whether the line ends in an arrow. */
   hasHead?: boolean;
-  /** What its many points make, to be named by it. */
+  /** The shape that the points make, which screen readers name. */
   shape?: 'roundedRectangle' | 'ellipse';
 }
-/** From one line of a text to the next, for each point of its letters' size. */
+/** The distance between two lines of text, as a multiple of the size of the letters. */
 export const LINE_HEIGHT = 1.2;
 export interface DrawnText {
   /** With a line break after each line but the last. */
   text: string;
-  /** The middle of its first line's beginning. */
+  /** The left end of the first line, at half its height. */
   at: DrawnPoint;
   color: string;
   size: number;
-  /** Of its widest line; older drawings don't tell. */
+  /** The width of the widest line. Older drawings don't have it. */
   width?: number;
   turn?: Quarters;
 }
@@ -46,19 +46,19 @@ export interface DrawnStamp {
   size: number;
   turn?: Quarters;
 }
-/** Squares over a part of the picture. Their colors are made up, so that what was there can't be guessed. */
+/** Covers a part of the picture with squares. Their colours are random, so that nobody can guess what was there. */
 export interface HiddenPart {
   hidden: DrawnBox;
 }
 export type Mark = DrawnLine | DrawnText | DrawnStamp | HiddenPart;
 
-/** A picture to draw on. It fills a lot of memory until it is closed. */
+/** A picture to draw on. It takes a lot of memory until it is closed. */
 export interface OpenPicture {
   readonly width: number;
   readonly height: number;
   close(): void;
 }
-/** How a picture is shown: a part of it, turned, and then seen in a mirror. */
+/** How a picture is shown: first cropped, then turned, then mirrored. */
 export interface PictureView {
   /** In pixels of the picture. */
   crop: DrawnBox;
@@ -80,16 +80,16 @@ export interface Sheet {
 
 export type StrokePhase = 'begin' | 'move' | 'end' | 'cancel';
 export interface DrawingViewProps extends Sheet {
-  /** Where the sheet lies in the view, and how many points of the screen each of its own takes. */
+  /** The position of the sheet in the view, and how many points of the screen one of its own points takes. */
   zoom: { x: number; y: number; scale: number };
-  /** Only the marks, over whatever lies below. */
+  /** Whether to draw only the marks, over whatever is below. */
   isClear?: boolean;
-  /** It is being moved: the last picture of it will do until it rests. */
+  /** Whether the sheet is being moved. Until that ends, its last picture may be shown. */
   isMoving: boolean;
-  /** What is being drawn or dragged, over all marks. */
+  /** What is being drawn or dragged, on top of all marks. */
   drafts?: readonly Mark[] | undefined;
   accessibilityLabel: string;
-  /** Tells of one finger, pen or mouse at a time; a hand that rests beside a pen draws nothing. */
+  /** Called for one finger, pen or mouse at a time. A hand that rests on the screen beside a pen is ignored. */
   onStroke(phase: StrokePhase, points: readonly DrawnPoint[]): void;
 }
 /** A drawing as a file; its size is in pixels. */
@@ -106,7 +106,7 @@ export interface Drawing {
   canOpen(mime: string): boolean;
   /** Of one line. */
   textWidth(text: string, size: number): number;
-  /** Rejects for a file that isn't the picture it should be. */
+  /** Rejects if the file isn't a picture, or is damaged. */
   openPicture(file: Blob): Promise<OpenPicture>;
   /** The sheet as a picture of the given type, or as PNG where that can't be written. */
   write(sheet: Sheet, options: { scale: number; mime: string }): Promise<WrittenPicture>;

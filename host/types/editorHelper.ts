@@ -1,4 +1,4 @@
-/** What a page says of an attachment. */
+/** An attachment as the editor's page describes it. */
 export interface PasteboardResource {
   url?: string;
   mime?: string;
@@ -29,16 +29,16 @@ export interface PastedContent {
 
 export interface EditorHelper {
   readonly temporaryDirectory: string;
-  /** Whether the file is a drawing of this app, which names itself in the file: see `INK_MARKER`. */
+  /** Whether the file is a drawing made with this app. Such a file contains `INK_MARKER`. */
   isInkResource(path: string): Promise<boolean>;
-  /** `isWritten` when the page has handed the texts to the system itself. */
+  /** Set `isWritten` if the page has already copied the texts itself. */
   copyToPasteboard(content: CopyResult, isWritten?: boolean): Promise<void>;
   /**
-   * Without `pasted` the system is asked: call it while a press is handled. Rejects when the person doesn't let the app see
-   * it.
+   * Returns `pasted`, or else reads the system's clipboard. Without `pasted`, call it while a press is handled. Rejects if
+   * the person doesn't let the app see the clipboard.
    */
   pasteboardContent(pasted?: PastedContent): Promise<PasteboardContent>;
-  /** Shows the file outside the app; one that could act for its writer is saved instead. */
+  /** Shows the file outside the app. Types that could run scripts are saved instead. */
   actionViewIntent(path: string, mime: string): Promise<void>;
 }
 /** A drawing's file holds this text, in its first or last kilobytes. */

@@ -3,7 +3,7 @@ export interface Events {
   on(name: string, listener: (payload: never) => void): () => void;
 }
 
-/** Something that the worker tells the page, whose `events` then emit it. */
+/** An event that the worker sends to the page, whose `events` then emit it. */
 export interface PageEvent {
   name: string;
   payload: unknown;

@@ -1,4 +1,6 @@
-/** Paths begin with `documentsDir` or `cacheDir`; both threads see the same files. Missing files reject. */
+/**
+ * Paths begin with `documentsDir` or `cacheDir`. The page and the worker see the same files. Calls reject for missing files.
+ */
 export interface Files {
   readonly documentsDir: string;
   readonly cacheDir: string;
@@ -7,7 +9,7 @@ export interface Files {
   size(path: string): Promise<number>;
   readText(path: string): Promise<string>;
   readBytes(path: string): Promise<Uint8Array>;
-  /** Reads nothing yet, so that a large file takes no memory. */
+  /** Doesn't read the file yet, so a large one takes no memory. */
   getFile(path: string): Promise<File>;
   write(path: string, data: string | Uint8Array): Promise<void>;
   append(path: string, text: string): Promise<void>;

@@ -5,15 +5,15 @@ export interface HttpRequest {
   body?: string | Uint8Array;
   /** The browser's cookies go along. */
   withCredentials?: boolean;
-  /** For how long nothing may come, in milliseconds; how long a large file takes doesn't matter. */
+  /** The longest time without any data, in milliseconds. A large file may take longer in all. */
   timeout?: number;
-  /** It does no harm when it arrives twice. Those that only fetch never do. */
+  /** Whether the request does no harm if it arrives twice. GET requests never do. */
   isRepeatable?: boolean;
-  /** Ends it: whether it has arrived is unknown then. */
+  /** Aborts the request. It isn't known then whether it has arrived. */
   signal?: AbortSignal;
-  /** Something has left or come: it goes on. */
+  /** Called when something was sent or has arrived. */
   onSign?(): void;
-  /** Of the answer's body; the total is 0 while it is unknown. */
+  /** The progress of the answer's body. The total is 0 if it isn't known. */
   onProgress?(downloaded: number, total: number): void;
 }
 
@@ -25,13 +25,16 @@ export interface HttpResponse {
   text(): string;
 }
 
-/** Any status is an answer; a `NetworkFailure` is raised when there is none. Addresses pass `resolveAddress` here. */
+/**
+ * Requests resolve with any status, and reject with a `NetworkFailure` if there is no answer. Addresses are converted by
+ * `resolveAddress`.
+ */
 export interface Http {
   request(request: HttpRequest): Promise<HttpResponse>;
 }
 
 export interface PatientHttp extends Http {
-  /** The user is waiting: what may be repeated and has been without an answer for long is sent anew. */
+  /** Call it when the user is waiting. Requests that may be repeated and have been waiting for long are sent again. */
   askAgain(): void;
 }
 

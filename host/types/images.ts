@@ -1,30 +1,30 @@
-/** A picture or film as a note takes it in. */
+/** A picture or video that the user has chosen for a note. */
 export interface PickedImage {
-  /** Of a film that wasn't copied yet, its address. */
+  /** For a video that wasn't copied yet, this is its address. */
   path: string;
   mime: string;
   filename: string;
-  /** In pixels, as it is seen; 0 when the device can't tell. */
+  /** In pixels, as the picture is shown. 0 if that isn't known. */
   width: number;
   height: number;
 }
 export interface ImagePickerOptions {
-  /** One when absent. */
+  /** 1 by default. */
   maxFiles?: number;
   mediaType: 'photo' | 'any';
-  /** The app is in sight again, but getting many photos ready takes a while. */
+  /** Called when the user has chosen. Preparing many photos takes a while longer. */
   onChosen?(): void;
 }
-/** The device's own choice of photos. Call it while a press is handled. */
+/** The device's own window for choosing photos. Open it while a press is handled. */
 export interface ImagePicker {
-  /** Pictures stand upright. Null when the person thinks better of it. */
+  /** Pictures are upright. Null if the person cancels. */
   openPicker(options: ImagePickerOptions): Promise<PickedImage[] | null>;
-  /** Where the latest photo of the device is; null without one, or where apps aren't told. */
+  /** The path of the device's latest photo. Null if there is none, or if apps aren't allowed to know. */
   newestPhoto(): Promise<string | null>;
 }
 
 export interface ImageChange {
-  /** In pixels of the picture as it is; what lies outside goes. */
+  /** The part to keep, in pixels of the original picture. */
   crop?: { x: number; y: number; width: number; height: number };
   /** Clockwise, after the crop. */
   rotation?: 0 | 90 | 180 | 270;
@@ -39,6 +39,6 @@ export interface ImageChange {
 export interface ImageEditor {
   /** Writes the changed picture into a new file. */
   change(path: string, change: ImageChange): Promise<{ path: string; width: number; height: number }>;
-  /** Writes a drawing that comes with the app into a new file, as a JPEG of this size, and answers its path. */
+  /** Writes a picture that comes with the app into a new JPEG file of this size, and returns its path. */
   writeDrawing(address: string, size: { width: number; height: number }): Promise<string>;
 }

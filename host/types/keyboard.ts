@@ -1,15 +1,15 @@
 import type { Listeners } from './listeners';
 
 export interface SoftKeyboard {
-  /** 0 while it is down. */
+  /** 0 while the keyboard is closed. */
   height: number;
-  /** How much of the page lies behind it; nothing where the page gives way. */
+  /** How much of the page is behind the keyboard. 0 if the page gets smaller instead. */
   covers: number;
 }
-/** The page's `events` tell of it too, by "imeOpen" and "imeClosed". */
+/** The page's `events` also emit "imeOpen" and "imeClosed". */
 export interface Keyboard {
   onChange: Listeners<SoftKeyboard>;
-  /** A hardware keyboard is in use, so that none comes up on the screen. */
+  /** Whether a hardware keyboard is in use, so that the soft keyboard doesn't open. */
   isExternal(): boolean;
   onExternalChange: Listeners<boolean>;
 }
@@ -19,6 +19,6 @@ export interface KeyboardHelper {
   showKeyboard(): void;
   hideKeyboard(): void;
   clearViewFocus(): void;
-  /** The keyboard's maker; null where the device doesn't tell. A change comes as the event "KEYBOARD_CHANGE". */
+  /** The maker of the keyboard. Null if the device doesn't tell. The event "KEYBOARD_CHANGE" reports a change. */
   getKeyboardProvider(): Promise<{ provider: string; version: string } | null>;
 }

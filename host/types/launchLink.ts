@@ -1,8 +1,8 @@
-/** By which a page, an app or a shortcut has opened this one. */
+/** The link with which the app was opened. */
 export interface LaunchLink {
   /**
-   * The address as the app knows it, for the first caller; then null. It waits until it is taken, also through a
-   * sign-in and a reload. It may come from anywhere: it may lead somewhere, but begins nothing without a question.
+   * Returns the address to the first caller, and null after that. It is kept until then, also during a sign-in or a reload.
+   * Anybody may have written it, so it may open something, but do nothing without a question.
    */
   take(): string | null;
 }

@@ -17,7 +17,7 @@ export interface LegacyPinlockRecord {
   unlockWithBiometrics?: boolean;
 }
 export interface LegacyMigrationResult {
-  /** Any other text: not everything could be taken over. */
+  /** Any other text means that not everything could be taken over. */
   status: 'no-upgrade-needed' | 'upgraded' | (string & {});
   auth?: readonly LegacyAccountRecord[];
   pinlock?: LegacyPinlockRecord;
@@ -28,6 +28,6 @@ export interface LegacyUpgrade {
   readonly qdexLegacyMigrationFolder: string;
   isMigrationNeeded(): Promise<boolean>;
   migrateAccountsIfNeeded(): Promise<LegacyMigrationResult>;
-  /** Every account is signed in here now. */
+  /** Call it when all accounts are signed in here. */
   migrationAuthSuccess(): void;
 }

@@ -1,2 +1,2 @@
-/** Follows a value; the answer ends it. */
+/** Adds a listener, and returns a function that removes it. */
 export type Listeners<T> = (listener: (value: T) => void) => () => void;

@@ -1,7 +1,7 @@
-/** Keeps secrets that can be compared, but not read back. */
+/** Stores secrets, which can be compared but not read. */
 export interface SecretsManager {
   saveSecret(secret: string, service: string): Promise<void>;
-  /** False as well when there is none for the service. */
+  /** Also false if there is no secret for the service. */
   compareSecret(secret: string, service: string): Promise<boolean>;
 }
 
@@ -14,8 +14,8 @@ interface BiometricPrompt {
 export interface Biometrics {
   /** Rejects with "hardware_unavailable", "no_hardware" or "authentication_impossible" as the error's message. */
   isSupported(): Promise<unknown>;
-  /** 1 when it is the person. */
+  /** Resolves with 1 if the person was recognised. */
   authenticate(reason: string, prompt: BiometricPrompt): Promise<number>;
-  /** While it isn't, the device's step back does nothing. */
+  /** While it isn't allowed, the device's back button does nothing. */
   allowBackButton(isAllowed: boolean): void;
 }

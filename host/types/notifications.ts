@@ -2,7 +2,7 @@
 export const NotificationType = { Note: 0, Thread: 1, TaskReminder: 2, Event: 3 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
-/** As it was asked for. */
+/** A notification, as it was requested. */
 export interface ScheduledNotification {
   payload: string;
   message: string;
@@ -10,7 +10,7 @@ export interface ScheduledNotification {
   sendAt: number;
 }
 
-/** What the data layer asks of the device's notifications. Whether the person sees them isn't reported. */
+/** What the data layer can do with notifications. It isn't told whether the person sees them. */
 export interface NotificationScheduler {
   /**
    * Shows the message at `sendAt` (milliseconds since the epoch; 0 for now), in place of an earlier one with the same id.
@@ -21,7 +21,7 @@ export interface NotificationScheduler {
 }
 
 export const NotificationTapEventName = 'NotificationTapEvent';
-/** One is due that the person hasn't allowed the device to show. */
+/** A notification was due, but the person hasn't allowed notifications. */
 export const NotificationUnshownEventName = 'NotificationUnshownEvent';
 export const DateChangedEventName = 'DateChangedEvent';
 export interface NotificationEvents {
@@ -32,12 +32,12 @@ export interface NotificationEvents {
 }
 
 export interface LocalNotifications extends NotificationScheduler {
-  /** False where the device has none: what only leads to them stays hidden. */
+  /** False if the device has no notifications. Hide buttons that lead to them then. */
   readonly isAvailable: boolean;
   removeNotification(id: string, payload: string, message: string, type: number, sendAt: number): void;
-  /** Of the app's icon. */
+  /** Sets the number on the app's icon. */
   setBadge(count: number): void;
-  /** Begins to listen; what has happened before is told at once. */
+  /** Starts the events. Those for what has happened before are sent at once. */
   applicationDidLoad(): void;
   isNotificationChannelPermissionEnabled(): Promise<boolean>;
   on<E extends keyof NotificationEvents>(
@@ -46,7 +46,7 @@ export interface LocalNotifications extends NotificationScheduler {
   ): () => void;
 }
 
-/** The name under which the page's `events` pass on what the data layer asks for. */
+/** The name of the event with which the data layer's calls reach the page. */
 export const NotificationCallEvent = 'NotificationCall';
 export interface NotificationCall {
   method: keyof NotificationScheduler;

@@ -1,2 +1,2 @@
-/** The page's word to the data layer's worker that the store's files are its own. */
+/** The message by which the page tells the data layer's worker that it may open the store. */
 export const OPEN_STORE = 'open the store';

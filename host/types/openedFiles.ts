@@ -1,7 +1,7 @@
 import type { PickedDocument } from './documents';
 
-/** Files that the user has opened with this app, from the device's own list of files. */
+/** Files that the user has opened with this app from the device's file manager. */
 export interface OpenedFiles {
-  /** Calls for each time the app was opened in this way, also before it was asked. Returns the end. */
+  /** Calls the listener each time, also for files that were opened before. Returns a function that removes it. */
   onOpen(listener: (files: readonly PickedDocument[]) => void): () => void;
 }

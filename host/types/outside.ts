@@ -2,7 +2,7 @@ import type { Listeners } from './listeners';
 
 /** Settings that the service changes without a new app. */
 export interface RemoteConfig {
-  /** Null for one that isn't set. */
+  /** Returns null for a setting that isn't set. */
   getText(name: string): string | null;
   fetchConfigFromRemote(): Promise<void>;
   onChange: Listeners<Readonly<Record<string, string>>>;
@@ -14,11 +14,11 @@ export interface RemoteNotificationEvents {
   OpenInitialUrlFromPushEvent: { url?: string };
   ShowInAppEvent: undefined;
 }
-/** Messages that the maker sends to all. */
+/** Messages that the maker of the app sends to everybody. */
 export interface RemoteNotifications {
   setupIterablePushForEmail(email: string, token: string): void;
   disablePushForPreviousUser(): void;
-  /** Never calls back when no message waits. */
+  /** The callback isn't called if there is no message. */
   showNextAvailableInAppMessage(callback: (error: Error | null, url?: string) => void): void;
   notifyIsReadyForDeepLinking(): void;
   on<E extends keyof RemoteNotificationEvents>(
@@ -30,6 +30,6 @@ export interface RemoteNotifications {
 /** On the device's home screen. */
 export interface WidgetHelper {
   createNoteWidget(userNumber: string, noteID: string, title: string, thumbnailUrl: string): Promise<void>;
-  /** Ends an action that a widget has asked for. */
+  /** Ends an action that a widget has requested. */
   finishActivityWithResult(code: number, text: string): void;
 }

@@ -4,7 +4,7 @@ import type { ComponentType } from 'react';
 export type PageCameraMode = 'auto' | 'photo' | 'document' | 'businessCard' | 'postItNote';
 
 export type PageCameraState =
-  /** It looks for no page. */
+  /** The camera isn't looking for a page. */
   | 'idle'
   | 'targetSearch'
   | 'takingPicture'
@@ -24,13 +24,13 @@ export interface PageCorners {
 }
 
 interface PageMetadata {
-  /** "BusinessCard", "3MPostIt", or any other name for a document. Without one, the picture is a photo. */
+  /** "BusinessCard", "3MPostIt", or any other name for a document. A picture without it is a photo. */
   DocType?: string;
-  /** Where the page lies in the camera's picture, in its pixels. */
+  /** The position of the page in the camera's picture, in pixels. */
   Area?: { DocArea?: Partial<PageCorners> };
   DocFeatures?: {
     ResFormat?: { type: 'invalid' | 'jpeg' | 'png' | 'pdf' | 'raw' | 'default' };
-    /** What a business card says first, where the device can read it. */
+    /** The first line of a business card, if the device can read it. */
     Title?: string;
   };
 }
@@ -39,7 +39,7 @@ export interface PageCameraEvent {
   originalImageURI: string;
   width: number;
   height: number;
-  /** The page alone, as if seen from above. */
+  /** The page alone, straightened. */
   processedImageURI?: string;
   processedWidth?: number;
   processedHeight?: number;
@@ -48,12 +48,12 @@ export interface PageCameraEvent {
 
 export interface CameraHandle {
   takePicture(): Promise<PageCameraEvent>;
-  /** The device can light what it sees. */
+  /** Whether the device has a light for the camera. */
   readonly hasFlash: boolean;
 }
-/** What a camera remembers while other screens hide it. Begin each visit with an empty one. */
+/** What a camera remembers while other screens hide it. Pass a new object for each visit. */
 export interface CameraVisit {
-  /** The page that was taken last still lies there. */
+  /** Whether the page of the last picture is still in front of the camera. */
   isTakenThere?: boolean;
 }
 export interface CameraViewProps {
@@ -61,20 +61,26 @@ export interface CameraViewProps {
   facing: 'back' | 'front';
   mode: PageCameraMode;
   isFlashOn?: boolean;
-  /** Called when there is something to see, and with null when that ends. */
+  /** Called when the camera shows something, and with null when that ends. */
   onCamera(camera: CameraHandle | null): void;
   onState(state: PageCameraState): void;
-  /** Where the page that is being looked at lies, in points of the view; null when there is none. */
+  /** The corners of the page that the camera sees, in points of the view. Null if it sees none. */
   onOutline(outline: PageCorners | null): void;
-  /** A page has been held still long enough to be taken. It isn't told again before the page has gone or moved away. */
+  /**
+   * Called when a page has been held still long enough to take a picture. It is called again only after the page has gone or
+   * was moved away.
+   */
   onStill(): void;
   onError(error: Error): void;
 }
-/** Shows what the camera sees, and asks the person for it if need be. Drawn no more, it lets go of the camera. */
+/**
+ * Shows the camera's picture, and asks the person for permission if necessary. The camera is switched off when the view is
+ * removed.
+ */
 export type CameraViewComponent = ComponentType<CameraViewProps>;
 
 export interface PageCamera {
-  /** Makes a picture of the camera into what the mode is for, in a new file. */
+  /** Converts a picture for another mode, into a new file. */
   convertImage(
     originalUrl: string,
     mode: PageCameraMode,

@@ -33,7 +33,7 @@ import type { Cookies, WebViewComponent } from './webView';
 
 /** What the page gets at once, so that it can start. */
 export interface StartHost {
-  /** Logic asks this and never the framework's own platform value. */
+  /** Use this instead of react-native's own platform value. */
   readonly os: 'android' | 'ios';
   startProperties(): Promise<StartProperties>;
   worker: WorkerStarter;
@@ -43,7 +43,7 @@ export interface StartHost {
   files: Files;
   network: Network;
   resolveAddress(url: string): string;
-  /** An address of the service as the app knows it, though it has been outside: what leaves is written for any browser. */
+  /** Converts an address that comes from outside the app to the form that the app uses. */
   fromOutside(url: string): string;
   resourceCache: CachedResources;
   events: Events;
@@ -51,42 +51,45 @@ export interface StartHost {
     list(): string[];
     onChange: Listeners<string[]>;
     /**
-     * The language that the texts are in: for voices, capitals and the direction in which screens are laid out. The app
-     * begins anew with another one.
+     * Tells which language the texts are in. It decides about voices, capital letters and the direction of screens. With
+     * another language than before, the app starts again.
      */
     show(language: string): void;
   };
   theme: Theme;
   keyboard: Keyboard;
   back: Back;
-  /** The device's own choice of files. Call it while a press is handled; none when the user thinks better of it. */
+  /**
+   * Opens the device's window for choosing files. Call it while a press is handled. Resolves with an empty list if the user
+   * cancels.
+   */
   pickDocuments(): Promise<PickedDocument[]>;
-  /** Opens an address that others may have written, in a note for instance: it never leads to the service of this app. */
+  /** Opens an address that strangers may have written, for example in a note. It never leads to this app's own service. */
   openURL(url: string): Promise<void>;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
-  /** The screen stays upright, where the device lets an app decide it. */
+  /** Keeps the screen upright, if the device allows it. */
   lockToPortrait(on: boolean): void;
   fontScale(): number;
   device: Device;
   crash: CrashReports;
-  /** Adds to the log that people can send in when they need help. No text of a note may get there. */
+  /** Adds a line to the log, which people can send when they need help. Never write texts of notes there. */
   writeLog(line: string): void;
   lifecycle: Lifecycle;
-  /** Tells the shop that the app came from. */
+  /** Reports to the shop from which the app was installed. */
   attribution: { start(isProduction: boolean): void; trackAccountCreation(): void };
   /** Null where the device has none to give. */
   getAdvertisingDeviceId(): Promise<string | null>;
   legacyUpgrade: LegacyUpgrade;
   splash: { hide(): void };
-  /** Begins anew, as if the user had closed the app and opened it again. */
+  /** Starts again, as if the user had closed the app and opened it. */
   restart(): void;
-  /** A restart begins with another build than this one, whose remaining files may be nowhere any more. */
+  /** Whether a restart would load a newer build. Some files of this one may not be available any more then. */
   hasNewerBuild(): Promise<boolean>;
   endApp(text: string): void;
 }
 
-/** All that the page gets; see `host/web` for the browser's and `ui/base/testHost` for the one that tests steer. */
+/** Everything that the page gets: from `host/web` in a browser, from `ui/base/testHost` in tests. */
 export interface PageHost extends StartHost {
   readonly WebView: WebViewComponent;
   pdfs: PDFs;
@@ -107,18 +110,18 @@ export interface PageHost extends StartHost {
   imagePicker: ImagePicker;
   imageEditor: ImageEditor;
   drawing: Drawing;
-  /** Null where there is no camera to see through; buttons for it stay hidden. */
+  /** Null if there is no camera. Hide buttons for it then. */
   readonly CameraView: CameraViewComponent | null;
   pageCamera: PageCamera;
   onHeldOrientation: Listeners<HeldOrientation>;
-  /** Of the whole device, by hand. */
+  /** Called when the person shakes the device. */
   onShake: Listeners<void>;
   remoteConfig: RemoteConfig;
   /** Null where none can be sent. */
   remoteNotifications: RemoteNotifications | null;
-  /** Null where the home screen takes none; what leads to them stays hidden. */
+  /** Null if there are no widgets on the home screen. Hide what leads to them then. */
   widgetHelper: WidgetHelper | null;
-  /** Null where none can be picked; what leads there stays hidden. */
+  /** Null if contacts can't be chosen. Hide what leads there then. */
   readonly contacts: Contacts | null;
   launchLink: LaunchLink;
   openedFiles: OpenedFiles;

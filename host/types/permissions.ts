@@ -1,12 +1,12 @@
 export type DevicePermission = 'microphone' | 'camera' | 'photos' | 'faceID' | 'location' | 'notifications';
-/** "denied" can still be asked for, "blocked" can't. */
+/** The person can still be asked if it is "denied", but not if it is "blocked". */
 export type PermissionStatus = 'unavailable' | 'denied' | 'granted' | 'blocked';
 
 export interface Permissions {
   check(permission: DevicePermission): Promise<PermissionStatus>;
   /** Asks the person. Call it while a press is handled. */
   request(permission: DevicePermission): Promise<PermissionStatus>;
-  /** The app's page in the device's settings; null where apps can't lead there. */
+  /** Opens the app's page in the device's settings. Null if apps can't do that. */
   readonly openSettings: (() => Promise<void>) | null;
 }
 

@@ -17,7 +17,7 @@ export interface ResourceCache {
   deleteForUser(userKey: string): Promise<void>;
 }
 
-/** Raised by `ResourceCache` when the service refuses a file. */
+/** Thrown by `ResourceCache` when the service refuses a file. */
 export class FileRefusal extends Error {
   readonly status: number;
   constructor(status: number) {
@@ -27,7 +27,7 @@ export class FileRefusal extends Error {
   }
 }
 
-/** Tells the page that a PDF has come, for which its program may be wanted without a network. */
+/** Tells the page that a PDF was downloaded. It then fetches the program that shows PDFs, for use without a network. */
 export const PDFArrivedEvent = 'PDFArrived';
 /** The name under which the page's `events` tell of each download. */
 export const ResourceCacheEventNotification = 'ResourceCacheEventNotification';
@@ -39,23 +39,23 @@ export interface ResourceCacheEvent {
   total?: number;
 }
 
-/** An address of the cache, the path of a file, or what was picked ("content://"). */
+/** An address of the cache, the path of a file, or a file that was chosen ("content://"). */
 type AnyFile = string;
 /** The cache as the page sees it. */
 export interface CachedResources {
-  /** Answers an address that an image can show; release it when it is no longer shown. */
+  /** Returns an address for an image element. Release it when it is no longer shown. */
   getCachedResourceForUrl(url: AnyFile): Promise<{ uri: string; release(): void }>;
   getBlob(url: AnyFile): Promise<Blob>;
   isItemCachedForURL(url: string): Promise<boolean>;
   isDownloadingURL(url: string): Promise<boolean>;
   /** Starts a download; events tell how it goes and ends. */
   downloadAndCacheURL(url: string): void;
-  /** Where the file is, or will be when it has been downloaded. */
+  /** The path that the file has, or will have once it is downloaded. */
   resolvedPathForURL(url: string): Promise<string>;
   /** The name that people know the file by. */
   getNameFromUri(uri: AnyFile): Promise<string>;
-  /** Takes in a picked file, and answers its path. */
+  /** Copies a chosen file into the app, and returns its path. */
   moveFileToDirectory(uri: string): Promise<string>;
-  /** Saves the file among the person's own ones; true when it is there. */
+  /** Saves the file in the person's own files. Resolves with whether that worked. */
   saveResourceToLocalStorage(url: AnyFile, name: string, mime: string): Promise<boolean>;
 }

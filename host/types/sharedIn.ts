@@ -1,6 +1,6 @@
 /**
- * The service worker puts what is shared here: a folder for each, whose description is written last. Systems hand over less
- * than the longest text; only a web page would send more, to keep the app busy.
+ * Where the service worker puts what other apps share: a folder for each thing, in which the description is written last. No
+ * system shares more than `longestText`. Only a web page would, to keep the app busy.
  */
 export const SHARED_IN = {
   folder: 'documents/shared-in',
@@ -10,7 +10,7 @@ export const SHARED_IN = {
 };
 
 interface SharedFile {
-  /** Of a copy that belongs to this app. */
+  /** The path of a copy that belongs to this app. */
   path: string;
   name: string;
   mime: string;
@@ -18,13 +18,13 @@ interface SharedFile {
 }
 /** What the app has found out about a shared thing. */
 export interface SharedMarks {
-  /** Who was signed in when the app first saw it. It is for nobody else. */
+  /** The user who was signed in when the app first saw it. Nobody else gets to see it. */
   owner?: number;
-  /** The user was asked about it before, and the app may have ended while it drew a picture of it. */
+  /** Whether the user was asked about it before. The app may have crashed while it drew the picture. */
   isShown?: boolean;
-  /** What the page at its address calls itself; empty from the moment at which it is asked. */
+  /** The title of the page at its address. Empty while it is being fetched. */
   pageTitle?: string;
-  /** What the user has written as the title of its note. */
+  /** The title that the user has typed for the note. */
   typedTitle?: string;
 }
 /** What was shared into the app in one go, from any app or page. */
@@ -39,15 +39,15 @@ export interface SharedThing extends SharedMarks {
 /** Keeps what other apps share until it is removed, whichever user is signed in and however often the app ends. */
 export interface SharedIn {
   /**
-   * The id of what has opened the app, for the first caller. `read` answers null for it when there was no room to keep
-   * it, of which the user should hear.
+   * Returns the id of the thing that has opened the app, to the first caller only. If there was no room to keep it, `read`
+   * returns null for this id, and the user should be told.
    */
   takeOpened(): string | null;
   /** The ids, oldest first. */
   list(): Promise<string[]>;
   read(id: string): Promise<SharedThing | null>;
-  /** Adds to what is known about it. */
+  /** Adds to what the app has found out about it. */
   mark(id: string, marks: SharedMarks): Promise<void>;
-  /** With its files: copy before what is still needed. */
+  /** Also deletes its files. Copy those that are still needed before. */
   remove(id: string): Promise<void>;
 }

@@ -3,16 +3,16 @@ export interface ShareContent {
   /** An address, or "file://" and the path of a file. */
   url?: string;
   message?: string;
-  /** What others get a file as. */
+  /** The name that others see for the file. */
   filename?: string;
   mime?: string;
 }
-/** The system's own choice of apps and people. */
+/** The system's own window with apps and people to share with. */
 export interface ShareSheet {
-  /** Without it, buttons that lead there stay hidden. */
+  /** If it is false, hide buttons that lead there. */
   readonly isAvailable: boolean;
   /**
-   * Call it while a press is handled. The content may come later, but not by much: "needsPress" when the device wants
+   * Call it while a press is handled. The content may come a little later. Resolves with "needsPress" if the device needs
    * another press for it.
    */
   open(content: ShareContent | Promise<ShareContent>): Promise<'shared' | 'dismissed' | 'needsPress'>;
@@ -20,6 +20,9 @@ export interface ShareSheet {
 
 export interface ExternalIntents {
   isEmailAvailable(): Promise<boolean>;
-  /** Hands the file over to be sent; where the device can't do that it is saved, for the person to attach. Who thinks better of it has not failed. */
+  /**
+   * Opens an e-mail with the file. If the device can't do that, it saves the file, for the person to attach. It doesn't
+   * reject if the person cancels.
+   */
   sendFileByEmail(path: string, subject: string): Promise<void>;
 }

@@ -10,7 +10,7 @@ export interface SqlStatement {
   finalize(): void;
 }
 
-/** Synchronous; persistent in the browser, in memory or restored from a copy in tests. */
+/** All calls are synchronous. The database is on disk in the browser, and in memory in tests. */
 export interface SqlDatabase {
   exec(sql: string): void;
   prepare(sql: string): SqlStatement;

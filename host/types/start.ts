@@ -8,7 +8,7 @@ export interface StartProperties {
   ipcRendererID: string;
   keychainAccessGroup?: string;
   turboModulesEnabled?: boolean;
-  /** Where events and measurements go; without an address they go nowhere. */
+  /** The address for events and measurements. Without it, none are sent. */
   cecConfig?: Record<string, unknown>;
   measurementConfig?: Record<string, unknown>;
   metricsConfig?: Record<string, unknown>;

@@ -4,7 +4,9 @@ export interface KeyValueStore {
   removeItem(key: string): Promise<void>;
 }
 
-/** Encrypted with a key that can't be exported. Auth strings, share tokens and the passcode's secret live here alone. */
+/**
+ * Values are encrypted with a key that can't be exported. Auth strings, share tokens and the passcode are kept nowhere else.
+ */
 export interface SecureStore {
   get(key: string): Promise<string | null>;
   set(key: string, value: string): Promise<void>;

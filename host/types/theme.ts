@@ -1,7 +1,7 @@
 import type { Listeners } from './listeners';
 
 export interface Theme {
-  /** The device has a light and a dark appearance that apps can follow. */
+  /** Whether the device has a light and a dark theme that apps can follow. */
   readonly hasSystemTheme: boolean;
   isDark(): boolean;
   onChange: Listeners<boolean>;

@@ -12,7 +12,7 @@ import type { SecureStore } from './storage';
 /** What the data layer's worker gets. */
 export interface WorkerHost {
   readonly os: 'android' | 'ios';
-  /** Another one for each build of the program. */
+  /** Different for each build of the program. */
   readonly build: string;
   readonly sql: SqlProvider;
   readonly http: PatientHttp;
@@ -25,7 +25,7 @@ export interface WorkerHost {
   /** The page's end of the connection passes them on. */
   onPageEvent: Listeners<PageEvent>;
   newEventSource(url: string, headers: Record<string, string>): EventSourceClient;
-  /** Where an address of the deployment ("https://" + its host) leads from here. */
+  /** Converts an address of the deployment ("https://" + its host) to one that can be called from here. */
   resolveAddress(url: string): string;
   getSystemLocale(): string;
   now(): number;

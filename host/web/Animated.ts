@@ -2,11 +2,11 @@ import { Animated as Moving, type Animated as Types } from 'react-native-web';
 import { isMotionReduced } from './motion';
 
 const { timing, spring, loop } = Moving;
-/** The next frame shows the end. Its end is reported then, as always. */
+/** Shows the end in the next frame, and reports it as always. */
 const atOnce = { duration: 1 };
 
 type Timing = typeof timing;
-/** Many things glide to where they already are when they are first drawn, and would take time from every frame for it. */
+/** Many animations lead to where the view already is when it is first drawn. They would take time from every frame. */
 const briefly: Timing = (value, config) => {
   const animation = timing(value, config);
   const isThere = () => (value as { __getValue?(): unknown }).__getValue?.() === config.toValue;
@@ -15,7 +15,7 @@ const briefly: Timing = (value, config) => {
   return { ...animation, start };
 };
 
-/** For people whom motion makes ill, all of the app, its navigation library included, jumps to where it would glide. */
+/** If the user wants reduced motion, the whole app jumps to the end of each animation, including its navigation library. */
 export const Animated: typeof Types = {
   ...Moving,
   timing: (value, config) => briefly(value, isMotionReduced() ? { ...config, ...atOnce } : config),
@@ -25,7 +25,7 @@ export const Animated: typeof Types = {
     const toValue = config.toValue as Types.TimingAnimationConfig['toValue'];
     return timing(value, { toValue, delay, useNativeDriver, ...atOnce });
   },
-  // It has no end to jump to, so it stands still.
+  // A loop has no end to jump to, so it doesn't start.
   loop: (animation, config) =>
     isMotionReduced() ? { ...animation, start() {}, stop() {}, reset() {} } : loop(animation, config),
 };

@@ -1,16 +1,19 @@
 import type { CSSProperties } from 'react';
 
 interface Props {
-  /** A day, when absent. */
+  /** "date" by default. */
   mode?: 'date' | 'time';
   value: Date;
   minimumDate?: Date;
   maximumDate?: Date;
   accessibilityLabel: string;
-  /** "dismissed" comes without a date. */
+  /** There is no date if the type is "dismissed". */
   onChange(event: { type: 'set' | 'dismissed' }, date?: Date): void;
   isDark: boolean;
-  /** Where it is drawn because of a press, the device's own window opens with it. */
+  /**
+   * Whether to open the device's own window at once. That needs a press, so only set it if the picker is shown because of
+   * one.
+   */
   opensAtOnce?: boolean;
   style?: CSSProperties;
 }
@@ -28,11 +31,11 @@ function open(field: HTMLInputElement | null): void {
   try {
     field.showPicker();
   } catch {
-    // This browser opens it with a press on the field alone.
+    // This browser opens the window only when the field itself is pressed.
   }
 }
 
-/** The device's own way to choose a day or a time; the rest of the value stays. */
+/** The device's own control for a day or a time. The other part of the value stays as it is. */
 export const DatePicker = ({
   mode = 'date',
   value,
@@ -61,7 +64,7 @@ export const DatePicker = ({
         return;
       }
       const [year, month, day] = target.value.split('-').map(Number);
-      // An emptied field is no day. One that is typed passes through days that aren't offered.
+      // The field is empty, or what was typed so far isn't an allowed day.
       if (!year || !month || !day || !target.validity.valid) return;
       const date = new Date(value);
       date.setFullYear(year, month - 1, day);

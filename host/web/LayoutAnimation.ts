@@ -1,15 +1,15 @@
 import { isMotionReduced } from './motion';
 
-/** How long a change of layout takes, as react-native's settings give it; only the length matters here. */
+/** react-native's settings for a change of layout. Only the duration is used here. */
 interface Config {
   duration?: number;
 }
 
 const easing = 'cubic-bezier(0.42, 0, 0.58, 1)';
-/** Not before what moves has mostly left the place: texts over texts are a mess. */
+/** New views appear when moving ones have mostly left the place, so that texts don't overlap. */
 const fadeIn = { opacity: [0, 0, 1], offset: [0, 0.5, 1] };
 
-/** Of every view, whatever its element: a button or heading is one, too. */
+/** The places of all views, whatever their element: buttons and headings are views, too. */
 const places = () =>
   new Map(
     [...document.querySelectorAll('body :not(svg *, script, style)')].map((view) => [
@@ -18,13 +18,13 @@ const places = () =>
     ]),
   );
 
-/** Marks what is on its way to its place. */
+/** Marks animations that move a view to its new place. */
 const id = 'layout';
 
 let begun = 0;
 /**
- * Chromium shares what it has worked out for equal views. One that begins to move may get that of a view out of reach behind
- * a menu, and then takes no touches any more, unless a style makes it unlike all others.
+ * Chromium shares computed styles between equal views. A view that begins to move may get those of a view behind a menu,
+ * which takes no touches. A style of its own prevents that.
  */
 function move(view: Element, frames: PropertyIndexedKeyframes, options: KeyframeAnimationOptions): void {
   (view as HTMLElement).style.setProperty('--moved', String(++begun));
@@ -32,8 +32,8 @@ function move(view: Element, frames: PropertyIndexedKeyframes, options: Keyframe
 }
 
 /**
- * The next change of layout moves instead of jumping: what stays glides to its new place, what is new fades in. Each
- * view is moved against the view that holds it, so that nested ones don't move twice.
+ * Animates the next change of layout: views move to their new places, and new ones fade in. Each view moves relative to its
+ * parent, so that nested views don't move twice.
  */
 function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
   if (isMotionReduced()) {
@@ -42,7 +42,7 @@ function configureNext({ duration = 300 }: Config, onDone?: () => void): void {
   }
   const before = places();
   requestAnimationFrame(() => {
-    // A view that is still moving hides where it belongs.
+    // While a view is moving, its place can't be measured.
     for (const animation of document.getAnimations()) if (animation.id === id) animation.cancel();
     const moved = new Map<Element | null, { x: number; y: number }>();
     for (const [view, now] of places()) {

@@ -1,11 +1,11 @@
 import { type CSSProperties, useRef } from 'react';
 
 interface Props {
-  /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
+  /** The whole page as one text. It runs apart from the app, without an address or storage of its own. */
   html: string;
   /** Absent for a hidden page. */
   title?: string;
-  /** Called once for each page that was loaded; everything else is said over the port. */
+  /** Called once for each page that was loaded. Everything else goes over the port. */
   onPort(port: MessagePort): void;
   /** Lets the page open the print dialog. */
   canPrint?: boolean;

@@ -14,7 +14,7 @@ const hideKeyboard: ScrollViewProps['onTouchMove'] = ({ target }) => {
 
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 /**
- * Where lines run to the left, browsers count what is scrolled to the side below zero. Screens hear how far it is from the
+ * If lines run to the left, browsers use negative numbers for what is scrolled sideways. Screens get the distance from the
  * start.
  */
 function fromStart(event: ScrollEvent): ScrollEvent {
@@ -36,8 +36,8 @@ function scrollFromStart(node: Scroller): void {
 }
 
 /**
- * The web library hides the keyboard whenever something scrolls. But the browser itself scrolls to the field that was just
- * touched, once the keyboard covers it, which would close the keyboard at once.
+ * The web library closes the keyboard whenever something scrolls. But browsers also scroll by themselves, to a touched field
+ * that the keyboard covers, which would close the keyboard at once. So here only a finger closes it.
  */
 export function ScrollView({
   keyboardDismissMode,

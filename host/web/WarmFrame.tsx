@@ -4,19 +4,19 @@ import { hearTouches } from './frameTouches';
 
 const logger = createLogger('editor');
 
-/** Loaded out of sight, so that the page is there at once when it is needed. */
+/** A page that is loaded out of sight, so that it is there at once when it is needed. */
 let warm: { frame: HTMLIFrameElement; isLoaded: boolean } | undefined;
 
 const hidden = { position: 'fixed', inset: '0', opacity: '0', pointerEvents: 'none', zIndex: '-1' };
 
 /**
- * Browsers may end a frame's process, as when it takes too much memory, and tell nobody. All that can be seen from outside
- * is that the frames within it have gone, so each page gets one.
+ * A browser may end a frame's process, for example when it takes too much memory, without telling anybody. From outside,
+ * this only shows by the frames within it being gone. So each page contains one.
  */
 const signOfLife = '<iframe hidden></iframe>';
 const isAlive = (loaded: HTMLIFrameElement): boolean => loaded.contentWindow?.length !== 0;
 const LOOK_EVERY_MS = 1000;
-/** A page that ends again so soon would do so for ever. */
+/** If a new page ends again within this time, there is no use in loading another one. */
 const SOON_MS = 30_000;
 
 function makeFrame(html: string): HTMLIFrameElement {
@@ -24,24 +24,24 @@ function makeFrame(html: string): HTMLIFrameElement {
   frame.sandbox.add('allow-scripts');
   frame.srcdoc = html + signOfLife;
   Object.assign(frame.style, { flex: '1', width: '100%', height: '100%', border: '0', display: 'block' });
-  // A page of another scheme than its frame gets a ground of its own.
+  // A frame whose colour scheme differs from its page's gets an opaque background.
   frame.style.colorScheme = 'light';
   return frame;
 }
 
-/** Says hello to a page, which hears everything else over the port. */
+/** Sends the page its first message, which brings the port for all others. */
 function portOf(frame: HTMLIFrameElement): MessagePort {
   const { port1, port2 } = new MessageChannel();
   frame.contentWindow?.postMessage(null, '*', [port2]);
   return port1;
 }
 
-/** Without `moveBefore`, a frame that gets another place in the document loads anew. */
+/** Without `moveBefore`, a frame is loaded again when it is moved in the document. */
 const canMove = 'moveBefore' in Element.prototype;
 
 /**
- * The next page is loaded while the reader looks at the note in the one that was ready, or as soon as that has left the screen.
- * Not before the note is there: the pages share a thread, and browsers lay out all of it anew when one comes beside it.
+ * How long after a note has been shown the next page is loaded. Not earlier: the pages share a thread, and the browser lays
+ * out the whole app again when a frame is added.
  */
 const PAUSE_MS = 3000;
 const AFTER_FRAME_MS = 50;
@@ -92,17 +92,17 @@ function takeWarmFrame(place: HTMLElement): HTMLIFrameElement | undefined {
 }
 
 interface Props {
-  /** The whole page as one text: it runs apart from the app, without an address or storage of its own. */
+  /** The whole page as one text. It runs apart from the app, without an address or storage of its own. */
   html: string;
   title: string;
   id?: string | undefined;
-  /** Called for each page that was loaded, and again should it load anew by itself or another one take its place. */
+  /** Called for each page that was loaded, also when it was reloaded or replaced by another one. */
   onPort(port: MessagePort): void;
 }
 
 /**
- * A page within the app, in place of a phone's web view: the one that was loaded ahead, else a new one. When its process
- * ends another page takes its place; if that ends soon, too, this throws.
+ * A page within the app, in place of a phone's web view. It uses the page that was loaded ahead, if there is one. If the
+ * page's process ends, another page is loaded. If that ends soon, too, this component throws.
  */
 export function WarmFrame({ html, title, id, onPort }: Props) {
   const place = useRef<HTMLDivElement>(null);
@@ -124,7 +124,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
     const connect = () => {
       isWatched = isAlive(shown);
       const port = portOf(shown);
-      // One that loads anew says so, and may take long. One whose process has ended can't say anything.
+      // A page that is being reloaded says so, and may take long. One whose process has ended can't say anything.
       port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
         if (data.name === 'gone') isWatched = false;
         if (data.name === 'setupDone' && !warm) warmUpIn(PAUSE_MS);
@@ -133,10 +133,10 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
     };
     shown.onload = connect;
     const looking = setInterval(() => {
-      // Another page would end as well while the user is elsewhere.
+      // While the user is elsewhere, another page would only end as well.
       if (!isWatched || document.hidden) return;
       missed = isAlive(shown) ? 0 : missed + 1;
-      // What it says may still be on its way.
+      // The message about a reload may still be on its way.
       if (missed < 2) return;
       clearInterval(looking);
       const now = performance.now();

@@ -5,7 +5,7 @@ import { followPage, followWindows, foreignPageAt, privateFrame } from './follow
 
 export function WebView(props: WebViewProps) {
   const { uri, html, isPrivate } = props;
-  // With another page the frame is another one, so that the way back doesn't lead through pages that are gone.
+  // Each page gets a new frame. Otherwise the browser's "back" would go through the earlier pages of the same frame.
   return uri || html ? <Frame key={`${uri ?? html} ${isPrivate}`} {...props} /> : null;
 }
 

@@ -12,18 +12,18 @@ export const resolveAddress = (url: string): string =>
     : resolveServiceAddress(url);
 
 const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-/** No longer name may go on behind it. */
+/** The place must not be the beginning of a longer name. */
 const addressesOf = (place: string) => new RegExp(`https?://${escaped(place)}(?![\\w-]|[.:]\\w)`, 'gi');
 const serviceAddresses = addressesOf(serviceHost);
 const ownAddresses = addressesOf(location.host + SERVICE_MOUNT);
 
-/** A text as it leaves the app: the service's addresses in it become ones that any browser can open. */
+/** Converts a text that leaves the app: addresses of the service become ones that any browser can open. */
 export const outsideText = (text: string): string =>
   text.replace(serviceAddresses, location.origin + SERVICE_MOUNT);
-/** The way back, for what people bring from outside. */
+/** Converts a text that comes into the app. */
 export const insideText = (text: string): string => text.replace(ownAddresses, `https://${serviceHost}`);
 
-/** Turns an address of this page's origin back into the one that the app knows. */
+/** Converts an address of this page's origin to the form that the app uses. */
 export function appAddress(url: string): string {
   const mount = location.origin + SERVICE_MOUNT;
   if (url.startsWith(`${mount}/`)) return `https://${serviceHost}${url.slice(mount.length)}`;
@@ -33,8 +33,8 @@ export function appAddress(url: string): string {
 export const isOwnScheme = (url: string): boolean => /^quilldex:/i.test(url);
 
 /**
- * What stands behind `begin` at the end of the page's own address, from which it is taken, or the next start would find it
- * again. Null for what can't be read: anybody may have written it.
+ * Takes a value out of the page's own address, where it follows `begin`, so that the next start doesn't find it again. Null
+ * if it can't be decoded, since anybody may have written it.
  */
 export function takeFromHash(begin: string): string | null {
   const { hash, pathname, search } = location;

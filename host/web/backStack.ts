@@ -1,7 +1,7 @@
 import { Signal } from '../events';
 import type { BackHandler } from '../types';
 
-/** Time for one thing to close and the next to open, before entries are taken out of the history. */
+/** Time for one thing to close and another to open, before entries are removed from the history. */
 const SETTLING_MS = 300;
 const position = (): number => {
   const at = (history.state as { quilldex?: unknown } | null)?.quilldex;
@@ -9,20 +9,20 @@ const position = (): number => {
 };
 
 /**
- * The browser's "back" walks through what is open: an alert, a sheet, a screen. The history has an entry for each step
- * that can be taken, so that one more step leaves the app. Entries are added while the user does something: the browser
- * passes over those that a page adds by itself, and two steps in a row would end the app.
+ * Makes the browser's "back" close what is open: an alert, a sheet, a screen. The history has an entry for each of them, so
+ * that one more step leaves the app. Entries are added while the user does something, because browsers skip those that a
+ * page adds by itself.
  */
 export class BackStack {
   private readonly handlers: BackHandler[] = [];
   private at = position();
-  /** The furthest entry of this app. */
+  /** The last entry of this app in the history. */
   private last = this.at;
-  /** Since the last step through the history. */
+  /** Whether the user has done something since the last step through the history. */
   private isUsed = false;
   private wasUsed = false;
   private isMoving = false;
-  /** Another page is being loaded in place of this one, in which things may still open and close. */
+  /** Whether another page is being loaded in place of this one. Until it comes, things may still open and close here. */
   private isLeaving = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private readonly reload: () => void;
@@ -32,7 +32,7 @@ export class BackStack {
     addEventListener('popstate', this.moved);
     for (const type of ['pointerup', 'keydown'])
       addEventListener(type, this.used, { capture: true, passive: true });
-    // A step through the history would break off whatever page is being loaded, this one anew or what another app shares.
+    // A step through the history would stop the page that is being loaded.
     addEventListener('beforeunload', () => {
       this.isLeaving = true;
       clearTimeout(this.timer);
@@ -49,7 +49,8 @@ export class BackStack {
     this.at = position();
     if (this.isMoving) {
       this.isMoving = false;
-      // The step was on its way before anybody knew of the new page, and has broken it off. Nearly always that is this one anew.
+      // The step had begun before the new page, and has stopped it. Nearly always the new page was a reload, so reload
+      // again.
       return this.isLeaving ? this.reload() : this.match();
     }
     this.isUsed = false;
@@ -59,7 +60,7 @@ export class BackStack {
     this.match();
   };
 
-  /** Brings the history in line with what is open. */
+  /** Makes the history match what is open. */
   private readonly match = (): void => {
     clearTimeout(this.timer);
     if (this.isMoving) return;
@@ -70,7 +71,7 @@ export class BackStack {
       for (const handler of this.handlers) handler.forget?.();
       return;
     }
-    // Something was closed by its own button, or a step back has closed nothing: a question may insist on an answer.
+    // Something was closed by its own button, or a step back has closed nothing, as with a question that must be answered.
     const to = Math.min(open, this.last);
     if (!this.isLeaving && (to > this.at || (to < this.at && this.wasUsed)))
       this.timer = setTimeout(

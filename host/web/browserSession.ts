@@ -7,7 +7,7 @@ const LOOK =
 const BUTTON =
   'align-self:flex-start;min-height:56px;padding:0 16px;border:0;background:none;color:light-dark(#0e7c4a,#34b27b);font:inherit;font-size:1.125rem';
 
-/** The pages lie over everything, in a window of their own. */
+/** The pages are shown in a dialog above everything else. */
 export const browserSession = (back: Back): BrowserSession => ({
   open: (url, redirectUrl, { isPrivate, texts }) =>
     new Promise<BrowserSessionResult>((resolve, reject) => {
@@ -28,7 +28,7 @@ export const browserSession = (back: Back): BrowserSession => ({
         leave();
         unfollow();
         unfollowWindows();
-        // Whoever waits for the focus hears of that alone.
+        // Only this sends a close event, which the code for the focus waits for.
         dialog.close();
         dialog.remove();
       };

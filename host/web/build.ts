@@ -1,4 +1,4 @@
-/** The page's first script has another name in each build. */
+/** The page's first script, whose name is different in each build. */
 const firstScript = () => document.querySelector<HTMLScriptElement>('script[src]')!.src;
 
 /** As long as the page is open, the service worker keeps what else belongs to its build (`tools/serviceWorkerPlugin.ts`). */

@@ -1,7 +1,7 @@
 import type { Clipboard } from '../types';
 import { outsideText } from './addresses';
 
-/** The browser copies only after a press, and while its window has the focus. */
+/** Browsers copy only after a press, and only if the window has the focus. */
 const isRefusal = (error: unknown): boolean => (error as Error | null)?.name === 'NotAllowedError';
 
 export const clipboard: Clipboard = {
@@ -9,12 +9,12 @@ export const clipboard: Clipboard = {
     if (typeof given !== 'string')
       try {
         const blob = given.then((text) => new Blob([outsideText(text)], { type: 'text/plain' }));
-        // The item's own failure says less than the text's, which is awaited below.
+        // This failure is reported by the text itself, which is awaited below.
         blob.catch(() => {});
         await navigator.clipboard.write([new ClipboardItem({ 'text/plain': blob })]);
         return true;
       } catch {
-        // Some browsers take no text that is still to come.
+        // Some browsers need the text at once.
       }
     const text = await given;
     try {

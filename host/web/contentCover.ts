@@ -1,12 +1,12 @@
 import type { Lifecycle } from '../types';
 
 /**
- * Lies over a secured app from the moment when it goes to the background: the system's list of open pages shows a picture of
- * each. Whoever knows that the person may see the app takes it away.
+ * Covers a secured app when it goes to the background, because the system's list of open apps shows a picture of it. The
+ * cover stays until it is known that the person may see the app.
  */
 export function contentCover(): Lifecycle {
   let isSecured = false;
-  // A modal window lies over every other one, and keeps keys and screen readers out of them.
+  // A modal dialog covers all others, and keeps keys and screen readers out of them.
   const cover = document.createElement('dialog');
   cover.oncancel = (event) => event.preventDefault();
   const follow = () => {

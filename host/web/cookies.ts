@@ -7,13 +7,13 @@ import { keyValue, updateItem } from './keyValue';
 
 const logger = createLogger('host.cookies');
 
-/** They prove the user's identity, so they don't stay. */
+/** These cookies prove the user's identity, so they soon expire. */
 const LIFE_MS = 3_600_000;
 const NAMES = 'WebCookies';
-/** Below the service's path a cookie goes before one of the same name that the service has set for all. */
+/** With this path, a cookie has priority over one with the same name that the service has set for all paths. */
 const path = SERVICE_MOUNT;
 
-/** Pages of the service may have been shown, and the user may have signed in there. */
+/** Remembers that pages of the service were shown, where the user may have signed in. */
 const VISITED = 'ServicePages';
 export function noteVisit(url: string): void {
   if (!url.startsWith(`${location.origin}${SERVICE_MOUNT}/`)) return;
@@ -21,9 +21,9 @@ export function noteVisit(url: string): void {
     .setItem(VISITED, 'yes')
     .catch((error) => logger.error('A sign-in on the service’s pages may outlive that in the app', error));
 }
-/** Somebody who signs in waits for it. */
+/** Somebody who signs in has to wait for this. */
 const END_SESSION_LIMIT_MS = 5000;
-/** Its own cookies are out of reach here. */
+/** The service's own cookies can't be deleted from here, so the service does that. */
 async function endServiceSession(): Promise<void> {
   if (!(await keyValue.getItem(VISITED))) return;
   try {
@@ -31,7 +31,7 @@ async function endServiceSession(): Promise<void> {
     await fetch(`${location.origin}${SERVICE_MOUNT}/oxauth/end_session`, { signal });
     await keyValue.removeItem(VISITED);
   } catch {
-    // Without a network no other sign-in works either; the next attempt comes here again.
+    // Without a network no other sign-in works either. The next one tries this again.
   }
 }
 

@@ -2,7 +2,9 @@ import { type EditorHelper, type Files, INK_MARKER } from '../types';
 import { openFile, saveFile } from './localFiles';
 import { pasteboard } from './pasteboard';
 
-/** What a browser shows without running anything of it: the file is from strangers, its address from this app. */
+/**
+ * Types that browsers show without running any scripts. The file comes from strangers, but its address belongs to this app.
+ */
 const SHOWN =
   /^(?:image\/(?:png|jpe?g|gif|webp|avif|bmp)|(?:audio|video)\/[\w.-]+|application\/pdf|text\/plain)$/;
 const MARKER_WITHIN = 4096;
@@ -16,7 +18,7 @@ export const editorHelper = (files: Files): EditorHelper => ({
       const ends = new Blob([file.slice(0, MARKER_WITHIN), file.slice(-MARKER_WITHIN)]);
       return (await ends.text()).includes(INK_MARKER);
     } catch {
-      // What can't be read is no drawing; uploading the file reports the failure.
+      // A file that can't be read isn't a drawing. Uploading it reports the failure.
       return false;
     }
   },

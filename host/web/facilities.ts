@@ -23,7 +23,7 @@ import { sharedIn } from './sharedIn';
 import { externalIntents, shareSheet } from './sharing';
 import { WebView } from './WebView';
 
-/** Adds what only screens need: its code comes with theirs. */
+/** Adds what only screens need. Its code is loaded together with theirs. */
 export function addFacilities(host: StartHost): PageHost {
   const { back, events, files, network, secureStore } = host;
   const session = browserSession(back);

@@ -5,7 +5,7 @@ import { noteVisit } from './cookies';
 
 type PageListeners = Pick<WebViewProps, 'onNavigation' | 'onMessage' | 'onError'>;
 
-/** What a page of the service has to say: a text of its own, or the address that it leads to. */
+/** Handles a message from a page of the service: a text of its own, or the address that it leads to. */
 function hear(data: unknown, { onMessage, onNavigation }: PageListeners): void {
   if (typeof data === 'string') return onMessage?.(data);
   const { returnedTo } = (data ?? {}) as { returnedTo?: unknown };
@@ -13,8 +13,8 @@ function hear(data: unknown, { onMessage, onNavigation }: PageListeners): void {
 }
 
 /**
- * Tells what goes on in a frame with a page of this origin. A browser doesn't lead a frame to the app's own scheme, so
- * the service's pages post such an address instead; links to one are caught here.
+ * Listens to a frame with a page of the service. Browsers don't lead a frame to the app's own scheme, so the pages post such
+ * an address as a message. Links to one are handled here.
  */
 export function followPage(frame: HTMLIFrameElement, listeners: () => PageListeners): () => void {
   const onMessage = ({ source, origin, data }: MessageEvent<unknown>) => {
@@ -28,7 +28,7 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
     if (isOwnScheme(link.href)) listeners().onNavigation?.(link.href);
     else window.open(link.href, '_blank', 'noopener,noreferrer');
   };
-  /** Closes what the page lies in. */
+  /** Passes Escape on to the app, which closes the dialog with the page. */
   const onKey = ({ key }: KeyboardEvent) => {
     if (key === 'Escape') dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
   };
@@ -48,7 +48,7 @@ export function followPage(frame: HTMLIFrameElement, listeners: () => PageListen
   };
 }
 
-/** The same for pages of the service that have come to their end in a window of their own. */
+/** The same for pages of the service in a window of their own. */
 export function followWindows(listeners: () => PageListeners): () => void {
   const channel = new BroadcastChannel(HAND_OVER_CHANNEL);
   channel.onmessage = ({ data }) => hear(data, listeners());
@@ -56,17 +56,17 @@ export function followWindows(listeners: () => PageListeners): () => void {
 }
 
 /**
- * For an address whose page couldn't be shown in a frame: opens it in a window, to be called while a press is handled. Null
- * when it can't be reached at all.
+ * For an address whose page can't be shown in a frame. Returns a function that opens it in a window; call that while a press
+ * is handled. Null if the address can't be reached at all.
  */
 export async function foreignPageAt(address: string): Promise<(() => void) | null> {
   try {
-    // Where it leads on to can't be read from here, and needn't be.
+    // Only checks that the address can be reached. Where it leads can't be read from here.
     await fetch(address, { method: 'HEAD', redirect: 'manual' });
   } catch {
     return null;
   }
-  // The foreign page gets no hold on this one, so it can't lead the app elsewhere.
+  // With "noopener", the foreign page can't control this one.
   return () => void window.open(address, '_blank', 'noopener,noreferrer');
 }
 

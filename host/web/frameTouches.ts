@@ -1,4 +1,4 @@
-/** What the page in a frame says of a finger on it; x and y count from the frame's own corner. */
+/** A touch in a frame, as its page reports it. x and y are relative to the frame. */
 interface FrameTouch {
   touch: 'touchstart' | 'touchmove' | 'touchend' | 'touchcancel';
   x: number;
@@ -9,8 +9,8 @@ const isFrameTouch = (data: unknown): data is FrameTouch =>
   typeof data === 'object' && data !== null && 'touch' in data && kinds.includes(data.touch);
 
 /**
- * A browser keeps touches in a frame from the page around it. What the frame's page tells of them happens here once more, on
- * the frame itself, so that the app notices them like any other. Returns how to stop.
+ * Browsers don't tell a page about touches in its frames. So the frame's page reports them, and they are repeated here on
+ * the frame itself, where the app notices them like any other. Returns a function that stops this.
  */
 export function hearTouches(frame: HTMLIFrameElement): () => void {
   const hear = ({ source, data }: MessageEvent<unknown>) => {

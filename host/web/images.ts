@@ -1,9 +1,10 @@
 import { uuid } from '../../core/ids';
+import { fileKind } from '../../qdml';
 import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
 import { keepPicked, openFile } from './localFiles';
 import { chooseFiles } from './pickDocuments';
 
-/** Of what is written anew; the difference can't be seen, and the file stays small. */
+/** For pictures that are written again. The difference can't be seen, and files stay small. */
 const QUALITY = 0.9;
 
 export const upright = (file: Blob): Promise<ImageBitmap> =>
@@ -35,21 +36,24 @@ function blackAndWhite(pen: OffscreenCanvasRenderingContext2D, { width, height }
   const { data } = image;
   for (let at = 0; at < data.length; at += 4) {
     const grey = 0.3 * data[at]! + 0.59 * data[at + 1]! + 0.11 * data[at + 2]!;
-    // The array keeps what goes beyond black and white within them.
+    // The array limits values to 0 and 255 by itself.
     data[at] = data[at + 1] = data[at + 2] = (grey - 128) * CONTRAST + 128;
   }
   pen.putImageData(image, 0, 0);
 }
 const CONTRAST = 1.6;
 
-/** Its pixels, fifty megabytes of a photo, would stay until the browser next clears up, and the next photo comes first. */
+/**
+ * Frees the canvas's memory at once, about fifty megabytes for a photo. Otherwise it would still be taken when the next
+ * photo comes.
+ */
 async function encode(canvas: OffscreenCanvas, options: ImageEncodeOptions): Promise<Blob> {
   const file = await canvas.convertToBlob(options);
   canvas.width = canvas.height = 0;
   return file;
 }
 
-/** Writes a picture into a file of its own and answers where it is. */
+/** Writes a picture into a new file, and returns the path. */
 export async function keepPicture(files: Files, picture: Blob): Promise<string> {
   const path = `${files.cacheDir}/pictures/${uuid()}`;
   await files.write(path, new Uint8Array(await picture.arrayBuffer()));
@@ -77,11 +81,11 @@ export const imageEditor = (files: Files): ImageEditor => ({
 
 async function takePicture(files: Files, file: File): Promise<PickedImage> {
   const { name: filename, type: mime } = file;
-  const picture = mime.startsWith('image/') ? await upright(file).catch(() => null) : null;
-  // Films, and pictures that only other programs can read, go as they are. They may be too large for a copy.
+  const picture = fileKind(mime) === 'image' ? await upright(file).catch(() => null) : null;
+  // Videos, and pictures that this browser can't read, are kept as they are. They may be too large to copy.
   if (!picture) return { path: keepPicked(file), mime, filename, width: 0, height: 0 };
   const { width, height } = picture;
-  // Cameras turn the picture by a note in the file, which not every program follows.
+  // Cameras store how to turn the picture in the file, and not every program follows that.
   const canvas = mime === 'image/jpeg' ? draw(picture, {}) : null;
   picture.close();
   const written = canvas && (await encode(canvas, { type: mime, quality: QUALITY }));
@@ -95,10 +99,10 @@ export const imagePicker = (files: Files): ImagePicker => ({
     if (chosen.length === 0) return null;
     onChosen?.();
     const pictures: PickedImage[] = [];
-    // One after another: a hundred opened photos would fill the memory.
+    // One after another, since a hundred decoded photos would fill the memory.
     for (const file of chosen.slice(0, maxFiles)) pictures.push(await takePicture(files, file));
     return pictures;
   },
-  // Pages see only what the user chooses for them.
+  // Web pages only see what the user chooses for them.
   newestPhoto: async () => null,
 });

@@ -28,7 +28,7 @@ async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
   try {
     const response = await fetch('/config.json', { cache: 'no-store', signal: AbortSignal.timeout(10_000) });
     if (!response.ok) return null;
-    // The page that a public network puts in its place can't be read, and is not kept.
+    // Fails if a public network answers with its own sign-in page, so that this isn't stored.
     const given = (await response.json()) as Partial<StartProperties>;
     void keyValue.setItem(CONFIG, JSON.stringify(given)).catch(() => {});
     return given;
@@ -36,7 +36,7 @@ async function fetchConfiguration(): Promise<Partial<StartProperties> | null> {
     return null;
   }
 }
-/** The consumer key and the like come from the server. The last answer serves when it has nothing to say for so long. */
+/** After this time without an answer from the server, the last known configuration is used. */
 const CONFIGURATION_TIMEOUT_MS = 500;
 async function configuration(): Promise<Partial<StartProperties>> {
   const fetched = fetchConfiguration();
@@ -151,7 +151,7 @@ export function browserStartHost(): StartHost {
       onChange: locales.onChange,
       show(language) {
         const { documentElement } = document;
-        // Like phones do: texts and styles that were made once would stay as they are.
+        // Texts and styles that were made once would stay in the old language, so start again, as phones do.
         if (documentElement.dir && documentElement.lang !== language) return location.reload();
         documentElement.lang = language;
         documentElement.dir = language === 'ar' ? 'rtl' : 'ltr';
@@ -182,7 +182,7 @@ export function browserStartHost(): StartHost {
       if (!/^(https?|mailto|tel|sms|geo):/i.test(url))
         throw new Error('An address of this kind is not opened');
       const { origin, pathname } = new URL(url);
-      // The service's pages do what an address says, such as signing the user in. Published notes only show themselves.
+      // The service's pages do what an address says, such as signing the user in. Published notes are harmless.
       if (origin === location.origin && !/\/sh\/[\w-]+\/\w+$/.test(pathname))
         throw new Error('An address of the app itself is not opened');
       window.open(url, '_blank', 'noopener,noreferrer');
@@ -197,7 +197,7 @@ export function browserStartHost(): StartHost {
     writeLog: (line) => void platform?.call('writeLog', line).catch(() => {}),
     lifecycle: contentCover(),
     attribution: {
-      // No shop has a part in how a web page is found.
+      // A web page isn't installed from a shop.
       start: (isProduction) => logger.info('Install attribution started', { isProduction }),
       trackAccountCreation: () => logger.info('An account was created'),
     },
@@ -219,7 +219,7 @@ export function browserStartHost(): StartHost {
 }
 
 const longestWaitForLettersMs = 1000;
-/** The first screen shows itself in its own letters, unless they take too long. */
+/** Waits for the typefaces of the first screen, but not too long. */
 async function hideSplash(): Promise<void> {
   await Promise.race([
     document.fonts.ready,

@@ -6,7 +6,7 @@ import type { KeyValueStore } from '../types';
 const logger = createLogger('host.keyValue');
 
 interface Change {
-  /** Null once the value was removed. */
+  /** Null if the value was removed. */
   value: string | null;
   time: number;
 }
@@ -14,7 +14,7 @@ const CHANGES = 'changes';
 const timeKeyOf = (key: string) => `${key}::time`;
 const copiedAt = (key: string) => Number(localStorage.getItem(timeKeyOf(key)));
 
-/** Returns whether there was room for it. */
+/** Returns whether there was room for the copy. */
 function copy(key: string, { value, time }: Change): boolean {
   try {
     if (value === null) localStorage.removeItem(key);
@@ -27,9 +27,9 @@ function copy(key: string, { value, time }: Change): boolean {
 }
 
 /**
- * A database has each change at once. `localStorage` has a copy for when there is no room in the database, or when that was
- * lost; the browser writes it down up to a minute late. The newer one counts. While the database can't be read, `getItem`
- * fails instead of giving the copy: what a caller makes of an old value would be written over the last changes.
+ * Each change is in a database at once. `localStorage` has a copy, for when the database has no room or was lost; browsers
+ * write it to disk up to a minute later. The newer value counts. While the database can't be read, `getItem` fails instead
+ * of returning the copy, because a caller might write an old value over newer changes.
  */
 export function keyValueStore(): KeyValueStore {
   const table = tablesOf('settings', [CHANGES]);
@@ -40,7 +40,7 @@ export function keyValueStore(): KeyValueStore {
     try {
       const changes = await table(CHANGES, 'readwrite');
       const request = changes.put(latest, key);
-      // Without it the browser first asks the page for more, which may be gone by then.
+      // Without this call the browser first asks the page for more changes, and the page may be gone by then.
       changes.transaction.commit();
       await written(request);
     } catch (error) {
@@ -58,10 +58,10 @@ export function keyValueStore(): KeyValueStore {
   };
 }
 
-/** For all of the page. */
+/** The store that the whole page uses. */
 export const keyValue = keyValueStore();
 
-/** Makes a new value of the present one. Other windows that do the same wait for it. */
+/** Makes a new value from the present one. Other windows that do the same wait for it. */
 export const updateItem = <T>(key: string, update: (value: T | null) => T): Promise<void> =>
   navigator.locks.request(`settings ${key}`, async () => {
     const text = await keyValue.getItem(key);

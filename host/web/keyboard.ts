@@ -2,23 +2,22 @@ import { Signal } from '../events';
 import type { Events, Keyboard, KeyboardHelper, SoftKeyboard } from '../types';
 
 const down: SoftKeyboard = { height: 0, covers: 0 };
-/** Bars of the browser take less than this, keyboards more. */
+/** The browser's own bars are lower than this, and keyboards are higher. */
 const least = 120;
 const takesText = () =>
   document.activeElement?.matches('input, textarea, iframe, [contenteditable]') ?? false;
 
-/** The page, with all that lies over it, fills what can be seen of the window. */
+/** Fits the page, with everything above it, into the visible part of the window. */
 function fillVisiblePart({ height, offsetTop }: VisualViewport, isCovered: boolean): void {
   const { style } = document.body;
   style.height = isCovered ? `${height}px` : '';
-  // Browsers also move the window towards the field. And a moved body is what dialogs measure themselves by.
+  // Browsers also scroll the window towards the field. The transform follows that, and makes dialogs fit into the body.
   style.transform = isCovered ? `translateY(${offsetTop}px)` : '';
 }
 
 /**
- * Browsers tell of the soft keyboard only by the room that is left: most make the page lower by it. Where it covers the
- * page instead, the page is made lower here. The height without a keyboard has to be remembered, for each width that the
- * window takes.
+ * Browsers don't report the soft keyboard, only the room that is left. Most make the page lower. If the keyboard covers the
+ * page instead, the page is made lower here. The height without a keyboard is remembered for each width of the window.
  */
 export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<SoftKeyboard> {
   const keyboard = new Signal(down);
@@ -27,15 +26,15 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
   const look = (event?: Event) => {
     if (!viewport) return;
     const { current } = keyboard;
-    // Enlarged by two fingers, the page shows less of itself in the same room.
+    // When the user has zoomed in, the same room shows less of the page.
     const room = Math.round(viewport.height * viewport.scale);
-    // The keyboard stays while the window is moved, also when the focus is between two fields.
+    // The keyboard stays open while the window is scrolled, even if the focus is moving from one field to another.
     const mayBeUp = takesText() || event?.type === 'scroll';
     const free = mayBeUp ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
     usual.set(innerWidth, free);
     const height = free - room;
     const isUp = height > least;
-    // What two fingers have enlarged stays under them.
+    // When the user has zoomed in, the page must not move.
     if (viewport.scale === 1) fillVisiblePart(viewport, isUp && innerHeight - room > least);
     if (!isUp) keyboard.set(down);
     else if (height !== current.height) keyboard.set({ height, covers: 0 });
@@ -58,7 +57,7 @@ export function keyboard(events: Events): Keyboard {
   });
   addEventListener(
     'keydown',
-    // Keys on the screen have no place on a keyboard.
+    // Soft keyboards send no key codes.
     ({ code, isTrusted }) => {
       if (isTrusted && code && soft.current.height === 0) isExternal.set(true);
     },
@@ -71,7 +70,7 @@ export function keyboard(events: Events): Keyboard {
   };
 }
 
-/** The keyboard follows the focus. */
+/** The soft keyboard can only be opened and closed by moving the focus. */
 export function keyboardHelper(): KeyboardHelper {
   let last: HTMLElement | null = null;
   const focused = () => (takesText() ? (document.activeElement as HTMLElement) : null);

@@ -7,16 +7,16 @@ async function fetchFile(address: string): Promise<void> {
 }
 
 /**
- * Browsers remember that a script couldn't be fetched until the page is loaded anew. So one that may have to come through the
- * network is fetched as a mere file first: if that fails, the next try finds nothing spoilt.
+ * When a script can't be fetched, browsers remember that until the page is reloaded. So scripts that may come from the
+ * network are first fetched as plain files. If that fails, it can be tried again.
  */
 export async function fetchScripts(names: readonly string[] = []): Promise<void> {
-  // The service worker has them all, but for some that stand alone and are kept once they were used.
+  // The service worker has all scripts, except for some single files that are stored when they are first used.
   if (navigator.serviceWorker?.controller && names.length > 1) return;
   await Promise.all(
     names.map((name) => {
       const address = `/${name}`;
-      // What the page itself names came with it.
+      // Scripts that the page itself names were loaded with it.
       if (document.querySelector(`link[href="${address}"]`)) return undefined;
       const file = files.get(address) ?? fetchFile(address);
       files.set(address, file);

@@ -2,10 +2,10 @@ import type { LaunchLink } from '../types';
 import { insideText } from './addresses';
 
 const PARAMETER = 'link';
-/** Of this window alone, so that nothing opens in a week what was meant for now. */
+/** Stored for this window only, so that a link isn't opened a week later. */
 const KEY = 'LaunchLink';
 
-/** `/?link=` and an address. It is taken out of the address bar, or a reload would follow it again. */
+/** Reads the link from `/?link=`, and removes it from the address bar, so that a reload doesn't open it again. */
 export function launchLink(): LaunchLink {
   const page = new URL(location.href);
   const given = page.searchParams.get(PARAMETER);

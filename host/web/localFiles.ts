@@ -4,14 +4,14 @@ import type { Files } from '../types';
 const PICKED = 'content://picked/';
 const picked = new Map<string, File>();
 
-/** Gives a chosen file an address; it lives until the page ends, for taking it in may need a second try. */
+/** Gives a chosen file an address. It stays valid until the page ends, since copying the file may need a second try. */
 export function keepPicked(file: File): string {
   const uri = PICKED + uuid();
   picked.set(uri, file);
   return uri;
 }
 
-/** What stands behind a path or the address of a picked file. */
+/** Returns the file for a path, or for the address of a chosen file. */
 export async function openFile(files: Files, address: string): Promise<File> {
   if (!address.startsWith('content://')) return files.getFile(address.replace(/^file:\/\//, ''));
   const file = picked.get(address);
@@ -19,7 +19,7 @@ export async function openFile(files: Files, address: string): Promise<File> {
   return file;
 }
 
-/** Copies a picked file to where both threads can read it, and answers its path. */
+/** Copies a chosen file to where the page and the worker can both read it, and returns the path. */
 export async function takeIn(files: Files, uri: string): Promise<string> {
   const file = await openFile(files, uri);
   const path = `${files.cacheDir}/picked/${uuid()}/${file.name.replaceAll('/', '_')}`;
@@ -27,7 +27,7 @@ export async function takeIn(files: Files, uri: string): Promise<string> {
   return path;
 }
 
-/** The browser puts it among the person's downloads. */
+/** The browser saves it in the person's downloads. */
 export function saveFile(file: Blob, name: string): void {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);

@@ -2,7 +2,7 @@ import { decodeBase64, encodeBase64 } from '../../core/base64';
 import { safeParse } from '../../core/json';
 import type { Back, Biometrics, SecretsManager, SecureStore } from '../types';
 
-/** Makes each guess take a moment: a passcode is short. */
+/** Makes each guess slow, since passcodes are short. */
 const ROUNDS = 300_000;
 async function derive(secret: string, salt: Uint8Array): Promise<string> {
   const key = await crypto.subtle.importKey('raw', new TextEncoder().encode(secret), 'PBKDF2', false, [
@@ -27,7 +27,7 @@ export function secretsManager(store: SecureStore): SecretsManager {
   };
 }
 
-/** Web pages can ask for a fingerprint only to sign in to a service. */
+/** Web pages can use a fingerprint only to sign in to a service, not to unlock an app. */
 export function biometrics(back: Back): Biometrics {
   const missing = async () => Promise.reject(new Error('no_hardware'));
   let allow: (() => void) | null = null;

@@ -1,2 +1,2 @@
-/** The device's user wants things to be in their places, not to travel there. */
+/** Whether the user has asked the device for reduced motion. */
 export const isMotionReduced = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;

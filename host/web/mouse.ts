@@ -1,4 +1,4 @@
-/** What people with a mouse expect of any page, and screens that are made for fingers don't give by themselves. */
+/** Adds what people with a mouse expect, and what screens made for fingers lack. */
 
 /** After a longer pause, the next turn of the wheel may move something else. */
 const WHEEL_PAUSE_MS = 300;
@@ -6,11 +6,14 @@ const LINE = 16;
 
 const turned = ({ deltaY, deltaMode }: WheelEvent) =>
   deltaMode === WheelEvent.DOM_DELTA_LINE ? deltaY * LINE : deltaY;
-/** Enlarging, and whatever the browser moves sideways. */
+/** Zooming, and scrolling sideways. */
 const isOtherMove = ({ ctrlKey, shiftKey, deltaX, deltaY }: WheelEvent) =>
   ctrlKey || shiftKey || Math.abs(deltaX) >= Math.abs(deltaY);
 
-/** The wheel moves a bar or a row of cards as far as it goes, and only the next turn moves the page below it. */
+/**
+ * Scrolls a bar or a row of cards sideways by the wheel. When it has reached its end, only the next turn of the wheel
+ * scrolls the page.
+ */
 export function moveByWheel(row: HTMLElement): () => void {
   let lastMove = Number.NEGATIVE_INFINITY;
   const move = (event: WheelEvent) => {
@@ -31,10 +34,10 @@ function* upwards(from: Element | undefined | null): Generator<Element> {
 }
 const scrolls = (element: Element) =>
   element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
-/** Lies behind another screen, which may be a card over it. */
+/** Whether the element is behind another screen or a card. */
 const isBehind = (element: Element) => element.closest('[aria-hidden=true]') !== null;
 
-/** In a wide window much lies beside the column that scrolls; the wheel moves the column from there, too. */
+/** Finds the column to scroll when the mouse is beside it, as it often is in a wide window. */
 function findColumn({ target, clientY }: WheelEvent): Element | undefined {
   const surroundings = [...upwards(target as Element)];
   if (surroundings.some(scrolls)) return;
@@ -43,16 +46,16 @@ function findColumn({ target, clientY }: WheelEvent): Element | undefined {
     for (const inTheMiddle of document.elementsFromPoint(left + width / 2, clientY))
       for (const column of upwards(inTheMiddle))
         if (place.contains(column) && scrolls(column) && !isBehind(column)) return column;
-    // What lies under a dialog stays where it is.
+    // Nothing below a dialog may scroll.
     if (place.ariaModal === 'true') return;
   }
 }
 
-/** Rows to choose from. With a label of their own they are only pictures: colours, or circles that show their state. */
+/** Rows of a list of choices. Those with a label of their own are only pictures, such as colours. */
 const choices = ':is([role=menuitem], [role=radio], [role=checkbox]):not([aria-label])';
 /**
- * A shade lies over whatever colour a control has, in both themes. Bars to scroll with stand beside a column in the middle
- * of a wide window, so they are no wider than needed.
+ * Controls are shaded below the mouse, which works with any colour and in both themes. Scroll bars are thin, because they
+ * are beside a column in the middle of a wide window.
  */
 const looks = `@media (hover: hover) {
   :where(*) { scrollbar-width: thin; scrollbar-color: rgb(128 128 128 / 0.5) transparent; }
@@ -73,18 +76,18 @@ export function listenToMouse(): void {
     },
     { passive: true },
   );
-  // A file that is dropped beside a note would be opened in place of the app.
+  // Otherwise the browser would open a file that is dropped beside a note, in place of the app.
   for (const kind of ['dragover', 'drop'] as const)
     addEventListener(kind, (event) => {
       if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
       event.preventDefault();
       event.dataTransfer.dropEffect = 'none';
     });
-  // All is saved already, and nobody wants the page as a file.
+  // Notes are saved already, and nobody wants to save the page as a file.
   addEventListener('keydown', (event) => {
     if ((event.ctrlKey || event.metaKey) && event.key === 's') event.preventDefault();
   });
-  // A button that is only a picture tells its name.
+  // Shows the name of a button that has only a picture.
   addEventListener('pointerover', ({ pointerType, target }) => {
     if (pointerType !== 'mouse') return;
     const button = (target as Element).closest<HTMLElement>(

@@ -18,12 +18,12 @@ interface Entry extends ScheduledNotification {
 }
 const KEY = 'LocalNotifications';
 const TAPPED = '#notification=';
-/** Nobody tells when the clock is set. */
+/** Check at least this often, since nothing reports that the clock was set. */
 const LONGEST_TIMER_MS = 5 * MILLIS_IN_ONE_MINUTE;
 
 /**
- * A browser shows notifications only while the app runs. One that was due since is shown at the next start, unless it is
- * a day old: a month of them would be of no use.
+ * Browsers show notifications only while the app runs. Those that were due since are shown at the next start, unless they
+ * are more than a day old.
  */
 export function localNotifications(): LocalNotifications {
   let entries = new Map<string, Entry>();
@@ -31,21 +31,21 @@ export function localNotifications(): LocalNotifications {
   const isAvailable = 'Notification' in globalThis;
   let hasLoaded = false;
   const taps: string[] = [];
-  /** Its first moment: in another time zone the same date begins at another one. */
+  /** The time at which today began. It changes with the time zone. */
   const startOfDay = () => new Date().setHours(0, 0, 0, 0);
   let today = startOfDay();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const edits: (() => void)[] = [];
-  /** Edits that haven't reached the disk yet. They are made again as soon as the entries can be read from there. */
+  /** Changes that aren't on disk yet. They are repeated as soon as the entries can be read. */
   let unkept: (() => void)[] = [];
-  /** Other windows have the same entries. Edits that come while one waits for these are made together. */
+  /** Changes the entries, which all windows share. Changes that come while one waits for the disk are made together. */
   const change = (edit: () => void): void => {
     if (edits.push(edit) > 1) return;
     const makeAll = () => {
       const made = edits.splice(0);
       for (const make of made) make();
-      // A check made again would show what is due by then before later edits have taken it back.
+      // `showDue` isn't repeated: it would show notifications that later changes have removed.
       unkept.push(...made.filter((one) => one !== showDue));
     };
     updateItem<Record<string, Entry>>(KEY, (stored) => {
@@ -77,9 +77,9 @@ export function localNotifications(): LocalNotifications {
   };
   const worker = () => navigator.serviceWorker?.getRegistration();
   const showOnDevice = async (id: string, message: string) => {
-    // Where one of the same tag still stands, the device would replace it without a sign.
+    // Without `renotify`, the device would replace a notification with the same tag silently.
     const options = { tag: id, renotify: true, data: id, icon: '/icon.svg' };
-    // Phones take them from the service worker alone.
+    // Phones only allow this through the service worker.
     const registration = await worker();
     if (registration) return registration.showNotification(message, options);
     const shown = new Notification(message, options);
@@ -88,7 +88,7 @@ export function localNotifications(): LocalNotifications {
       onTap(id);
     };
   };
-  /** Returns whether the person learns of it: where the device may not show it, a window in which the app runs does. */
+  /** Returns whether the person is told. If the device may not show notifications, a window with the app does. */
   const show = (id: string, { type, payload, message }: ScheduledNotification): boolean => {
     if (isAvailable && Notification.permission === 'granted') {
       showOnDevice(id, message).catch((error) => logger.error('A notification can’t be shown', error));
@@ -101,7 +101,7 @@ export function localNotifications(): LocalNotifications {
     for (const shown of (await (await worker())?.getNotifications({ tag: id })) ?? []) shown.close();
   };
 
-  /** Shows what is due, and waits for the next. */
+  /** Shows what is due, and sets the timer for the next. */
   const showDue = () => {
     const now = Date.now();
     let next = new Date().setHours(24, 0, 0, 0);
@@ -109,14 +109,14 @@ export function localNotifications(): LocalNotifications {
       const age = now - entry.sendAt;
       if (age < 0) {
         next = Math.min(next, entry.sendAt);
-        // One that was shown before its time was due by a clock that was wrong.
+        // It was shown too early, because the clock was wrong.
         if (entry.isShown && !entry.message) entries.delete(id);
         entry.isShown = false;
       } else if (!entry.isShown) entry.isShown = age >= MILLIS_IN_ONE_DAY || show(id, entry);
       else if (age > MILLIS_IN_THIRTY_DAYS) entries.delete(id);
     }
     wait(next - now);
-    // The timer that would have told it may just have been put off.
+    // The timer that would have reported a new day may just have been replaced.
     tellDay();
   };
   const wait = (time: number) => {
@@ -134,7 +134,7 @@ export function localNotifications(): LocalNotifications {
     tellDay();
   };
 
-  // The device sleeps through timers.
+  // Timers don't run while the device sleeps.
   document.addEventListener('visibilitychange', () => document.hidden || check());
   navigator.serviceWorker?.addEventListener(
     'message',
@@ -149,7 +149,7 @@ export function localNotifications(): LocalNotifications {
   const removeNotificationById = (id: string) => {
     change(() => {
       const entry = entries.get(id);
-      // That it was shown is remembered: after a start, everything is taken back and scheduled again.
+      // Remember that it was shown: after a start, all notifications are removed and scheduled again.
       if (entry?.isShown) entries.set(id, { ...entry, payload: '', message: '' });
       else entries.delete(id);
     });
@@ -159,7 +159,7 @@ export function localNotifications(): LocalNotifications {
     isAvailable,
     on: (event, listener) => events.on(event, listener),
     displayNotification(id, payload, message, type, sendAt) {
-      // One object for all its attempts to reach the disk, so that it isn't shown after each.
+      // All attempts to save it share this object, so that it is shown only once.
       const entry = { payload, message, type, sendAt: sendAt || Date.now(), isShown: false };
       change(() => {
         const known = entries.get(id);

@@ -4,7 +4,7 @@ import { asDocument } from './pickDocuments';
 interface Launch {
   files?: readonly FileSystemFileHandle[];
 }
-/** Installed apps get the files whose types stand under `file_handlers` in `public/manifest.webmanifest`. */
+/** Installed apps get the files whose types are listed as `file_handlers` in `public/manifest.webmanifest`. */
 interface LaunchQueue {
   setConsumer(consumer: (launch: Launch) => void): void;
 }

@@ -1,13 +1,13 @@
 import type { HeldOrientation, Listeners } from '../types';
 
-/** Browsers allow it to installed apps; elsewhere the screen turns as it likes. */
+/** Browsers allow this only for installed apps. */
 export function lockToPortrait(isLocked: boolean): void {
   const orientation = screen.orientation as ScreenOrientation & { lock?(kind: 'portrait'): Promise<void> };
   if (isLocked) orientation.lock?.('portrait').catch(() => {});
   else orientation.unlock();
 }
 
-/** From here on a side of the device clearly points up; a device that lies flat is held as before. */
+/** From this value on, a side of the device clearly points upwards. If it lies flat, the last orientation stays. */
 const CLEARLY_UP = 0.6;
 const radians = (degrees: number | null) => ((degrees ?? 0) * Math.PI) / 180;
 

@@ -1,7 +1,7 @@
 import { Signal } from '../events';
 import type { Listeners, RemoteConfig, StartHost } from '../types';
 
-/** They come with what the server says at the start. */
+/** These settings come with the server's start configuration. */
 export function remoteConfig({ startProperties }: StartHost): RemoteConfig {
   const settings = new Signal<Readonly<Record<string, string>>>({});
   return {
@@ -14,7 +14,7 @@ export function remoteConfig({ startProperties }: StartHost): RemoteConfig {
   };
 }
 
-/** Gravity included; merely carrying the device stays below it. */
+/** Includes gravity. Carrying the device stays below this value. */
 const SHAKE_METERS_PER_SECOND_SQUARED = 25;
 const SHAKES = 3;
 const WITHIN_MS = 1000;

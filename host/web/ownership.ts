@@ -1,25 +1,28 @@
 /**
- * One page at a time has the store open. Another one can ask for it: the first closes its store and lets go; the lock is
- * never taken by force, since the files would stay open.
+ * Only one page has the store open at a time. Another page can ask for it. The first page then closes its store and releases
+ * the lock. The lock is never taken by force, since the files would stay open.
  */
 const LOCK = 'quilldex-store';
 const CHANNEL = 'quilldex-pages';
 
 export interface Ownership {
-  /** Another page wants to go on; close everything, then the returned promise lets it. */
+  /**
+   * Calls the listener when another page wants the store. Close everything in `close`; when it resolves, the other page gets
+   * the store.
+   */
   onRequest(close: () => Promise<void>): void;
 }
 
-/** A page that was closed or reloaded keeps the store until the browser is done with it. */
+/** A page that was closed or reloaded may keep the store for this long. */
 const LEAVING_MS = 1000;
 const ASKING_INTERVAL_MS = 1000;
-/** Null when another page has it. With `isAsked`, that one is told to let go, and waited for. */
+/** Returns null if another page has the store. With `isAsked`, that page is told to release it, and this one waits. */
 export async function takeOwnership(isAsked = false): Promise<Ownership | null> {
   const channel = new BroadcastChannel(CHANNEL);
   let release = () => {};
   let letGo: (() => Promise<void>) | undefined;
   let wasAsked = false;
-  // The page that has it may just have taken it over, and not listen yet.
+  // Ask repeatedly: the page that has the store may not be listening yet.
   const ask = () => channel.postMessage('use here');
   const asking = isAsked ? setInterval(ask, ASKING_INTERVAL_MS) : undefined;
   const isMine = await new Promise<boolean>((resolve, reject) => {
@@ -60,9 +63,9 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
 }
 
 const LOOKING_INTERVAL_MS = 500;
-/** So many times in a row it had no owner: a page that is reloaded lets go for a moment only. */
+/** How often in a row the store must be without an owner. A page that is being reloaded releases it only for a moment. */
 const ROUNDS_WITHOUT_OWNER = 3;
-/** For a page that waits: it gets the store when its user asks for it, or when no other page needs it any more. */
+/** For a page that waits: it gets the store when its user asks for it, or when no other page has it any more. */
 export async function nextOwnership(request: Promise<void>): Promise<Ownership> {
   let isAsked = false;
   void request.then(() => {
@@ -71,7 +74,7 @@ export async function nextOwnership(request: Promise<void>): Promise<Ownership> 
   for (let quiet = 0; ; ) {
     await Promise.race([request, new Promise((done) => setTimeout(done, LOOKING_INTERVAL_MS))]);
     const { held } = await navigator.locks.query();
-    // A hidden page leaves it to the others.
+    // A hidden page leaves the store to visible ones.
     quiet = document.hidden || held?.some(({ name }) => name === LOCK) ? 0 : quiet + 1;
     const mine = isAsked || quiet >= ROUNDS_WITHOUT_OWNER ? await takeOwnership(isAsked) : null;
     if (mine) return mine;

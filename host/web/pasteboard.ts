@@ -1,6 +1,7 @@
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
+import { fileKind } from '../../qdml';
 import { cachePath } from '../browser/resourceCache';
 import type {
   CopyResult,
@@ -15,7 +16,7 @@ import { takeOutPictures } from './pastedPictures';
 
 const logger = createLogger('host.pasteboard');
 
-/** Systems change the ends of lines on the way. */
+/** Systems change line breaks in copied texts. */
 const normalized = (text: string): string => text.replace(/\r\n?/g, '\n').trim();
 async function readSystem(): Promise<PastedContent> {
   const items = await navigator.clipboard.read();
@@ -24,7 +25,7 @@ async function readSystem(): Promise<PastedContent> {
     return item ? (await item.getType(type)).text() : '';
   };
   const images = items.flatMap((item) => {
-    const type = item.types.find((one) => one.startsWith('image/'));
+    const type = item.types.find((one) => fileKind(one) === 'image');
     return type ? item.getType(type) : [];
   });
   return {
@@ -38,7 +39,7 @@ interface Copied {
   content: CopyResult;
   text: string;
 }
-/** On the disk it lies among the account’s attachments, and goes with them when its user signs out. */
+/** Saves what was copied among the account's attachments, so that it is deleted with them when the user signs out. */
 function copiedFiles(files: Files) {
   const paths = async () => {
     const found: string[] = [];
@@ -62,13 +63,13 @@ function copiedFiles(files: Files) {
 }
 
 /**
- * Attachments travel with a copied text inside the app only: they are remembered here, and count for as long as the
- * system still has that text.
+ * Attachments are copied only within the app. They are remembered here, and are used as long as the system's clipboard still
+ * has the text that was copied with them.
  */
 export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' | 'pasteboardContent'> {
   let own: Copied | null = null;
   const left = copiedFiles(files);
-  /** Something else may have been copied since. */
+  /** Whether the user has left the window, and may have copied something else. */
   let hasLeft = false;
   addEventListener('blur', () => {
     hasLeft ||= !document.hasFocus();
@@ -85,7 +86,7 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
     }
     return { ...texts, ...(kept.length > 0 && { resources: kept, paths }) };
   };
-  /** An image that another app has copied becomes a file like any other. */
+  /** Saves images that another app has copied. */
   const takeIn = async (
     images: readonly { file: Blob; about?: PasteboardResource }[],
   ): Promise<PasteboardContent> => {
@@ -102,14 +103,14 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
   };
   const isOwn = ({ plain = '', html = '' }: PastedContent): boolean => {
     if (!own || normalized(insideText(plain)) !== own.text) return false;
-    // Without a text the markup must name the files.
+    // If there is no text to compare, the markup must contain the same attachments.
     return own.text !== '' || !!own.content.resources?.every(({ hash }) => hash && html.includes(hash));
   };
 
   return {
     async copyToPasteboard(content, isWritten = false) {
       const names = content.resources?.map(({ filename = '' }) => filename).join('\n');
-      // The system keeps no empty text, and other apps can do nothing with attachments but name them.
+      // The system can't store an empty text, and other apps can use only the names of attachments.
       const text = isWritten ? (content.plain ?? '') : outsideText(content.plain || names || ' ');
       if (!isWritten) {
         const formats = {
@@ -140,7 +141,7 @@ export function pasteboard(files: Files): Pick<EditorHelper, 'copyToPasteboard' 
       if (own && isOwn(found)) return ownContent(own.content);
       const { files: images = [] } = found;
       const [plain, html] = [found.plain, found.html].map((text) => text && insideText(text));
-      // Beside an image the markup only says where it once was.
+      // The markup of a copied image contains nothing but its old address.
       if (!plain?.trim() && images.length > 0) return takeIn(images.map((file) => ({ file })));
       const { pictures, ...markup } = await takeOutPictures(html ?? '');
       const taken = await takeIn(pictures.map(({ file, ...about }) => ({ file, about })));

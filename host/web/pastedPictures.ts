@@ -1,7 +1,7 @@
 import { decodeBase64 } from '../../core/base64';
 import { md5 } from '../../core/md5';
 
-/** Smaller ones only keep a place in the page, or count its readers. */
+/** Smaller pictures are only spacers, or count readers. */
 const SMALLEST = 8;
 
 interface PastedPicture {
@@ -12,7 +12,7 @@ interface PastedPicture {
 }
 
 async function read(address: string): Promise<PastedPicture | null> {
-  // Drawn ones are signs for buttons and the like.
+  // SVG pictures are mostly icons of buttons.
   const [, type, data] = /^data:(image\/(?!svg)[\w.+-]+);base64,(.+)$/s.exec(address) ?? [];
   if (!type || !data) return null;
   const image = new Image();
@@ -24,18 +24,18 @@ async function read(address: string): Promise<PastedPicture | null> {
     const { naturalWidth: width, naturalHeight: height } = image;
     return Math.max(width, height) < SMALLEST ? null : { file, hash: md5(bytes), width, height };
   } catch {
-    // No browser shows it.
+    // This browser can't show the picture.
     return null;
   } finally {
     URL.revokeObjectURL(image.src);
   }
 }
 
-/** Takes the pictures out that stand in the markup itself, which names them by their hash from then on. */
+/** Takes out pictures that are contained in the markup itself. The markup then refers to them by their hashes. */
 export async function takeOutPictures(html: string): Promise<{ html: string; pictures: PastedPicture[] }> {
   const pictures: PastedPicture[] = [];
   const { body } = new DOMParser().parseFromString(html, 'text/html');
-  // That of a box stands for the box.
+  // The picture of a check box stands for the check box.
   for (const image of body.querySelectorAll<HTMLImageElement>(
     'img[src^="data:image/"]:not([role="checkbox"])',
   )) {
@@ -44,13 +44,13 @@ export async function takeOutPictures(html: string): Promise<{ html: string; pic
     const media = document.createElement('qd-media');
     media.setAttribute('hash', picture.hash);
     media.setAttribute('type', picture.file.type);
-    // Icons and small portraits are often larger files, scaled down.
+    // Keep the size, since icons and small portraits are often scaled down.
     for (const name of ['width', 'height']) {
       const length = image.getAttribute(name);
       if (length) media.setAttribute(name, length);
     }
     image.replaceWith(media);
-    // Mails repeat their icons; each becomes one file.
+    // Mails repeat their icons, and each becomes only one file.
     if (!pictures.some(({ hash }) => hash === picture.hash)) pictures.push(picture);
   }
   return pictures.length ? { html: body.innerHTML, pictures } : { html, pictures };

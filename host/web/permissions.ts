@@ -21,7 +21,7 @@ const tryMedia = async (wanted: MediaStreamConstraints) => {
   const stream = await navigator.mediaDevices.getUserMedia(wanted);
   for (const track of stream.getTracks()) track.stop();
 };
-/** Browsers ask with the first use, so each is used for a moment. */
+/** Browsers ask for permission when something is first used, so each is used for a moment. */
 const uses: Record<Asked, () => Promise<unknown>> = {
   microphone: () => tryMedia({ audio: true }),
   camera: () => tryMedia({ video: true }),
@@ -35,7 +35,7 @@ const isThere: Record<Asked, boolean> = {
   notifications: 'Notification' in globalThis,
 };
 
-/** Browsers tell these before they are allowed to be used. */
+/** Browsers list these devices even without a permission. */
 const DEVICES = { microphone: 'audioinput', camera: 'videoinput' } as const;
 const hasDevice = async (name: keyof typeof DEVICES): Promise<boolean> =>
   (await navigator.mediaDevices.enumerateDevices()).some(({ kind }) => kind === DEVICES[name]);
@@ -50,7 +50,7 @@ async function check(permission: DevicePermission): Promise<PermissionStatus> {
   try {
     return STATUS[(await navigator.permissions.query({ name: NAMES[permission] as PermissionName })).state];
   } catch {
-    // This browser doesn't tell before it asks.
+    // This browser doesn't tell before it has asked.
     return 'denied';
   }
 }
@@ -66,7 +66,7 @@ export const permissions: Permissions = {
       return check(permission);
     }
     const after = await check(permission);
-    // It was used just now, whatever the browser tells; a refused notification raises nothing.
+    // It worked just now, whatever the browser says. Only notifications don't fail when they are refused.
     return after === 'denied' && permission !== 'notifications' ? 'granted' : after;
   },
   openSettings: null,

@@ -1,7 +1,7 @@
 import type { PickedDocument } from '../types';
 import { keepPicked } from './localFiles';
 
-/** The browser's own window for files; none when the person closes it. */
+/** Opens the browser's own window for choosing files. Resolves with an empty list if the person closes it. */
 export function chooseFiles(options: { accept?: string; multiple: boolean }): Promise<File[]> {
   const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true, ...options });
   document.body.append(input);

@@ -15,7 +15,7 @@ const isCacheUrl = (url: string): boolean => url.startsWith('qd-cache://');
 interface Options {
   files: Files;
   events: Events;
-  /** The worker fetches what is missing; null until the data layer has started. */
+  /** The connection to the worker, which downloads missing files. Null until the data layer has started. */
   platform(): PlatformPort | null;
 }
 export function cachedResources({ files, events, platform }: Options): CachedResources {
@@ -24,7 +24,7 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
     if (type === 'downloading') downloading.add(url);
     else downloading.delete(url);
   });
-  // Told of each, since the service worker may not have got the program before.
+  // Ask for each PDF, since an earlier try to fetch the program may have failed.
   events.on(PDFArrivedEvent, () => {
     void navigator.serviceWorker?.ready.then(({ active }) => active?.postMessage({ soonUsed: 'pdf' }));
   });
@@ -47,7 +47,7 @@ export function cachedResources({ files, events, platform }: Options): CachedRes
     isItemCachedForURL: (url) => isInCache(files, url),
     isDownloadingURL: async (url) => downloading.has(url),
     downloadAndCacheURL(url) {
-      // Of a download that fails the worker has told; without a worker, this does.
+      // The worker reports failures itself. Without a worker, it is done here.
       if (platform()) fetchResource(url).catch(() => {});
       else events.emit(ResourceCacheEventNotification, { type: 'download-error', url });
     },

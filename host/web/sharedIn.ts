@@ -10,7 +10,10 @@ const { folder, about, marks } = SHARED_IN;
 /** The service worker (`tools/sharedInWorker.ts`) keeps what is shared, and leads to `/#shared=` and its id. */
 export function sharedIn(files: Files): SharedIn {
   let opened = takeFromHash(OPENED);
-  /** Each mark adds to those before it, and browsers delete no folder into which something is just written. */
+  /**
+   * Marks are saved one after another, since each adds to the earlier ones. Browsers also can't delete a folder while
+   * something is written into it.
+   */
   const marking = new Turns();
   const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
   const marksOf = async (id: string): Promise<SharedMarks> =>
@@ -23,10 +26,10 @@ export function sharedIn(files: Files): SharedIn {
       return id;
     },
     async list() {
-      // Before anything was shared there is no folder.
+      // The folder doesn't exist before anything was shared.
       const names = await files.list(folder).catch(() => []);
       const whole: string[] = [];
-      // Ids begin with the time.
+      // Ids begin with the time, so sorting puts the oldest first.
       for (const id of names.sort())
         if (await isWhole(id)) whole.push(id);
         else if (Date.now() - Number.parseInt(id, 10) > MILLIS_IN_ONE_DAY) await remove(id);

@@ -2,7 +2,7 @@ import type { ExternalIntents, Files, ShareSheet } from '../types';
 import { outsideText } from './addresses';
 import { openFile, saveFile } from './localFiles';
 
-/** Answers whether the person has sent it on. */
+/** Returns whether the person has shared it. */
 async function share(data: ShareData): Promise<boolean> {
   try {
     await navigator.share(data);
@@ -49,7 +49,7 @@ export const externalIntents = (files: Files): ExternalIntents => ({
     try {
       await share(data);
     } catch (error) {
-      // The file was made for longer than the browser remembers a press.
+      // Making the file took longer than the browser remembers a press.
       if ((error as Error).name !== 'NotAllowedError') throw error;
       saveFile(shared, shared.name);
     }

@@ -4,7 +4,7 @@ import { OPEN_STORE } from '../types/openStore';
 
 const START_TIMEOUT_MS = 30_000;
 
-/** Calls from the page to the platform's code in the worker, beside the data layer's own messages. */
+/** Calls from the page to the code of `host/worker`, beside the data layer's own messages. */
 export interface PlatformPort {
   call(method: 'fetchResource' | 'writeLog' | 'close', ...args: string[]): Promise<void>;
 }
@@ -16,12 +16,15 @@ interface Loading {
 }
 let loading: Loading | undefined;
 const page = globalThis as { earlyWorker?: Worker };
-/** In a build the page's first lines begin with the worker (`tools/earlyWorker.ts`). Without the store it has nothing to do. */
+/**
+ * In a build, the page's first lines already start the worker (`tools/earlyWorker.ts`). Call this if another page has the
+ * store, since the worker has nothing to do then.
+ */
 export function dropEarlyWorker(): void {
   page.earlyWorker?.terminate();
   delete page.earlyWorker;
 }
-/** Begins with the data layer's program ahead of its start, while the page still gets ready itself. The store must be free. */
+/** Loads the data layer's program while the page still prepares itself. Call it only if this page has the store. */
 export function loadWorker(program: string): Loading {
   if (loading) return loading;
   const worker =
@@ -46,13 +49,13 @@ interface Started {
 }
 let running: { program: string; started: Promise<Started> } | undefined;
 
-/** What the platform's code in the worker tells by itself. */
+/** Events that the code of `host/worker` sends by itself. */
 interface PlatformListeners {
   onReachable(isReachable: boolean): void;
   onEvent(event: PageEvent): void;
 }
 
-/** Starts the data layer's program, or hands out the one that runs. */
+/** Starts the data layer's program, or returns the one that is running. */
 export function startWorker(
   program: string,
   payload: unknown,
@@ -124,7 +127,7 @@ function callsOver(port: MessagePort, listeners: PlatformListeners): PlatformPor
   };
 }
 
-/** A worker that waits for the network, or has failed, must not keep the store from another window. */
+/** How long to wait for a worker that has failed or is busy. Another window may need the store. */
 const STOP_TIMEOUT_MS = 2000;
 /** Closes the store, so that another page can open it. */
 export async function stopWorker(): Promise<void> {
@@ -133,6 +136,6 @@ export async function stopWorker(): Promise<void> {
   loading = undefined;
   const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
   await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_TIMEOUT_MS))]);
-  // Only its end lets go of the files, and what it has written stays whole without a farewell.
+  // Only ending the worker closes the files. What it has written is safe without a proper end.
   worker?.terminate();
 }

@@ -1,4 +1,4 @@
-/** Tells in whose work a call is made, across everything that is awaited. Browsers can't yet; Node can, so tests can. */
+/** Tells on whose behalf code is running, across all `await`s. Node can do this, so tests use it; browsers can't yet. */
 interface AsyncScope {
   run<T>(value: unknown, work: () => T): T;
   getStore(): unknown;

@@ -21,7 +21,7 @@ test('a start that finds files in use waits for them, and one that fails leaves 
   second.worker.terminate();
   const broken = begin('InvalidStateError');
   expect(await broken.answer).toBe('InvalidStateError');
-  // The files that it could open are free again, although it still runs.
+  // The files can be opened again, although the worker still runs.
   const last = begin();
   expect(await last.answer).toBe(rows + 2);
   broken.worker.terminate();

@@ -9,7 +9,7 @@ import { privateFolder } from '../browser/files';
 import type { SqlDatabase, SqlProvider, SqlRow, SqlValue } from '../types';
 import type { OpenFiles } from './storeFiles';
 
-// The library's other file system needs response headers that this program does without; its warning says nothing new.
+// The library's other file system needs response headers that this app doesn't have. The warning about that isn't useful.
 Object.assign(globalThis, { sqlite3ApiConfig: { warn() {} } });
 let library: Promise<Sqlite3Static> | undefined;
 /** Pass `program` if SQLite is being compiled already. Otherwise the library fetches and compiles it. */
@@ -27,7 +27,7 @@ async function initialize(program?: Promise<WebAssembly.Module>): Promise<Sqlite
   return init(options as Parameters<typeof init>[0]);
 }
 
-/** Result codes that tell of the disk and not of the statement; extended codes have them in their last byte. */
+/** Result codes that are about the disk and not about the statement. In extended codes, they are the last byte. */
 const STORAGE_FAILURES: Readonly<Record<number, StorageFailure>> = {
   5: 'failing', // busy
   7: 'failing', // out of memory
@@ -59,7 +59,7 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
       open.add(statement);
       const columns = statement.columnCount;
       const { capi, wasm } = sqlite3;
-      // The library copies long values more than once.
+      // The library would copy long values more than once.
       const value = (i: number): SqlValue => {
         const { pointer } = statement;
         const type = capi.sqlite3_column_type(pointer!, i);
@@ -106,7 +106,7 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
           try {
             db.exec('rollback');
           } catch {
-            // Without room on the disk the database has taken everything back already.
+            // If there was no room on the disk, the database has already rolled back.
           }
           throw error;
         }
@@ -114,7 +114,7 @@ function wrap(sqlite3: Sqlite3Static, db: Database): SqlDatabase {
     },
     export: () => sqlite3.capi.sqlite3_js_db_export(db),
     close() {
-      // The library leaves them open, and with them the connection, its memory and its file.
+      // The library doesn't close statements, and so keeps the connection, its memory and its file.
       for (const statement of open) statement.finalize();
       open.clear();
       db.close();
@@ -154,21 +154,21 @@ export function memorySql(): SqlProvider {
   };
 }
 
-/** The files of a page that has just gone stay closed to the next for a moment. */
+/** When a page has just gone, its files can't be opened by the next one for a moment. */
 const RELEASE_TIMEOUT_MS = 10_000;
 const RETRY_MS = 20;
 const POOL = 'quilldex';
 const LIBRARY_FOLDERS: readonly string[] = [`.${POOL}`, '.opaque'];
 /**
- * The library makes a file to find out whether the browser closes files at once, as all do that can run the app. A full disk
- * has no room for it, and the notes could not even be read.
+ * The library creates a file to find out whether the browser closes files synchronously, which all supported browsers do. On
+ * a full disk there is no room for it, and the notes couldn't even be read.
  */
 const PROBE = '.opfs-sahpool-sync-check';
 const probe = { createSyncAccessHandle: async () => ({ close() {} }) } as unknown as FileSystemFileHandle;
 
 /**
- * Opens the files of all databases. When the library fails to open one of them it deletes them all, and leaves some of them
- * open. So it never sees a file that is only still in use, and it can't delete them while it starts.
+ * Opens the files of all databases. If the library fails to open one of them, it deletes them all. So the files are opened
+ * here, and the library never sees one that is still in use, nor can it delete any while it starts.
  */
 async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): Promise<SAHPoolUtil> {
   const file = FileSystemFileHandle.prototype;
@@ -211,7 +211,7 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
         (access) => access.close(),
         () => {},
       );
-    // Where not even their folder opens, that failure tells why.
+    // If not even the folder can be opened, that error tells the reason.
     await privateFolder();
     throw error;
   } finally {
@@ -222,7 +222,7 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
 }
 
 /**
- * Databases in the origin's private files. One worker at a time can have them open, so the page holds a lock before it
+ * Databases in the origin's private files. Only one worker at a time can open them, so the page takes a lock before it
  * starts this one.
  */
 let provider: Promise<SqlProvider> | undefined;
@@ -246,11 +246,12 @@ async function openProvider(openFiles?: Promise<OpenFiles>): Promise<SqlProvider
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);
       const db = wrap(sqlite3, new pool.OpfsSAHPoolDb(`/${name}`));
       try {
-        // One connection owns the file, so a write-ahead log needs no shared memory; this must come before any read.
+        // This is the only connection, so the write-ahead log needs no shared memory. It must be set before anything is
+        // read.
         db.exec(
           'pragma page_size=16384; pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=normal',
         );
-        // The log that a killed program leaves is read at the next start, so it is kept short.
+        // After a crash, the next start has to read the log, so it is kept short.
         db.exec('pragma cache_size=-16000; pragma wal_autocheckpoint=100');
       } catch (error) {
         db.close();

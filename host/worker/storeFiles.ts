@@ -1,15 +1,13 @@
 /**
- * Where SQLite's library keeps the files of the pool that `sqlite.ts` opens. Not taken from there, so that this can run before
- * the library has come.
+ * The folders in which SQLite's library keeps the files that `sqlite.ts` opens. They are repeated here, so that this can run
+ * before the library has been loaded.
  */
 const FOLDERS = ['.quilldex', '.opaque'];
 
-/** The store's files by their names. Empty if the store is still to be made. */
+/** The store's files by their names. Empty if there is no store yet. */
 export type OpenFiles = ReadonlyMap<string, Promise<FileSystemSyncAccessHandle>>;
 
-/**
- * Begins to open the files while the library is still loading. Only the worker to which the store belongs may call this.
- */
+/** Starts opening the files while the library is still being loaded. Call it only if this page has the store. */
 export async function openStoreFiles(): Promise<OpenFiles> {
   const files = new Map<string, Promise<FileSystemSyncAccessHandle>>();
   // The library may start meanwhile with one that waits for these files.
@@ -23,10 +21,10 @@ export async function openStoreFiles(): Promise<OpenFiles> {
   }
   const found: FileSystemFileHandle[] = [];
   for await (const file of folder.values()) if (file instanceof FileSystemFileHandle) found.push(file);
-  // Only now: if the list broke off, files that are open already would be lost to the library.
+  // Only open them now: if listing them had failed halfway, the library couldn't open the first ones any more.
   for (const file of found) {
     const access = createSyncAccessHandle.call(file);
-    // The library asks for it later, and hears of a failure then.
+    // The library asks for the file later, and gets the failure then.
     access.catch(() => {});
     files.set(file.name, access);
   }

@@ -1,5 +1,6 @@
 import type { TNotebook } from '../../protocol/service';
 import { denied } from '../failures';
+import { firstNotebookName } from './firstNotebook';
 import { Notes } from './notes';
 import type { NotebookRecord } from './types';
 
@@ -63,20 +64,25 @@ export class Notebooks extends Notes {
       const { name, backs, defaultNotebook } = this.notebook(guid);
       if (defaultNotebook) throw denied('Notebook.defaultNotebook');
       if (!backs) this.rename('notebook', guid, name, null);
-      const notebookGuid = guid === heir ? this.homeAfter(guid) : heir;
+      const notebookGuid = guid === heir ? this.settleHome(guid).guid! : heir;
       for (const note of this.notesIn(guid))
         this.putNote({ ...note, notebookGuid, deleted: note.deleted ?? this.now() });
       this.put('notebook', guid, null);
       return this.next('notebook', guid, true);
     });
   }
-  /** The oldest notebook takes the place of a home that goes, or a new one if there is no other. */
-  private homeAfter(former: string): string {
-    const others = [...this.table<NotebookRecord>('notebook').values()]
-      .filter(({ guid }) => guid !== former)
-      .sort((a, b) => (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0));
-    const home = others[0] ?? this.createNotebook({ name: this.freeName('My notebook') });
+  /**
+   * Settles which notebook is the home, now that another one goes: one that nobody else reads if there is any, the present home
+   * if possible, else the oldest. After the last one, a new one is made.
+   */
+  settleHome(gone?: string): NotebookRecord {
+    const rank = ({ guid }: NotebookRecord) =>
+      Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
+    const [first] = [...this.table<NotebookRecord>('notebook').values()]
+      .filter(({ guid }) => guid !== gone)
+      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0));
+    const home = first ?? this.createNotebook({ name: this.freeName(firstNotebookName()) });
     this.setMeta({ defaultNotebook: home.guid! });
-    return home.guid!;
+    return home;
   }
 }

@@ -2,7 +2,12 @@ import { createHash } from 'node:crypto';
 import { imageSize } from '../../core/imageSize';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
-import type { TNote, TResourceAttributes } from '../../protocol/service';
+import {
+  QDRS_NOTE_RESOURCES_MAX,
+  QDRS_NOTE_TAGS_MAX,
+  type TNote,
+  type TResourceAttributes,
+} from '../../protocol/service';
 import { overLimit } from '../failures';
 import { Records } from './records';
 import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
@@ -36,7 +41,7 @@ export class Notes extends Records {
     this.put('note', note.guid, saved);
     return saved;
   }
-  private isSeenByOthers(notebookGuid: string): boolean {
+  protected isSeenByOthers(notebookGuid: string): boolean {
     if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
     for (const share of this.table<{ notebookGuid: string }>('share').values())
       if (share.notebookGuid === notebookGuid) return true;
@@ -60,7 +65,8 @@ export class Notes extends Records {
     if (given.active === true) next.deleted = null;
     if (given.tagGuids) {
       for (const guid of given.tagGuids) this.tag(guid);
-      if (given.tagGuids.length > (this.limits.noteTagCountMax ?? 100)) throw overLimit('Note.tagGuids');
+      if (given.tagGuids.length > (this.limits.noteTagCountMax ?? QDRS_NOTE_TAGS_MAX))
+        throw overLimit('Note.tagGuids');
       next.tagGuids = [...new Set(given.tagGuids)];
     }
     if (given.attributes) {
@@ -242,7 +248,8 @@ export class Notes extends Records {
       const { resourceSizeMax, noteResourceCountMax } = this.limits;
       if (given.data.length > (resourceSizeMax ?? Number.POSITIVE_INFINITY))
         throw overLimit('Resource.data.size');
-      if (note.resources.length >= (noteResourceCountMax ?? 1000)) throw overLimit('Note.resources');
+      if (note.resources.length >= (noteResourceCountMax ?? QDRS_NOTE_RESOURCES_MAX))
+        throw overLimit('Note.resources');
       this.uploads.count(by, given.data.length);
       const hash = md5(given.data);
       const resource = this.putResource({

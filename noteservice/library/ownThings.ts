@@ -1,10 +1,5 @@
-import {
-  QDRS_MAX_PREFERENCES,
-  QDRSErrorCode,
-  type TLinkedNotebook,
-  type TSavedSearch,
-} from '../../protocol/service';
-import { conflict, overLimit, refuse } from '../failures';
+import { QDRS_MAX_PREFERENCES, type TLinkedNotebook, type TSavedSearch } from '../../protocol/service';
+import { conflict, overLimit } from '../failures';
 import { Tags } from './tags';
 
 /** What only the owner has: searches, preferences, and links to notebooks of others. */
@@ -55,8 +50,6 @@ export class OwnThings extends Tags {
   updatePreferences(values: Record<string, string[]>, read?: number | null): void {
     this.commit(() => {
       if (read != null && read !== this.preferencesVersion()) throw conflict('Preferences.updateSequenceNum');
-      if ((values['quilldex.shortcuts']?.length ?? 0) > 250)
-        throw refuse(QDRSErrorCode.TOO_MANY, 'quilldex.shortcuts');
       const known = this.preferences();
       const all = { ...known, ...values };
       const count = Object.keys(all).length;

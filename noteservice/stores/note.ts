@@ -2,6 +2,8 @@ import type { FolderRight } from '../../protocol/rights';
 import {
   type NoteStore,
   QDRS_ATTRIBUTE_MAP_MAX,
+  QDRS_EXPUNGE_NOTES_MAX,
+  QDRS_SNIPPETS_NOTES_MAX,
   type TLinkedNotebook,
   TRecipientStatus,
   TUserSetting,
@@ -50,9 +52,6 @@ import {
 import { withTasks } from '../tasksInText';
 import { thisMonth } from '../uploads';
 import { type CallContext, type Handlers, MOST_LISTED } from './types';
-
-const MOST_SNIPPETS = 24;
-const MOST_EXPUNGED = 100;
 
 /**
  * Finds the desk that has the notebook. Users change their own settings for a notebook with their own token, whether it
@@ -148,7 +147,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     return desk().showNote(desk().library.copyNote(noteGuid, target.guid!, desk().actor.id));
   },
   expungeNotes({ guids, updateCount }, { desk }) {
-    if (guids.length > MOST_EXPUNGED) throw denied('guids');
+    if (guids.length > QDRS_EXPUNGE_NOTES_MAX) throw denied('guids');
     const notes = guids.map((guid) => desk().noteToExpunge(guid));
     checkSeen(notes, updateCount);
     return desk().library.expungeNotes(guids);
@@ -161,7 +160,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     changeNote(desk(), guid, (old) => without(old, key)),
   getNoteSnippetsV2({ guids, maxLength }, { desk }) {
     const snippets: Record<string, string> = {};
-    for (const guid of guids.slice(0, MOST_SNIPPETS)) {
+    for (const guid of guids.slice(0, QDRS_SNIPPETS_NOTES_MAX)) {
       const note = desk().library.table<NoteRecord>('note').get(guid);
       if (!note || desk().levelOfNote(note) === Level.NONE) continue;
       snippets[guid] = snippetOf(note, maxLength);

@@ -1,10 +1,8 @@
 /** What the home board is made of. Its names are wire values, and its numbers are part of ids. */
 import { InvalidParameterError } from '../../core/errors';
+import { names } from '../../core/names';
 import { DeterministicIdGenerator } from '../deterministicIds';
 import { ClientVantleTypes } from '../vantle';
-
-const names = <const T extends readonly string[]>(...list: T) =>
-  Object.fromEntries(list.map((name) => [name, name])) as { readonly [K in T[number]]: K };
 
 export const BoardEntityTypes = names('Board', 'Widget', 'WidgetContentConflict');
 export const FormFactor = names('Mobile', 'Desktop');

@@ -1,9 +1,15 @@
 /** What the service allows, by the names of its interface. Most of it tells what the service enforces. */
 
 // Texts: shortest, longest, form.
+const printable = (min: number, max: number): string => String.raw`^[^\p{Cc}]{${min},${max}}$`;
+const line = (min: number, max: number): string => String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{${min},${max}}$`;
+/** A line of at least one character without blanks at its ends. */
+const label = (max: number, refused = ''): string =>
+  String.raw`^[^\p{Cc}\p{Z}${refused}]([^\p{Cc}\p{Zl}\p{Zp}${refused}]{0,${max - 2}}[^\p{Cc}\p{Z}${refused}])?$`;
+const key = (min: number, max: number): string => `^[A-Za-z0-9_.-]{${min},${max}}$`;
 export const QDRS_ATTRIBUTE_LEN_MIN = 1;
 export const QDRS_ATTRIBUTE_LEN_MAX = 4096;
-export const QDRS_ATTRIBUTE_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,4096}$`;
+export const QDRS_ATTRIBUTE_REGEX = line(QDRS_ATTRIBUTE_LEN_MIN, QDRS_ATTRIBUTE_LEN_MAX);
 export const QDRS_ATTRIBUTE_LIST_MAX = 100;
 export const QDRS_ATTRIBUTE_MAP_MAX = 100;
 export const QDRS_GUID_LEN_MIN = 36;
@@ -24,20 +30,20 @@ export const QDRS_MIME_LEN_MAX = 255;
 export const QDRS_MIME_REGEX = '^[A-Za-z]+/[A-Za-z0-9._+-]+$';
 export const QDRS_SEARCH_QUERY_LEN_MIN = 0;
 export const QDRS_SEARCH_QUERY_LEN_MAX = 1024;
-export const QDRS_SEARCH_QUERY_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,1024}$`;
+export const QDRS_SEARCH_QUERY_REGEX = line(QDRS_SEARCH_QUERY_LEN_MIN, QDRS_SEARCH_QUERY_LEN_MAX);
 export const QDRS_HASH_LEN = 16;
 export const QDRS_USER_USERNAME_LEN_MIN = 1;
 export const QDRS_USER_USERNAME_LEN_MAX = 64;
-export const QDRS_USER_USERNAME_REGEX = '^[a-z0-9]([a-z0-9_-]{0,62}[a-z0-9])?$';
+export const QDRS_USER_USERNAME_REGEX = `^[a-z0-9]([a-z0-9_-]{0,${QDRS_USER_USERNAME_LEN_MAX - 2}}[a-z0-9])?$`;
 export const QDRS_USER_NAME_LEN_MIN = 1;
 export const QDRS_USER_NAME_LEN_MAX = 255;
-export const QDRS_USER_NAME_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,255}$`;
+export const QDRS_USER_NAME_REGEX = line(QDRS_USER_NAME_LEN_MIN, QDRS_USER_NAME_LEN_MAX);
 export const QDRS_TAG_NAME_LEN_MIN = 1;
 export const QDRS_TAG_NAME_LEN_MAX = 100;
-export const QDRS_TAG_NAME_REGEX = String.raw`^[^\p{Cc}\p{Z},]([^\p{Cc}\p{Zl}\p{Zp},]{0,98}[^\p{Cc}\p{Z},])?$`;
+export const QDRS_TAG_NAME_REGEX = label(QDRS_TAG_NAME_LEN_MAX, ',');
 export const QDRS_NOTE_TITLE_LEN_MIN = 1;
 export const QDRS_NOTE_TITLE_LEN_MAX = 255;
-export const QDRS_NOTE_TITLE_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,253}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_NOTE_TITLE_REGEX = label(QDRS_NOTE_TITLE_LEN_MAX);
 export const QDRS_NOTE_CONTENT_LEN_MIN = 0;
 export const QDRS_NOTE_CONTENT_LEN_MAX = 5_242_880;
 export const QDRS_APPLICATIONDATA_NAME_LEN_MIN = 3;
@@ -45,54 +51,63 @@ export const QDRS_APPLICATIONDATA_NAME_LEN_MAX = 32;
 export const QDRS_APPLICATIONDATA_VALUE_LEN_MIN = 0;
 export const QDRS_APPLICATIONDATA_VALUE_LEN_MAX = 4092;
 export const QDRS_APPLICATIONDATA_ENTRY_LEN_MAX = 4095;
-export const QDRS_APPLICATIONDATA_NAME_REGEX = '^[A-Za-z0-9_.-]{3,32}$';
-export const QDRS_APPLICATIONDATA_VALUE_REGEX = String.raw`^[^\p{Cc}]{0,4092}$`;
+export const QDRS_APPLICATIONDATA_NAME_REGEX = key(
+  QDRS_APPLICATIONDATA_NAME_LEN_MIN,
+  QDRS_APPLICATIONDATA_NAME_LEN_MAX,
+);
+export const QDRS_APPLICATIONDATA_VALUE_REGEX = printable(
+  QDRS_APPLICATIONDATA_VALUE_LEN_MIN,
+  QDRS_APPLICATIONDATA_VALUE_LEN_MAX,
+);
 export const QDRS_NOTEBOOK_NAME_LEN_MIN = 1;
 export const QDRS_NOTEBOOK_NAME_LEN_MAX = 100;
-export const QDRS_NOTEBOOK_NAME_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,98}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_NOTEBOOK_NAME_REGEX = label(QDRS_NOTEBOOK_NAME_LEN_MAX);
 export const QDRS_NOTEBOOK_STACK_LEN_MIN = 1;
 export const QDRS_NOTEBOOK_STACK_LEN_MAX = 100;
-export const QDRS_NOTEBOOK_STACK_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,98}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_NOTEBOOK_STACK_REGEX = label(QDRS_NOTEBOOK_STACK_LEN_MAX);
 export const QDRS_WORKSPACE_NAME_LEN_MIN = 1;
 export const QDRS_WORKSPACE_NAME_LEN_MAX = 100;
 export const QDRS_WORKSPACE_DESCRIPTION_LEN_MAX = 600;
-export const QDRS_WORKSPACE_NAME_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,98}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_WORKSPACE_NAME_REGEX = label(QDRS_WORKSPACE_NAME_LEN_MAX);
 export const QDRS_PUBLISHING_URI_LEN_MIN = 1;
 export const QDRS_PUBLISHING_URI_LEN_MAX = 255;
-export const QDRS_PUBLISHING_URI_REGEX = '^[A-Za-z0-9.~_+-]{1,255}$';
+export const QDRS_PUBLISHING_URI_REGEX = `^[A-Za-z0-9.~_+-]{1,${QDRS_PUBLISHING_URI_LEN_MAX}}$`;
 export const QDRS_PUBLISHING_URI_PROHIBITED = ['..'];
 export const QDRS_PUBLISHING_DESCRIPTION_LEN_MIN = 1;
 export const QDRS_PUBLISHING_DESCRIPTION_LEN_MAX = 200;
-export const QDRS_PUBLISHING_DESCRIPTION_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,198}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_PUBLISHING_DESCRIPTION_REGEX = label(QDRS_PUBLISHING_DESCRIPTION_LEN_MAX);
 export const QDRS_SAVED_SEARCH_NAME_LEN_MIN = 1;
 export const QDRS_SAVED_SEARCH_NAME_LEN_MAX = 100;
-export const QDRS_SAVED_SEARCH_NAME_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,98}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_SAVED_SEARCH_NAME_REGEX = label(QDRS_SAVED_SEARCH_NAME_LEN_MAX);
 export const QDRS_USER_PASSWORD_LEN_MIN = 6;
 export const QDRS_USER_PASSWORD_LEN_MAX = 64;
-export const QDRS_USER_PASSWORD_REGEX = String.raw`^[\x21-\x7e]{6,64}$`;
+export const QDRS_USER_PASSWORD_REGEX = String.raw`^[\x21-\x7e]{${QDRS_USER_PASSWORD_LEN_MIN},${QDRS_USER_PASSWORD_LEN_MAX}}$`;
 export const QDRS_BUSINESS_URI_LEN_MAX = 32;
 export const QDRS_NOTE_CONTENT_CLASS_LEN_MIN = 3;
 export const QDRS_NOTE_CONTENT_CLASS_LEN_MAX = 32;
-export const QDRS_NOTE_CONTENT_CLASS_REGEX = '^[A-Za-z0-9_.-]{3,32}$';
+export const QDRS_NOTE_CONTENT_CLASS_REGEX = key(
+  QDRS_NOTE_CONTENT_CLASS_LEN_MIN,
+  QDRS_NOTE_CONTENT_CLASS_LEN_MAX,
+);
 export const QDRS_BUSINESS_NOTEBOOK_DESCRIPTION_LEN_MIN = 1;
 export const QDRS_BUSINESS_NOTEBOOK_DESCRIPTION_LEN_MAX = 200;
-export const QDRS_BUSINESS_NOTEBOOK_DESCRIPTION_REGEX = String.raw`^[^\p{Cc}\p{Z}]([^\p{Cc}\p{Zl}\p{Zp}]{0,198}[^\p{Cc}\p{Z}])?$`;
+export const QDRS_BUSINESS_NOTEBOOK_DESCRIPTION_REGEX = label(QDRS_BUSINESS_NOTEBOOK_DESCRIPTION_LEN_MAX);
 export const QDRS_BUSINESS_PHONE_NUMBER_LEN_MAX = 20;
 export const QDRS_DEVICE_ID_LEN_MAX = 32;
-export const QDRS_DEVICE_ID_REGEX = String.raw`^[^\p{Cc}]{1,32}$`;
+export const QDRS_DEVICE_ID_REGEX = printable(1, QDRS_DEVICE_ID_LEN_MAX);
 export const QDRS_DEVICE_DESCRIPTION_LEN_MAX = 64;
-export const QDRS_DEVICE_DESCRIPTION_REGEX = String.raw`^[^\p{Cc}]{1,64}$`;
+export const QDRS_DEVICE_DESCRIPTION_REGEX = printable(1, QDRS_DEVICE_DESCRIPTION_LEN_MAX);
 export const QDRS_MESSAGE_BODY_LEN_MAX = 2048;
-export const QDRS_MESSAGE_BODY_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,2048}$`;
+export const QDRS_MESSAGE_BODY_REGEX = line(0, QDRS_MESSAGE_BODY_LEN_MAX);
 export const QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX = 255;
-export const QDRS_MESSAGE_ATTACHMENT_TITLE_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,255}$`;
+export const QDRS_MESSAGE_ATTACHMENT_TITLE_REGEX = line(1, QDRS_MESSAGE_ATTACHMENT_TITLE_LEN_MAX);
 export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX = 2048;
-export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_REGEX = String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{1,2048}$`;
+export const QDRS_MESSAGE_ATTACHMENT_SNIPPET_REGEX = line(1, QDRS_MESSAGE_ATTACHMENT_SNIPPET_LEN_MAX);
 /** For one call, and for an account. */
 export const QDRS_REQUEST_PROMOTIONS_MAX = 100;
 export const QDRS_USER_PROMOTIONS_MAX = 1000;
 export const QDRS_PROMOTION_ID_LEN_MAX = 32;
-export const QDRS_PROMOTION_ID_REGEX = '^[A-Za-z0-9_.-]{1,32}$';
+export const QDRS_PROMOTION_ID_REGEX = key(1, QDRS_PROMOTION_ID_LEN_MAX);
 export const QDRS_OPEN_ID_ACCESS_TOKEN_MAX = 1000;
 
 // Counts per note, per account and per request.
@@ -138,6 +153,8 @@ export const QDRS_APP_RATING_MIN = 1;
 export const QDRS_APP_RATING_MAX = 5;
 /** Note ids for one call of `getNoteSnippetsV2`. */
 export const QDRS_SNIPPETS_NOTES_MAX = 24;
+/** Note ids for one call of `expungeNotes`. */
+export const QDRS_EXPUNGE_NOTES_MAX = 100;
 /** Identity ids for one call of `getConnectedIdentities`. */
 export const QDRS_CONNECTED_IDENTITY_REQUEST_MAX = 100;
 
@@ -205,9 +222,12 @@ export const QDRS_PREFERENCE_NAME_LEN_MAX = 32;
 export const QDRS_PREFERENCE_VALUE_LEN_MIN = 1;
 export const QDRS_PREFERENCE_VALUE_LEN_MAX = 1024;
 export const QDRS_PREFERENCE_ONLY_ONE_VALUE_LEN_MAX = 16_384;
-export const QDRS_PREFERENCE_NAME_REGEX = '^[A-Za-z0-9_.-]{3,32}$';
-export const QDRS_PREFERENCE_VALUE_REGEX = String.raw`^[^\p{Cc}]{1,1024}$`;
-export const QDRS_PREFERENCE_ONLY_ONE_VALUE_REGEX = String.raw`^[^\p{Cc}]{1,16384}$`;
+export const QDRS_PREFERENCE_NAME_REGEX = key(QDRS_PREFERENCE_NAME_LEN_MIN, QDRS_PREFERENCE_NAME_LEN_MAX);
+export const QDRS_PREFERENCE_VALUE_REGEX = printable(
+  QDRS_PREFERENCE_VALUE_LEN_MIN,
+  QDRS_PREFERENCE_VALUE_LEN_MAX,
+);
+export const QDRS_PREFERENCE_ONLY_ONE_VALUE_REGEX = printable(1, QDRS_PREFERENCE_ONLY_ONE_VALUE_LEN_MAX);
 export const QDRS_PREFERENCE_SHORTCUTS = 'quilldex.shortcuts';
 export const QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES = 250;
 export const QDRS_PREFERENCE_BUSINESS_DEFAULT_NOTEBOOK = 'quilldex.business.notebook';

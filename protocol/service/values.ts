@@ -61,7 +61,10 @@ const text = (max: number, regex?: string): Rule => {
   };
 };
 /** People type blanks at the ends of a title, and it is saved while they do. */
-const title = text(limits.QDRS_NOTE_TITLE_LEN_MAX, String.raw`^(?:[^\p{Cc}\p{Zl}\p{Zp}]|\t){0,255}$`);
+const title = text(
+  limits.QDRS_NOTE_TITLE_LEN_MAX,
+  String.raw`^(?:[^\p{Cc}\p{Zl}\p{Zp}]|\t){0,${limits.QDRS_NOTE_TITLE_LEN_MAX}}$`,
+);
 /** A title that the service takes: pasted ones may have line breaks, or be far too long. */
 export const fittingTitle = (given: string): string =>
   title.isGood(given as never) ? given : String(title.mend(given as never));
@@ -72,7 +75,7 @@ export const fittingSearch = (given: string): string =>
   given.length > limits.QDRS_SEARCH_QUERY_LEN_MAX
     ? cut(given, limits.QDRS_SEARCH_QUERY_LEN_MAX).replace(/\s+\S*$/, '')
     : given;
-const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, String.raw`^[^\p{Cc}\p{Zl}\p{Zp}]{0,4096}$`);
+const attribute = text(limits.QDRS_ATTRIBUTE_LEN_MAX, `${limits.QDRS_ATTRIBUTE_REGEX}|^$`);
 
 const between = (least: number, most: number): Rule => ({
   isGood: (value: number) => value >= least && value <= most,
@@ -104,7 +107,10 @@ const preferences: Rule = {
     Object.entries(all).every(
       ([name, values]) =>
         new RegExp(limits.QDRS_PREFERENCE_NAME_REGEX).test(name) &&
-        values.length <= limits.QDRS_MAX_VALUES_PER_PREFERENCE &&
+        values.length <=
+          (name === limits.QDRS_PREFERENCE_SHORTCUTS
+            ? limits.QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES
+            : limits.QDRS_MAX_VALUES_PER_PREFERENCE) &&
         values.every(
           ({ length }) =>
             length <=

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, TouchableHighlight, View } from 'react-native';
 import {
   getCurrentUserQuery,
   getUsersQuery,
@@ -6,16 +6,25 @@ import {
   setCurrentUserMutation,
   useSubscription,
 } from '../data';
-import { HalcyonText, showAlert, space, useTheme, useWork } from '../kit';
+import { corners, HalcyonText, showAlert, space, useTheme, useWork } from '../kit';
+import { AccountIdentity } from './AccountIdentity';
 import { logger } from './logger';
-import { WayInButton } from './Providers';
 import { text } from './texts';
 
-/** The accounts that are still signed in here while none is in use. They open without a password and a network. */
-export function KnownAccounts({ disabled }: { disabled: boolean }) {
-  const { authentication } = useTheme();
+/** The accounts that are signed in here without being in use; undefined until that is known. */
+export function useKnownAccounts(): KnownAccount[] | undefined {
   const { data: accounts } = useSubscription(getUsersQuery);
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
+  return accounts?.filter(({ userID }) => userID !== currentUserID);
+}
+
+interface Props {
+  accounts: readonly KnownAccount[];
+  disabled: boolean;
+}
+/** Offers these accounts while none is in use. They open without a password and a network. */
+export function KnownAccounts({ accounts, disabled }: Props) {
+  const { authentication, list } = useTheme();
   const [open, isOpening] = useWork(async ({ userID }: KnownAccount) => {
     try {
       await setCurrentUserMutation.execute({ userID });
@@ -24,21 +33,37 @@ export function KnownAccounts({ disabled }: { disabled: boolean }) {
       showAlert(text('genericLoginErrorTitle'), text('genericLoginErrorMessage'));
     }
   });
-  const others = accounts?.filter(({ userID }) => userID !== currentUserID) ?? [];
-  if (!others.length) return null;
   return (
-    <View style={{ marginBottom: space.lg }}>
-      <HalcyonText look="detail" style={{ color: authentication.subTitleTextColor, marginBottom: space.md }}>
+    <View style={styles.accounts}>
+      <HalcyonText look="detail" style={{ color: authentication.subTitleTextColor }}>
         {text('stillSignedIn')}
       </HalcyonText>
-      {others.map((account) => (
-        <WayInButton
+      {accounts.map((account) => (
+        <TouchableHighlight
           key={account.userID}
-          label={account.email || account.username || account.fullName || ''}
+          role="button"
           disabled={disabled || isOpening}
+          underlayColor={list.highlightColor}
           onPress={() => void open(account)}
-        />
+          style={[styles.frame, { borderColor: authentication.textInputBottomLineColor }]}
+        >
+          <View style={styles.account}>
+            <AccountIdentity account={account} />
+          </View>
+        </TouchableHighlight>
       ))}
     </View>
   );
 }
+
+const styles = StyleSheet.create({
+  accounts: { gap: space.sm, marginBottom: space.xl },
+  frame: { borderWidth: 1, borderRadius: corners.button },
+  account: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 56,
+    paddingVertical: space.xs,
+    paddingStart: space.md,
+  },
+});

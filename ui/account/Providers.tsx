@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { ZIROAuthProvider } from '../../protocol/zir';
@@ -42,61 +42,35 @@ export function Line() {
   );
 }
 
-interface WayInButtonProps {
-  label: string;
-  accessibilityLabel?: string;
-  logo?: ReactNode;
-  disabled: boolean;
-  onPress(): void;
-}
-/** A way into an account that needs nothing typed. */
-export function WayInButton({
-  label,
-  accessibilityLabel = label,
-  logo,
-  disabled,
-  onPress,
-}: WayInButtonProps) {
-  const { authentication, textColor } = useTheme();
-  return (
-    <Pressable
-      role="button"
-      accessibilityLabel={accessibilityLabel}
-      disabled={disabled}
-      onPress={onPress}
-      style={[styles.button, { borderColor: authentication.textInputBottomLineColor }]}
-    >
-      {logo ? <View>{logo}</View> : null}
-      <HalcyonText
-        maxFontSizeMultiplier={barFontScale}
-        style={[fonts.main.semiBold, styles.label, { color: textColor }]}
-      >
-        {label}
-      </HalcyonText>
-    </Pressable>
-  );
-}
-
 interface Props {
   disabled: boolean;
   onPress(provider: ZIROAuthProvider): void;
 }
+/** Ways into an account that need nothing typed. */
 export function ProviderButtons({ disabled, onPress }: Props) {
-  const { textColor } = useTheme();
+  const { authentication, textColor } = useTheme();
   const { GOOGLE, APPLE } = ZIROAuthProvider;
   const rows = [
     [GOOGLE, 'googleSigninButton', 'googleSigninAccessibilityLabel', <GoogleLogo key="logo" />],
     [APPLE, 'appleSigninButton', 'appleSigninAccessibilityLabel', <AppleLogo key="logo" color={textColor} />],
   ] as const;
   return rows.map(([provider, label, accessibilityLabel, logo]) => (
-    <WayInButton
+    <Pressable
       key={provider}
-      label={text(label)}
+      role="button"
       accessibilityLabel={text(accessibilityLabel)}
-      logo={logo}
       disabled={disabled}
       onPress={() => onPress(provider)}
-    />
+      style={[styles.button, { borderColor: authentication.textInputBottomLineColor }]}
+    >
+      <View>{logo}</View>
+      <HalcyonText
+        maxFontSizeMultiplier={barFontScale}
+        style={[fonts.main.semiBold, styles.label, { color: textColor }]}
+      >
+        {text(label)}
+      </HalcyonText>
+    </Pressable>
   ));
 }
 

@@ -12,6 +12,7 @@ import {
   showNoConnection,
   space,
   useBackHandler,
+  useKeyboardVisible,
   useSafeAreaInsets,
   useTheme,
   useWork,
@@ -24,7 +25,7 @@ import { createNewUserSignUpMutation, loginMutation } from './documents';
 import { columnWidth } from './fields';
 import { extractEmailAndServiceHostFromInput } from './hostSuffix';
 import { ssoStartUrl } from './hosts';
-import { KnownAccounts } from './KnownAccounts';
+import { KnownAccounts, useKnownAccounts } from './KnownAccounts';
 import { LoginEmail } from './LoginEmail';
 import { LoginCreateAccount, LoginPassword } from './LoginPassword';
 import { LoginTwoFactor } from './LoginTwoFactor';
@@ -61,10 +62,12 @@ export interface SignInProps {
 /** From an address to a signed-in account. */
 export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, cancelStep }: SignInProps) {
   useLogLifecycleEffect('Unauthenticated');
-  useAlertConnection();
+  const knownAccounts = useKnownAccounts();
+  useAlertConnection(addingNewAccount || knownAccounts?.length === 0);
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   const isLow = useWindowDimensions().height < LOW;
+  const isTyping = useKeyboardVisible();
   const [step, setStep] = useState<Step>({ name: 'email' });
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
@@ -222,7 +225,9 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
             {text('keepEverythingMatters')}
           </HalcyonText>
         )}
-        {step.name === 'email' && !addingNewAccount && <KnownAccounts disabled={zir.isBusy || isBusy} />}
+        {step.name === 'email' && !addingNewAccount && !isTyping && !!knownAccounts?.length && (
+          <KnownAccounts accounts={knownAccounts} disabled={zir.isBusy || isBusy} />
+        )}
         {step.name === 'email' || step.name === 'sso' ? (
           <LoginEmail
             email={email}

@@ -1,3 +1,4 @@
+import { QDRS_USER_PASSWORD_LEN_MAX, QDRS_USER_PASSWORD_LEN_MIN } from '../../protocol/service/limits';
 import type { TextKey } from '../i18n';
 
 /** What the service takes as the address and the password of a new account. */
@@ -13,8 +14,10 @@ export function brokenRule(
   const broken = (title: TextKey<'Login'>, message: TextKey<'Login'>) => ({ title, message });
   if (!ADDRESS.test(email.trim()))
     return broken('errorTitleMustEnterValidEmail', 'errorMessageMustEnterValidEmail');
-  if (password.length < 6) return broken('errorTitleMinPasswordLength', 'errorMessageMinPasswordLength');
-  if (password.length > 64) return broken('errorTitleMaxPasswordLength', 'errorMessageMaxPasswordLength');
+  if (password.length < QDRS_USER_PASSWORD_LEN_MIN)
+    return broken('errorTitleMinPasswordLength', 'errorMessageMinPasswordLength');
+  if (password.length > QDRS_USER_PASSWORD_LEN_MAX)
+    return broken('errorTitleMaxPasswordLength', 'errorMessageMaxPasswordLength');
   if (!PASSWORD.test(password))
     return broken('errorTitleMustEnterValidPassword', 'errorMessageMustEnterValidPassword');
   return null;

@@ -39,16 +39,18 @@ test('refused changes are asked about together, once, and what the journal has i
   await expect.element(screen.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument();
 });
 
-test('of all words that were refused for one task, the last are asked about', async () => {
+test('of all words that were refused for one task, the last are asked about, with those that it has by now', async () => {
   setHost(testHost().host);
   let refused = ['Call', 'Call before nine'].map((label) => ({
     ...{ mutationID: label, label, isKept: true },
-    taskWords: { task: 't', label },
+    taskWords: { task: 't', label, formerLabel: 'Call?', others: 'Call Dr Weber' },
   }));
   const taskUpdate = vi.fn(() => ({ success: true }));
-  testDataLayer({
+  // The stream hasn't brought the words yet for which the own ones were refused.
+  let label = 'Call?';
+  const layer = testDataLayer({
     RefusedMutations: () => refused,
-    Task: () => ({ label: 'Call Dr Weber' }),
+    Task: () => ({ label }),
     taskUpdate,
     refusedMutationDiscard: ({ mutationID }) => {
       refused = refused.filter((one) => one.mutationID !== mutationID);
@@ -61,7 +63,11 @@ test('of all words that were refused for one task, the last are asked about', as
       <AlertContainer />
     </ThemeProvider>,
   );
-  await expect.element(screen.getByText(/“Call before nine”.*“Call Dr Weber”/)).toBeVisible();
+  for (const present of ['Call Dr Weber', 'Call the dentist']) {
+    await expect.element(screen.getByText(new RegExp(`“Call before nine”.*“${present}”`))).toBeVisible();
+    label = 'Call the dentist';
+    await layer.push();
+  }
   await screen.getByRole('button', { name: 'Keep' }).click();
   await expect.poll(() => refused).toEqual([]);
   expect(taskUpdate.mock.calls).toEqual([[{ id: 't', label: 'Call before nine' }]]);

@@ -1,7 +1,6 @@
 /** What the service is told of the device and of this app. */
+import { QDRS_DEVICE_ID_LEN_MAX } from '../../protocol/service/limits';
 import { host, isAndroid } from '../base/host';
-
-const QDRS_DEVICE_ID_LEN_MAX = 32;
 
 export function getDeviceDescription(): string {
   const { brand, model, name } = host().device;

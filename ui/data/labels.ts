@@ -1,3 +1,4 @@
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../protocol/service/limits';
 import { getLocale } from '../i18n';
 
 let collator = { locale: '', compare: (_a: string, _b: string): number => 0 };
@@ -20,10 +21,9 @@ const rightToLeft =
 /** The first letter tells. */
 export const isRTLText = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? '');
 
-const longestTitle = 255;
 /** A valid title for a note, made from any text. */
 export function sanitizeNoteLabel(text: string, fallback: string): string {
-  const cut = text.slice(0, longestTitle).replace(/[\uD800-\uDBFF]$/, '');
+  const cut = text.slice(0, QDRS_NOTE_TITLE_LEN_MAX).replace(/[\uD800-\uDBFF]$/, '');
   const line = cut.replace(/\r\n|[\r\n]/g, ' ').replace(/[\p{Cc}\u2028\u2029]/gu, '');
   return line.trim() || fallback;
 }

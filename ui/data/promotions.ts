@@ -1,3 +1,4 @@
+/** What the user has been shown, such as a tour or a hint: counters that the service keeps for all devices. */
 import { useEffect, useMemo } from 'react';
 import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs';
 import { createLogger } from '../../core/logger';

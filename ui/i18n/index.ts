@@ -1,3 +1,7 @@
+/**
+ * The app's texts. They are written in English, in `catalogues/en`; `npm run texts` then puts new and changed ones into the other
+ * languages. `late.json` lists what is still to be translated, and `rules` what a language must or may not contain.
+ */
 import { i18n } from './I18N';
 import type { MessageParams } from './MessageFormatter';
 import { I18NTable, type TextKey } from './namespaces';

@@ -1,6 +1,8 @@
 /**
  * Decides who has the focus: what lies on top (a sheet, menu or question), else the screen that the user is in. Within these, a
- * field that people begin with has `autoFocus`. What is typed before somebody has it waits in `typedAhead.ts`.
+ * field that people begin with has `autoFocus`; what they go on with, such as the text of a note, uses `useGoesOn`. Where a
+ * press takes the pressed control away, `useFocusOfSteps` finds the next. What is typed before anything has the focus waits in
+ * `typedAhead.ts`; call `expectTyping` when you open something to write in.
  */
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';

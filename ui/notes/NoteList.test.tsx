@@ -5,17 +5,11 @@ import { applyTelemetryDestination } from '../../core/telemetry';
 import { SplitViewBarContext } from '../app/split/SplitViewBar';
 import { notesQuery } from '../data/documents';
 import { NoteListQuery } from '../data/NoteListQuery';
-import {
-  NoteListSortOption,
-  UserPreferenceKeys,
-  UserPreferences,
-  UserPreferencesContext,
-} from '../data/preferences';
+import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../data/preferences';
 import { testDataLayer } from '../data/testDataLayer';
 import { FontScaleProvider } from '../kit';
 import { drag, show, wait } from '../kit/testScreen';
 import { useNoteListQuerySorts } from './listQuery';
-import { TagNoteList } from './lists/TagNoteList';
 import { NoteList } from './NoteList';
 import { NoteListBar } from './NoteListBar';
 import { TagsOnNoteRow } from './TagsOnNoteRow';
@@ -314,33 +308,6 @@ test('a jump to the far end of a long list arrives there, however many pages are
   expect(list.scrollTop).toBe(place);
 });
 
-test.each([
-  [{}, ['Rome', 'Attic', 'Bread']],
-  [
-    {
-      [UserPreferenceKeys.NoteListSortOption]: NoteListSortOption.Title,
-      [UserPreferenceKeys.NoteListIsSortOrderAscending]: true,
-    },
-    ['Attic', 'Bread', 'Rome'],
-  ],
-])('the notes of a tag stand in the order of all notes: %o', async (preferences, expected) => {
-  const refs = ['Bread', 'Attic', 'Rome'].map((label, i) => ({
-    id: label,
-    label,
-    created: updated,
-    updated: updated + i,
-  }));
-  testDataLayer({ Tag: () => ({ label: 'travel', refs }), Note: ({ id }) => ({ ...plainNote, label: id }) });
-  const userPrefs = new UserPreferences();
-  for (const [key, value] of Object.entries(preferences)) userPrefs.setValue(value, key);
-  await show(
-    <UserPreferencesContext.Provider value={{ userPrefs }}>
-      <TagNoteList containerId="t" onOpen={() => {}} />
-    </UserPreferencesContext.Provider>,
-  );
-  const names = () => page.getByRole('button', { name: /^(Attic|Bread|Rome)/ }).elements();
-  await expect.poll(() => names().map((row) => /^[A-Z][a-z]+/.exec(row.textContent)?.[0])).toEqual(expected);
-});
 test('a list in another order begins at its top, and is never empty on the way', async () => {
   const { userPrefs, list } = await showLongList();
   list.scrollTop = 40_000;

@@ -6,12 +6,13 @@ import { useEffectSafeNavMethods } from '../base/navigationMethods';
 import { gql, type Live, useSubscription } from '../data/client';
 import {
   type NoteFilter,
+  type NoteListResult,
   type NoteSort,
+  notesQueryNoPagination,
   type ReminderListResult,
   reminderCountQuery,
   remindersInNotebookQuery,
 } from '../data/documents';
-import { standardCompare } from '../data/labels';
 import { MetricName, useLoadStartedMeasurement, useSubscriptionWithMeasurement } from '../data/measurements';
 import { NoteListQuery } from '../data/NoteListQuery';
 import {
@@ -54,24 +55,20 @@ export const useNoteListQuerySorts = () => useSorts(useNoteSortPreference(), use
 export const useTrashNoteListQuerySorts = () =>
   useSorts(useTrashNoteSortPreference(), useTrashNoteOrderPreference());
 
-/** For notes that the data layer hands over as they were gathered. */
-export const sortNotes = <T extends { label: string; created: number; updated: number }>(
-  notes: readonly T[],
-  sorts: readonly NoteSort[],
-): T[] =>
-  [...notes].sort((a, b) => {
-    for (const { field, order } of sorts) {
-      const time = field === NoteSortField.Created ? 'created' : 'updated';
-      const difference =
-        field === NoteSortField.Label ? standardCompare(a.label, b.label) : a[time] - b[time];
-      if (difference) return order === IndexOrderType.Desc ? -difference : difference;
-    }
-    return 0;
-  });
-
 const flag = (field: NoteFilterField, boolean: boolean): NoteFilter => ({ field, match: { boolean } });
 export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[] =>
   useMemo(() => [flag(NoteFilterField.InTrash, inTrash)], [inTrash]);
+
+/** The notes of a notebook, stack or tag, in the order that the user has chosen for all notes. */
+export function useNotesIn(place: NoteFilterField, id: string): Live<readonly NoteListResult[]> {
+  const sorts = useNoteListQuerySorts();
+  const filters = useMemo(
+    () => [flag(NoteFilterField.InTrash, false), { field: place, match: { string: id } }],
+    [place, id],
+  );
+  const { data, ...rest } = useKeptData(useSubscription(notesQueryNoPagination, { sorts, filters }));
+  return { ...rest, data: data?.list };
+}
 
 function useReminderOptions() {
   const options = usePreference<number>(UserPreferenceKeys.NoteListReminderTabOptions, Number);

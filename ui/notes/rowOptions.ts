@@ -1,4 +1,4 @@
-import { NoteListSortOption } from '../data/preferences/options';
+import { NoteListSortOption } from '../data/preferences/sortOrders';
 import { I18NTable, type TextKey, translate } from '../i18n';
 import { Colors, type IconComponent, OverflowIcon, TrashIcon } from '../kit';
 

@@ -266,6 +266,33 @@ test('what fails for the network of before goes out as soon as it is back', asyn
   expect(service.sent).toEqual(['tagCreate']);
 });
 
+test('only what was changed without a network, and what goes on with it, is sent as such', async () => {
+  const rollupStrategy = { ifParamsMatch: [{ prev: 'tag', next: 'tag' }], combineParams: {} };
+  const mutatorDefs = { tagCreate, tagPaint: { ...tagPaint, rollupStrategy } };
+  const { engine, commands, settled } = await setUp(undefined, [], {}, { mutatorDefs });
+  const make = async (name: string) => (await engine.runMutator(trc(), 'tagCreate', { name })).results.result;
+  const [one, other] = [await make('Red'), await make('Blue')];
+  const paint = (tag: unknown, name: string) => engine.runMutator(trc(), 'tagPaint', { tag, name });
+  const tries: string[] = [];
+  const send = commands.runMutations.bind(commands);
+  commands.runMutations = async (...call) => {
+    for (const { params, isOffline } of call[4]) tries.push(`${params.name}${isOffline ? ', offline' : ''}`);
+    if (tries.at(-1) === 'Green, offline') {
+      await paint(one, 'Grey');
+      await paint(other, 'Gold');
+    }
+    return send(...call);
+  };
+  const cut = new RetryError('cut', 0, 'NO_CONNECTION');
+  commands.failures = [cut, undefined, cut, cut];
+  await paint(one, 'Pink');
+  await settled();
+  await paint(one, 'Green');
+  await settled();
+  const expected = ['Pink', 'Pink', 'Green', 'Green', 'Green, offline', 'Grey, offline', 'Gold'];
+  expect(tries).toEqual(expected);
+});
+
 test('changes that wait for each other in a circle hold up no others', async () => {
   const { engine, service } = await setUp();
   const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });

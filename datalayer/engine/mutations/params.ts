@@ -28,6 +28,15 @@ export function checkParams(
   return params;
 }
 
+type Change = Pick<PendingMutation, 'name' | 'params'>;
+/** Whether a later mutation goes on with what an earlier one has changed, such as the same task. */
+export const goesOn = ({ rollupStrategy }: MutatorDefinition, held: Change, next: Change): boolean =>
+  held.name === next.name &&
+  rollupStrategy !== undefined &&
+  rollupStrategy.ifParamsMatch.every(
+    ({ prev, next: now, isOptional }) =>
+      held.params[prev] === next.params[now] || (isOptional && next.params[now] === undefined),
+  );
 /** Combines two successive mutations into one, or returns null if both must be sent. */
 export function combine(
   def: MutatorDefinition,
@@ -35,12 +44,7 @@ export function combine(
   next: PendingMutation,
 ): PendingMutation | null {
   const strategy = def.rollupStrategy;
-  if (!strategy || held.name !== next.name) return null;
-  const isOther = strategy.ifParamsMatch.some(
-    ({ prev, next: now, isOptional }) =>
-      held.params[prev] !== next.params[now] && !(isOptional && next.params[now] === undefined),
-  );
-  if (isOther || strategy.areSeparate?.(held.params, next.params)) return null;
+  if (!strategy || !goesOn(def, held, next) || strategy.areSeparate?.(held.params, next.params)) return null;
   const params = { ...held.params, ...next.params };
   for (const [param, rule] of Object.entries(strategy.combineParams)) {
     const [former, latter] = [held.params[param], next.params[param]];

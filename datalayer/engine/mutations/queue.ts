@@ -11,7 +11,7 @@ import { dependencyKey } from '../graph/dependencies';
 import type { Layer } from '../graph/view';
 import type { MutationEngineOptions } from './mutationEngine';
 import { isMoot, type PrecedingChange, TRIES_IN_ORDER } from './outcomes';
-import { checkParams, combine } from './params';
+import { checkParams, combine, goesOn } from './params';
 import { isSetAside } from './states';
 
 const logger = createLogger('vellora:mutations');
@@ -99,10 +99,10 @@ export class Queue {
   newMutation(given: string, params: Readonly<Record<string, unknown>>): PendingMutation {
     const [name, def] = this.definition(given);
     const time = this.now();
-    // As long as earlier ones are on their way, the news is, too.
+    // What goes on with an earlier one that is still on its way was written without knowing more.
     const isOffline =
       this.options.isOffline?.() ||
-      this.entries.some(({ mutation: earlier }) => earlier.isOffline && earlier.name === name);
+      this.entries.some(({ mutation }) => mutation.isOffline && goesOn(def, mutation, { name, params }));
     return {
       mutationID: uuid(),
       name,

@@ -1,6 +1,12 @@
 /**
- * What the service refuses for good leaves the queue, but not the device: it goes on as another change, into the
- * editor's journal, or stays as a refused change until the user decides. Only what has lost its purpose is dropped.
+ * What becomes of a change that the service refuses for good. The first of these that fits:
+ *
+ * 1. A new note that the user has deleted since is dropped, with all that was done to it.
+ * 2. Another change takes its place, if its mutator names one (`instead`).
+ * 3. A new note stays in the queue and is tried again now and then (`staysWhenRefused`).
+ * 4. A text, or a file for which there is no room, goes into the editor's journal (`onRefused`).
+ * 5. A change that holds no words is dropped if what it was for is gone.
+ * 6. Otherwise it stays on disk as refused, and the app asks whether to try it again.
  */
 import { deserializeError, NotFoundError, serializeError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';

@@ -1,4 +1,7 @@
-/** Decides which of the waiting changes are sent next. */
+/**
+ * Decides which of the waiting changes are sent next. Files, and new notes that bring files, are sent beside all others, since
+ * one may take minutes. The text of a note waits for its file for a moment only.
+ */
 import type { MutatorDefinition, PendingMutation, RemoteMutationExecutor } from '../../contracts/graph';
 import type { MutationEngineOptions } from './mutationEngine';
 import { type Entry, intersects, type Queue } from './queue';

@@ -1,6 +1,7 @@
 /** What most resolvers need first: the graph and the auth string. */
 import { NoUserError } from '../../../core/errors';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
+import type { GraphStore } from '../graph/store';
 
 /** The account's graph. Throws if no user is signed in. */
 export function validateDB(
@@ -10,6 +11,8 @@ export function validateDB(
   if (!context?.db) throw new NoUserError(message);
   return context.db;
 }
+/** Its store. Throws like `validateDB`. */
+export const storeOf = (context: ResolverContext): GraphStore => validateDB(context).storage as GraphStore;
 /** The auth string of the signed-in user, null when there is none. */
 export const retrieveAuthorizedToken = async (context: ResolverContext): Promise<string | null> =>
   (await validateDB(context).getAuthTokenAndState(context.trc, context.watcher))?.token ?? null;

@@ -93,6 +93,10 @@ test.each([
   ],
   ['NoteList(filters: { field: inTrash, match: { boolean: true } }) { list { id } }', 'gone'],
   ['NoteList(filters: { field: containerStack, match: { string: "Stack:s" } }) { list { id } }', 'away'],
+  [
+    'NoteList(filters: [{ field: inTrash, match: { boolean: false } }, { field: tags, match: { string: "alps" } }]) { list { id } }',
+    'n1',
+  ],
   ['NotebooksWithoutStack { list { id } }', 'home'],
   ['NotebooksWithLabel(label: "Other") { list { id } }', 'other'],
   ['Tags(orderBy: refsCount) { list { id } }', 'alps work'],
@@ -212,6 +216,32 @@ test('a live answer follows what it shows, and nothing else', async () => {
   queries.end('w');
   await change('noteMoveInternal', { note: 'n2', targetContainer: 'home' });
   expect(runs).toBe(2);
+});
+
+test('the list of a stack has the notes of a notebook that joins it', async () => {
+  const queries = new LiveQueries();
+  const told: string[] = [];
+  const live = new LiveQuery(
+    'stack',
+    'HIGH',
+    queries,
+    () => g.store.dependencies,
+    (watcher: Watcher) =>
+      requests.run(
+        '{ NoteList(filters: { field: containerStack, match: { string: "Stack:s" } }, sorts: { field: label }) { list { id } } }',
+        {},
+        watcher,
+      ),
+    ({ data }) =>
+      told.push((data!.NoteList as { list: { id: string }[] }).list.map(({ id }) => id).join(' ')),
+  );
+  queries.add(live);
+  const { data } = await live.first();
+  const { list } = data!.NoteList as { list: unknown[] };
+  await g.run('stackAddNotebook', { stack: 'Stack:s', notebook: 'home' });
+  await expect.poll(() => told.at(-1)?.split(' ').length ?? 0).toBeGreaterThan(list.length);
+  await g.run('stackRemoveNotebook', { stack: 'Stack:s', notebook: 'home' });
+  await expect.poll(() => told.at(-1)?.split(' ').length).toBe(list.length);
 });
 
 test('of two changes in quick succession the later answer is told last, and followed on', async () => {

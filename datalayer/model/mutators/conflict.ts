@@ -32,7 +32,7 @@ const noteKeepCopy = mutator({
     const result: ExecutionResult = { results: {}, ops: [] };
     const noteSeed = conflictSeed(sourceID, textHash, number);
     const given = { ...params, noteSeed } as NoteCreationParams;
-    const { noteID, owner } = await genNoteCreate(trc, ctx, given, result);
+    const { noteID, owner } = await genNoteCreate(trc, ctx, given, result, true);
     const copy = ref(CoreEntityTypes.Note, noteID);
     const known = new Set(((noteFiles ?? []) as { hash: string }[]).map(({ hash }) => hash));
     // Their own device has still to send them.

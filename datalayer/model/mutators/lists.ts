@@ -3,6 +3,7 @@
  */
 import { InternalError, NotFoundError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
+import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES } from '../../../protocol/service/limits';
 import { type CoreEntityType, CoreEntityTypes } from '../../contracts/constants';
 import {
   type GraphChangeOp,
@@ -16,6 +17,7 @@ import { event } from '../builders';
 import {
   checkCount,
   GenericMutatorResultsSchema,
+  limitReached,
   link,
   modify,
   mutator,
@@ -105,6 +107,9 @@ const shortcutCreate = mutator({
       label: `Shortcut for ${source.id}`,
       sortOrder: weight,
     });
+    const known = await ctx.queryGraph(trc, node.type, 'Shortcuts', {});
+    if (known.filter((other) => other.id !== node.id).length >= QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES)
+      throw limitReached(node.type, 'QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES');
     return {
       results: { result: node.id },
       ops: [

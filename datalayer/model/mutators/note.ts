@@ -107,10 +107,12 @@ const noteCreate = mutator({
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
     const { textOf, noteFiles, copyCount: _, ...given } = params;
-    const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result);
+    const isHeir = isHeirSeed(params.noteSeed);
+    const isForOther = isHeir || Boolean(textOf);
+    const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result, isForOther);
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
-      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
+      if (isHeir) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;

@@ -1,6 +1,7 @@
+import { names } from '../../../core/names';
 import { isStashEmpty } from '../../../core/stash';
 import { MILLIS_IN_ONE_SECOND } from '../../../core/time';
-import { CoreEntityTypes, names } from '../../contracts/constants';
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,

@@ -1,4 +1,6 @@
-import { CoreEntityTypes, names } from '../../contracts/constants';
+import { names } from '../../../core/names';
+import { QDRS_MESSAGE_BODY_LEN_MAX } from '../../../protocol/service/limits';
+import { CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
@@ -15,7 +17,7 @@ import {
 } from '../indexing';
 
 /** The longest message body, in UTF-16 units, including the wrapper. */
-export const WORKCHAT_MESSAGE_BODY_LEN_MAX = 2048;
+export const WORKCHAT_MESSAGE_BODY_LEN_MAX = QDRS_MESSAGE_BODY_LEN_MAX;
 export const MESSAGE_WRAPPER = ['<msg>', '</msg>'] as const;
 
 export const messageTypeDef: NodeTypeDef = {

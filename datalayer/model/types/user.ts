@@ -1,4 +1,5 @@
-import { CoreEntityTypes, names } from '../../contracts/constants';
+import { names } from '../../../core/names';
+import { CoreEntityTypes } from '../../contracts/constants';
 import { EdgeConstraint, EdgeType, type NodeTypeDef, SyncSource } from '../../contracts/graph';
 
 export const PrivilegeLevel = names('NORMAL', 'PREMIUM', 'VIP', 'MANAGER', 'SUPPORT', 'ADMIN');

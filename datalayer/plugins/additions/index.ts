@@ -1,12 +1,17 @@
-/** Takes over what is to come into a note, and sees to it until the note has it. `protocol/additions.ts` says how to use it. */
+/**
+ * Takes over what is to come into a note, and sees to it until the note has it. `protocol/additions.ts` says how to use it.
+ *
+ * If the note is open, its page brings the addition into the text, and names it together with the first change that contains
+ * it. If the page doesn't, the addition is put at the end of the note here. Either way, the record of the addition is deleted
+ * in the transaction that saves the text, so it comes into the note exactly once.
+ */
 import { GraphQLBoolean, GraphQLList } from 'graphql';
 import { NotFoundError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { Files } from '../../../host/types';
 import type { Addition, AdditionResult } from '../../../protocol/additions';
 import type { Plugin, ResolverContext } from '../../contracts/plugins';
-import type { GraphStore } from '../../engine/graph/store';
-import { validateDB } from '../../engine/surface/requestContext';
+import { storeOf } from '../../engine/surface/requestContext';
 import { GenericMutationResult } from '../../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { isInJournal, noteRef } from '../draftJournal';
@@ -17,7 +22,6 @@ import { LAST_CHANCE_MS, recordsOf, refusalsOf } from './records';
 import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
-const storeOf = (context: ResolverContext) => validateDB(context).storage as GraphStore;
 
 /** What has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;

@@ -9,8 +9,7 @@ import { type ContainerReader, getContainerForCreate, seededNoteID } from '../..
 import { generateID } from '../../service/executors/ids';
 
 export interface Target {
-  /** Null for the default place. */
-  container: string | null;
+  container: string;
   syncContext: string;
   metadata: SyncContextMetadata;
 }
@@ -22,17 +21,14 @@ const readerOf = (context: ResolverContext): ContainerReader => ({
   queryGraph: (_trc, type, query, args) => validateDB(context).queryGraph(context, type, query, args),
 });
 
-/** The sync context of a note that is created in this container. */
-async function getSyncContextForContainer(
-  context: ResolverContext,
-  container?: string | null,
-): Promise<string> {
+/** Without a wanted container, this is the default notebook. */
+export async function findTarget(context: ResolverContext, container?: string | null): Promise<Target> {
   const found = await getContainerForCreate(context.trc, readerOf(context), container);
   if (!found || (container && found.id !== container))
     throw new NotFoundError(container ?? '', 'No such notebook or space');
   const syncContext = await validateDB(context).getBestSyncContextForNode(context.trc, found);
   if (!syncContext) throw new NotFoundError(found.id, 'The container belongs to no account');
-  return syncContext;
+  return { container: found.id, syncContext, metadata: await metadataOf(context, syncContext) };
 }
 
 export async function metadataOf(
@@ -42,10 +38,6 @@ export async function metadataOf(
   const metadata = await validateDB(context).getSyncContextMetadata(context, syncContext);
   if (!metadata) throw new NotFoundError(syncContext, 'SyncContextMetadata not found');
   return metadata;
-}
-export async function findTarget(context: ResolverContext, container?: string | null): Promise<Target> {
-  const syncContext = await getSyncContextForContainer(context, container);
-  return { container: container ?? null, syncContext, metadata: await metadataOf(context, syncContext) };
 }
 
 /** Makes the seed, id and owner of a note that will be created there. The same `noteSeed` means the same note. */

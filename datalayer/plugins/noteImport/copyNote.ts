@@ -6,8 +6,7 @@ import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
-import type { GraphStore } from '../../engine/graph/store';
-import { validateDB } from '../../engine/surface/requestContext';
+import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
@@ -37,7 +36,7 @@ async function copy(
   { label, isMove = false }: { label?: string | null; isMove?: boolean },
 ): Promise<{ success: true; result: string; lacksFile: boolean }> {
   const { trc } = context;
-  const store = validateDB(context).storage as GraphStore;
+  const store = storeOf(context);
   // If the user loses the old note before all that was written there is sent, the rest finds the new one.
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;

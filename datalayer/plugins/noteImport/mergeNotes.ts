@@ -5,7 +5,7 @@ import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
 import { escapeAttribute, QDML_DOCTYPE } from '../../../qdml';
-import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
+import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
@@ -15,7 +15,7 @@ import { attributesOf, getInfoFromNote, type NoteMaterial } from './material';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
 const logger = createLogger('vellora:noteImport');
-const { Note, Notebook } = CoreEntityTypes;
+const { Note } = CoreEntityTypes;
 const SEPARATOR = '<div><br /></div><hr />';
 const ROOT = /<qd-note(?:\s+[^\s=>]+\s*=\s*(?:"[^"]*"|'[^']*'))*\s*(\/?)>/;
 
@@ -40,15 +40,7 @@ async function chooseTarget(
       const target = await findTarget(context, id).catch(() => null);
       if (target) return target;
     }
-  const [notebook] = await validateDB(context).traverseGraph(context, PERSONAL_USER_REF, [
-    { edge: ['outputs', 'defaultNotebook'], type: Notebook },
-  ]);
-  if (!notebook)
-    throw new NotFoundError(
-      container ?? '',
-      'Could not fetch target container nor default notebook for merged note',
-    );
-  return findTarget(context, notebook.id);
+  return findTarget(context);
 }
 
 /**

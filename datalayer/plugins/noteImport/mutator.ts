@@ -52,6 +52,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       const result: ExecutionResult = { results: { result: null }, ops: [] };
       const [source] =
         params.deleteSourceNote && sourceNoteID ? await stillMeant(trc, ctx, [sourceNoteID], seen) : [];
+      const isHeir = isHeirSeed(params.noteSeed);
       const { noteID, owner } = await genNoteCreate(
         trc,
         ctx,
@@ -62,6 +63,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
           notesToTrash: await stillMeant(trc, ctx, params.notesToTrash ?? [], seen),
         },
         result,
+        isHeir,
       );
       // An earlier try may have created the note already.
       if (!(await ctx.fetchEntity(trc, ref('Note', noteID)))) {
@@ -78,7 +80,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         if (name)
           await genTagCreate(trc, ctx, { name, note: noteID }, result, { owner, idKey: String(index) });
       result.results.result = noteID;
-      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
+      if (isHeir) result.ops.push(textOfHeir(ctx, noteID, params));
       for (const attachment of attachments)
         await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
       const data = tasks.parseAndValidateTasksExportData(tasksData);

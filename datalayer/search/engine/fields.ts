@@ -119,7 +119,7 @@ const fields = {
 } as const;
 
 const helper = {
-  /** By text field, the field with the same words without accents. Tags have only the latter. */
+  /** For each text field, the field with the same words without accents. Tags have only the latter. */
   initializePrimaryToAltFields(): ReadonlyMap<string, string> {
     return new Map([
       [fields.notebookTextField, fields.notebookTextAltField],

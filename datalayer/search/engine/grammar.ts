@@ -104,7 +104,10 @@ export class ESQueryStringBuilder {
   static quote(text: string): string {
     return `"${text.replace(/["\\]/g, '\\$&')}"`;
   }
-  /** Looks for folded words in a field, one after the other. With `isOpen` the last one may go on. */
+  /**
+   * Looks for folded words in a field, one after the other. With `isOpen`, the last one may be the beginning of a longer
+   * word.
+   */
   static words(field: string, folded: string, isOpen: boolean): string {
     const words = folded.trim() + (isOpen ? '*' : '');
     return `${field}:${words.includes(' ') ? `"${words}"` : words}`;
@@ -121,7 +124,7 @@ export class ESQueryStringBuilder {
       : folded;
   }
 
-  /** Null if there is nothing to look for, or the index can't tell. */
+  /** Null if there is nothing to look for, or if only the service can answer. */
   build(): string | null {
     const { isAny, terms } = this.part;
     if (terms.length === 0) return null;

@@ -1,4 +1,7 @@
-/** Keeps the device's index up to date with the graph, in short runs that leave room for others. */
+/**
+ * Keeps the device's index up to date with the graph, in short runs that leave room for others. Changes wait in a journal on
+ * disk, and leave it once the index is saved with them. What is missing or damaged at a start is indexed again.
+ */
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep, Turns } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
@@ -83,9 +86,9 @@ export class SearchProcessor {
   private batchEventCount = 0;
   private processedEvents = 0;
   private requiresInitialization = true;
-  /** Whether the changes that the saved index lacks have had their time. */
+  /** Whether the changes that the saved index lacks have been given time to be indexed. */
   private isCaughtUp = false;
-  /** Ends when the index is up to date or patience has run out. Null once the index has been tried. */
+  /** The preparation that all searches wait for. Null while there is none. */
   private preparing: Promise<void> | null = null;
   /** Whether a search had to do without the whole index, and wants to hear when it is there. */
   private isAwaited = false;
@@ -221,7 +224,7 @@ export class SearchProcessor {
       if (isMore) this.runSoon();
       return isMore;
     }
-    // Its program may be on its way for ever, and whoever leaves the account doesn't wait for that.
+    // The engine's program may never arrive, and leaving the account must not wait for that.
     await interruptible(params, this.load(trc));
     this.runSoon();
     return this.hasMoreNotesToProcess();

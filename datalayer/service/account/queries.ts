@@ -71,7 +71,7 @@ export const ceDataForTemplatesPlugin: ResolverEntry = {
     const { trc, watcher, thriftComm } = context;
     const db = validateDB(context);
     const { userID, shard } = await signedInAuth(context);
-    // A page gets a short-lived token, never the account's own. Who doesn't ask for it needs no network.
+    // A web page gets a short-lived token, never the account's own. It is only fetched if the query asks for it.
     const authToken = async () =>
       acquireSessionToken(trc, thriftComm, await db.getAuthTokenAndState(trc, watcher));
     if (!noteID) return { noteGuid: null, shard, authToken, userId: userID };

@@ -335,7 +335,7 @@ export async function revokeZIRRefreshToken(
 }
 
 const ZIR_ATTEMPTS = 3;
-/** All buttons are busy meanwhile. */
+/** Buttons are disabled during this pause. */
 const LONGEST_PAUSE_MS = 2000;
 export type ZIRTokens = Omit<ZIRLoginRecord, 'email'>;
 

@@ -1,6 +1,7 @@
 /** Finds out how the account behind a name signs in, and creates new accounts. */
 import { AuthError, SignupError, SignupErrorCode } from '../../../core/errors';
 import { safeParse } from '../../../core/json';
+import { names } from '../../../core/names';
 import type { Trace } from '../../../core/trace';
 import { toQueryString } from '../../../core/urls';
 import {
@@ -10,7 +11,6 @@ import {
   TZIRMigrationState,
 } from '../../../protocol/service';
 import type { HttpClient } from '../../../protocol/zir';
-import { names } from '../../contracts/constants';
 import type { ThriftComm } from '../../contracts/stores';
 import { type Credentials, type LoginResult, login } from './login';
 

@@ -257,8 +257,8 @@ async function signOut(
   let outcome: SignOutAnswer = { success: true };
   if (record?.token) {
     const revoking = invalidateAuthToken(trc, record.token, thriftComm, http, clientCredentials ?? null);
-    // The device is signed out already, so an unreachable service mustn't keep the user waiting.
-    const limit = cancellableSleep(SIGN_OUT_TIMEOUT_MS);
+    // The device is signed out already, so an unreachable service mustn't keep the user waiting, nor what they should know of.
+    const limit = cancellableSleep(unsentAccounts.length ? 0 : SIGN_OUT_TIMEOUT_MS);
     outcome = await Promise.race([revoking, limit.promise.then(() => outcome)]);
     limit.cancel();
   }
@@ -302,7 +302,7 @@ const loginWith = (
   allowFacade = false,
 ) => login(trc, thriftComm, serviceHost, externalServiceHost, { ...clientCredentials, ...more }, allowFacade);
 
-/** With what somebody types, or with what another service says of them. */
+/** Signing in with what the user types, or with an account of another service. */
 const logins = (loginEntry: LoginEntry) => ({
   clientLogin: withArgs(
     schemaToGraphQLArgs({
@@ -444,7 +444,7 @@ const splitLogins = (deps: AuthPluginDeps) => {
   };
 };
 
-/** With what this device has from another sign-in: the browser's cookies, or the platform's tokens. */
+/** Signing in with what this device already has: the browser's cookies, or the platform's tokens. */
 const loginsWithKnown = (http: HttpClient | null, deviceIdentifier: string | null, deps: AuthPluginDeps) => ({
   clientLoginWithCookies: withArgs(
     schemaToGraphQLArgs({ serviceHost: 'string', userSlot: 'int?' }),

@@ -3,7 +3,7 @@
  * counts), so these converters are used only if it is asked for everything.
  */
 
-import { isRecord } from '../../../core/immutable';
+import { isRecord, pickOrNull } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -25,9 +25,6 @@ function initialNode(instance: EntityInstance): ReturnType<typeof createInitialN
   if (!node) logger.error('Missing initial values');
   return node;
 }
-/** The fields of these names, null for those that are absent. */
-const pick = (from: Record<string, unknown>, ...names: string[]) =>
-  Object.fromEntries(names.map((name) => [name, from[name] ?? null]));
 
 export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { currentUserID }) => {
   const { attributes, ownerId, created, updated, deleted } = instance;
@@ -59,12 +56,12 @@ export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { c
       shareUrlPlaceholder: '',
       internal_shareCountProfiles: {},
       Attributes: {
-        ...pick(attributes, 'contentClass', 'subjectDate'),
-        Location: pick(attributes, 'latitude', 'longitude', 'altitude', 'placeName'),
-        Reminder: pick(attributes, 'reminderOrder', 'reminderDoneTime', 'reminderTime'),
-        Share: pick(attributes, 'shareDate', 'sharedWithBusiness'),
-        Editor: pick(attributes, 'author', 'lastEditedBy'),
-        Source: pick(attributes, 'source', 'sourceURL', 'sourceApplication'),
+        ...pickOrNull(attributes, 'contentClass', 'subjectDate'),
+        Location: pickOrNull(attributes, 'latitude', 'longitude', 'altitude', 'placeName'),
+        Reminder: pickOrNull(attributes, 'reminderOrder', 'reminderDoneTime', 'reminderTime'),
+        Share: pickOrNull(attributes, 'shareDate', 'sharedWithBusiness'),
+        Editor: pickOrNull(attributes, 'author', 'lastEditedBy'),
+        Source: pickOrNull(attributes, 'source', 'sourceURL', 'sourceApplication'),
       },
     },
     inputs: ports('parent', 'sourceNote', 'contentHandler', 'taskUserSettingsForDefaultNote'),

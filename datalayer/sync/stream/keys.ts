@@ -4,14 +4,13 @@
  */
 import type { Trace } from '../../../core/trace';
 import type { ChangedInstances } from '../../../protocol/commands';
+import { DELETED_VERSION } from '../../../protocol/commands';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { EdgeEntry, NodeRef } from '../../contracts/graph';
 import { entityTypeAsNodeType, type VantleTypeConverter } from '../../model/vantle';
 import type { EntityRef, LinkRef } from './types';
 
 const SEPARATOR = ';:;';
-/** This version, or a higher one, means that the instance is gone. */
-const DELETED_VERSION = Number.MAX_SAFE_INTEGER - 1;
 type Types = Pick<VantleTypeConverter, 'convertVantleTypeToNodeType'>;
 
 const nodeTypeOf = (di: Types, { type }: EntityRef): string | null => entityTypeAsNodeType(di, type ?? 0);
@@ -56,7 +55,9 @@ export async function serviceResultsToMutationDeps(
     const node = await graph.getNode(trc, ref);
     if (version >= DELETED_VERSION) {
       if (node) found.set(key, { version, deletedNode: ref });
-    } else if (!node || node.version < version) found.set(key, { version });
+    } else if (node?.version !== version)
+      // A higher one is newer and was noted when it came, or the service counts anew from a backup.
+      found.set(key, { version });
   };
   for (const { ref, version } of results.entities ?? []) {
     const entity = ref as unknown as EntityRef;

@@ -1,10 +1,9 @@
 import { defaultForType, type FieldType, misfit, parseFieldType } from '../../../core/fieldTypes';
 import { createLogger } from '../../../core/logger';
+import { LAST_TIME } from '../../../core/time';
 import type { NodeRecord, NodeTypeDef } from '../../contracts/graph';
 
 const logger = createLogger('vellora:stream');
-/** No calendar goes on beyond it, and formatting a later time fails. */
-const LAST_TIME = 8.64e15;
 const isOdd = (type: FieldType, name: string, value: unknown): boolean =>
   parseFieldType(type).kind === 'scalar' &&
   (misfit(type, name, value) !== null || (typeof value === 'number' && !(Math.abs(value) <= LAST_TIME)));

@@ -395,6 +395,8 @@ describe('documents', () => {
     const key = 'Entity;:;Board;:;b';
     expect(await awaited('b', 7)).toEqual({});
     expect(await awaited('b', 8)).toEqual({ [key]: { version: 8 } });
+    // From a service that was put back to a backup.
+    expect(await awaited('b', 2)).toEqual({ [key]: { version: 2 } });
     expect(await awaited('b', GONE)).toEqual({
       [key]: { version: GONE, deletedNode: { id: 'b', type: 'Board' } },
     });

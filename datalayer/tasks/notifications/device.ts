@@ -25,7 +25,7 @@ export class DeviceNotificationManager extends NotificationManager {
   }
   protected async schedule({ notification, sendAt }: ScheduledRecord): Promise<void> {
     const { id, payload, message, type } = this.converter.convert(notification);
-    logger.debug('schedule', { id, payload, sendAt });
+    logger.debug('schedule', { id, message, payload, sendAt });
     this.device.displayNotification(id, payload, message, type, sendAt);
   }
   protected unschedule(id: string): void {

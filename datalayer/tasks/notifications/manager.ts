@@ -28,6 +28,8 @@ const NOTES = tableForNodeType(CoreEntityTypes.Note);
 interface Known {
   sendAt: number;
   body: string;
+  /** The note that a press opens. */
+  target: string;
   hasRung?: boolean;
 }
 type KnownByID = Record<string, Known>;
@@ -120,17 +122,17 @@ export abstract class NotificationManager implements StorageChangeHandler {
       const record = await utility.getNotificationData(trc, access.graph, node);
       if (!record) continue;
       const { sendAt, notification } = record;
-      const { id, body } = notification;
+      const { id, body, clickNotificationActionTarget: target } = notification;
       const former = this.known[id]?.sendAt === sendAt ? this.known[id] : undefined;
+      const isNews = isFirstRun || former?.body !== body || former.target !== target;
       const isDue = sendAt <= now();
       // Reminders that this device didn't know before they fell due stay silent. Otherwise a first download would ring
       // for all of them.
       const isMissed = isFirstRun && former && !former.hasRung;
-      if (isDue ? isMissed : !former?.hasRung && (isFirstRun || former?.body !== body))
-        await this.schedule(record);
+      if (isDue ? isMissed : !former?.hasRung && isNews) await this.schedule(record);
       // It was moved into the past, and must not ring at the time that it had.
       else if (isDue && this.known[id] && !former && !this.known[id].hasRung) this.unschedule(id);
-      next[id] = { sendAt, body, ...((isDue || former?.hasRung) && { hasRung: true }) };
+      next[id] = { sendAt, body, target, ...((isDue || former?.hasRung) && { hasRung: true }) };
       if (!isDue) nextTime = Math.min(nextTime, sendAt);
     }
     for (const id of Object.keys(this.known)) if (!next[id]) this.unschedule(id);

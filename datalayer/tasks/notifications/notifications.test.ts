@@ -14,9 +14,8 @@ let people = 0;
 async function phoneWithTask(hours: number) {
   const email = `bell${people++}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
-  const note = running.service
-    .library(id)
-    .createNote({ seed: 'n', title: 'Trip', content: '<qd-note></qd-note>' }).guid;
+  const make = (title: string) => running.service.library(id).createNote({ title }).guid;
+  const [note, other] = [make('Trip'), make('Other')];
   const { ask, assembled, host } = await signedInClient(running.url, email);
   const run = ask as (text: string) => Promise<Record<string, { result: string }>>;
   const { taskCreate } = await run(
@@ -27,7 +26,7 @@ async function phoneWithTask(hours: number) {
   const { reminderCreate } = await run(
     `mutation { reminderCreate(source: "${task}", reminderDate: ${sendAt}) { result } }`,
   );
-  return { run, assembled, host, note, task, sendAt, reminder: reminderCreate!.result };
+  return { run, assembled, host, note, other, task, sendAt, reminder: reminderCreate!.result };
 }
 const calls = (host: FakeWorkerHost) => host.notifications.calls;
 const callsUntil = (host: FakeWorkerHost, expected: readonly string[]) =>
@@ -36,7 +35,7 @@ const callsUntil = (host: FakeWorkerHost, expected: readonly string[]) =>
   );
 
 test('the device’s notification follows the reminder, its task and its note', async () => {
-  const { run, assembled, host, note, task, sendAt, reminder } = await phoneWithTask(1);
+  const { run, assembled, host, note, other, task, sendAt, reminder } = await phoneWithTask(1);
   const expected = ['display Pack'];
   await callsUntil(host, expected);
   expect([...host.notifications.scheduled]).toEqual([
@@ -53,6 +52,11 @@ test('the device’s notification follows the reminder, its task and its note', 
   await then(`taskUpdate(task: "${task}", status: open)`, 'display Pack!');
   await then(`noteDelete(note: "${note}")`, 'remove Pack!');
   await then(`noteRestore(note: "${note}")`, 'display Pack!');
+  await then(
+    `taskMove(task: "${task}", destNoteID: "${other}", destTaskGroupNoteLevelID: "g")`,
+    'display Pack!',
+  );
+  expect([...host.notifications.scheduled.values()]).toMatchObject([{ payload: other }]);
   await then(moveTo(sendAt + HOUR), 'display Pack!');
   await then(moveTo(sendAt - 2 * HOUR), 'remove Pack!');
   await then(moveTo(sendAt), 'display Pack!');

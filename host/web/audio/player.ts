@@ -17,7 +17,7 @@ type Player = Pick<
   | 'seekToNormalizedPlaybackPoint'
 >;
 
-/** Recordings of browsers don't say how long they are until their end was looked for. */
+/** Recordings made by browsers don't contain their length. The browser finds it out by looking for the end. */
 async function findDuration(audio: HTMLAudioElement): Promise<void> {
   if (Number.isFinite(audio.duration)) return;
   const found = new Promise((resolve) => audio.addEventListener('durationchange', resolve, { once: true }));
@@ -26,7 +26,7 @@ async function findDuration(audio: HTMLAudioElement): Promise<void> {
   audio.currentTime = 0;
 }
 
-/** Until its length is known. */
+/** Resolves when the length is known. */
 async function load(audio: HTMLAudioElement, file: File): Promise<void> {
   audio.src = URL.createObjectURL(file);
   await new Promise((resolve, reject) => {
@@ -51,7 +51,7 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
     const file = await openFile(files, path);
     if (audio !== player) return;
     await load(player, file);
-    // Closed meanwhile, it would play on where nothing can stop it.
+    // It was closed meanwhile. Nothing could stop it any more if it was played now.
     if (audio !== player) return;
     await player.play();
     if (audio !== player) return;

@@ -6,13 +6,16 @@ import { FORMATS, recordingFiles } from './recordingFiles';
 
 const logger = createLogger('host.audio');
 
-/** No more than twice this is lost, whatever ends the app: of some formats, the first piece has no sound yet. */
+/**
+ * The recording is saved in pieces of this length. At most two of them are lost when the app ends, since the first piece of
+ * some formats has no sound yet.
+ */
 const PIECE_MS = 2500;
 const LONGEST_TIMER_SECONDS = 2_147_483;
 
 interface Recording {
   identifier: string;
-  /** False when what was recorded isn't wanted. */
+  /** False if the recording is to be deleted. */
   isKept: boolean;
   recorder?: MediaRecorder;
 }
@@ -56,7 +59,7 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
     const timer = setTimeout(() => recorder.stop(), Math.min(limit, LONGEST_TIMER_SECONDS) * 1000);
     recorder.ondataavailable = ({ data }) => void pieces.add(data).catch((error) => tellFull(error));
     recorder.onstart = () => tell('AudioManagerRecorderEventDidStart', { identifier });
-    // The system ends it as well, when the microphone goes away.
+    // This is also called when the microphone is unplugged.
     recorder.onstop = async () => {
       clearTimeout(timer);
       endLevels();
@@ -66,7 +69,7 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
       tell('AudioManagerRecorderEventDidStop', await pieces.finish((error) => tellFull(error, true)));
     };
     recorder.start(PIECE_MS);
-    // It was ended while the person was still asked for the microphone.
+    // The recording was stopped while the person was still being asked for the microphone.
     if (current !== recording) recorder.stop();
   };
 
@@ -90,7 +93,7 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
 }
 
 const LEVEL_INTERVAL_MS = 60;
-/** Speech stays far below the loudest that can be recorded. */
+/** The level that is shown as the loudest. Speech stays far below what can be recorded. */
 const LOUD = 0.25;
 function followLevel(stream: MediaStream, level: Signal<number>): () => void {
   const context = new AudioContext();

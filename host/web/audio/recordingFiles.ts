@@ -4,16 +4,16 @@ import type { AudioEvents, Files } from '../../types';
 
 export type Recorded = AudioEvents['AudioManagerRecorderEventDidStop'];
 
-/** Most programs play the first; the others are what some browsers write instead. */
+/** Most programs can play the first format. Some browsers can only write one of the others. */
 export const FORMATS = [
   ['audio/mp4', 'm4a'],
   ['audio/webm', 'webm'],
   ['audio/ogg', 'ogg'],
 ] as const;
 
-/** What comes before the sound in a file. */
+/** The bytes that come before the sound in a file. */
 const SOUND: Record<string, string> = { m4a: 'mdat', webm: '\x1fC\xb6u' };
-/** The first piece may be the head of the file alone. */
+/** The first piece may consist of the file's header alone. */
 async function hasSound(piece: Blob, extension: string): Promise<boolean> {
   const text = new TextDecoder('latin1').decode(await piece.arrayBuffer());
   return text.includes(SOUND[extension] ?? '');
@@ -24,19 +24,19 @@ const FULL_MS = 2000;
 
 const isFile = (entry: string): boolean => entry.split('.').length > 2;
 const two = (value: number) => String(value).padStart(2, '0');
-/** Local, and the same in every language. */
+/** In the local time zone, and the same in every language. */
 function timeForName(time: Date): string {
   const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`;
   return `${day} ${two(time.getHours())}.${two(time.getMinutes())}`;
 }
 
 /**
- * What is recorded goes to the disk piece by piece, so that it outlives the app. A recording has a folder for its pieces,
- * "identifier.key", and in the end a file, "identifier.key.m4a".
+ * Saves a recording piece by piece, so that it is kept if the app ends. Its pieces are in a folder, "identifier.key". In the
+ * end they become one file, "identifier.key.m4a".
  */
 export function recordingFiles(files: Files) {
   const folder = `${files.documentsDir}/recordings`;
-  /** Those of this run: they are still waited for. */
+  /** Recordings of this run of the app, which aren't unfinished ones. */
   const begun = new Set<string>();
 
   const join = async (name: string, extension: string, pieces: Blob[], time: Date): Promise<Recorded> => {
@@ -61,7 +61,7 @@ export function recordingFiles(files: Files) {
     }
     const names = (await files.list(`${folder}/${name}`)).sort();
     const all = await Promise.all(names.map((piece) => files.getFile(`${folder}/${name}/${piece}`)));
-    // The app ended while it was writing the last one.
+    // The last piece is empty if the app ended while it was being written.
     const pieces = all.filter(({ size }) => size > 0);
     const last = pieces.at(-1);
     const format = names[0]?.split('.')[1] ?? '';
@@ -76,9 +76,12 @@ export function recordingFiles(files: Files) {
       const name = `${identifier}.${uuid()}`;
       begun.add(name);
       const pieces: Blob[] = [];
-      /** Those that found no room are written with the next one. */
+      /** How many pieces are on disk. If there was no room, they are written with the next one. */
       let written = 0;
-      /** One that is written later than its folder is deleted would bring that back. */
+      /**
+       * Writing and deleting wait for each other: a piece that is written after its folder was deleted would create it
+       * again.
+       */
       const writes = new Turns();
       return {
         add(piece: Blob): Promise<void> {
@@ -90,7 +93,7 @@ export function recordingFiles(files: Files) {
             }
           });
         },
-        /** Takes as long as there is no room for it. */
+        /** Waits until there is room for the file. */
         async finish(onFull: (error: unknown) => void): Promise<Recorded> {
           await writes.ended;
           const time = new Date();
@@ -111,12 +114,13 @@ export function recordingFiles(files: Files) {
     async getUnfinished(): Promise<Recorded[]> {
       const found: Recorded[] = [];
       const entries: string[] = [];
-      // A file that the app was writing when it ended has nothing in it; its pieces are still there.
+      // A file that was being written when the app ended is empty, but its pieces are still there.
       for (const entry of await files.list(folder).catch(() => []))
         if (!isFile(entry) || (await files.size(`${folder}/${entry}`)) > 0) entries.push(entry);
       for (const entry of entries)
         if (!entries.some((other) => other.startsWith(`${entry}.`))) found.push(...(await mend(entry)));
-        // Its file is there already, and once that is taken in the pieces would bring it back.
+        // The file is complete. If the pieces stayed, they would bring the recording back once the file has been taken into
+        // a note.
         else await files.unlink(`${folder}/${entry}`).catch(() => {});
       return found;
     },

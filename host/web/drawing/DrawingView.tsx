@@ -3,14 +3,14 @@ import { flushSync } from 'react-dom';
 import type { DrawingViewProps, DrawnPoint, Mark } from '../../types';
 import { drawGround, drawMarks, isLikeGlass, isOverlapping, type Pen, reachOf } from './paint';
 
-/** So long after the pen was seen, a touch is the hand that holds it. */
+/** For this long after the pen was used, touches are taken for the hand that holds it. */
 const PEN_IS_NEAR_MS = 1000;
-/** While the sheet is moved, what comes into sight is drawn no sooner. */
+/** While the sheet is being moved, it is drawn again at most this often. */
 const REDRAW_MS = 100;
 
 type Zoom = DrawingViewProps['zoom'];
 
-/** Sizes the canvas for a sharp picture of its whole room, and measures in points of the sheet from then on. */
+/** Makes the canvas as sharp as the screen, and sets its units to points of the sheet. */
 function penFor(canvas: HTMLCanvasElement, { x, y, scale }: Zoom): Pen {
   const { clientWidth, clientHeight } = canvas;
   const [columns, rows] = [clientWidth * devicePixelRatio, clientHeight * devicePixelRatio].map(Math.round);
@@ -29,7 +29,7 @@ function clear(pen: Pen): void {
   pen.clearRect(0, 0, pen.canvas.width, pen.canvas.height);
   pen.restore();
 }
-/** Only what lies on the sheet and in sight is drawn. */
+/** Draws only what is on the sheet and visible. */
 function drawSeen(
   pen: Pen,
   canvas: HTMLCanvasElement,
@@ -70,7 +70,7 @@ export function DrawingView(props: DrawingViewProps) {
   } = props;
   const ground = useRef<HTMLCanvasElement>(null);
   const front = useRef<HTMLCanvasElement>(null);
-  /** What the lower canvas shows, so that most of the time one mark is added to it. */
+  /** What the lower canvas shows. Usually only one mark has to be added to it. */
   const drawn = useRef<{
     on: string;
     zoom: Zoom;
@@ -118,8 +118,8 @@ export function DrawingView(props: DrawingViewProps) {
   });
 
   /**
-   * No click follows, which would hit what a tap may have opened; nor does the browser see a push in a quick stroke, which
-   * would swallow the next tap on a tool. React's own listener comes too late to say so.
+   * Keeps the browser from sending a click, which would hit whatever a tap has opened, and from taking a quick stroke for a
+   * swipe. React's own listener can't do that.
    */
   const sheet = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -144,7 +144,7 @@ export function DrawingView(props: DrawingViewProps) {
     const isPen = event.pointerType === 'pen';
     const isHand = event.pointerType === 'touch' && event.timeStamp - penSeen.current < PEN_IS_NEAR_MS;
     if (event.button !== 0 || isHand || (active.current && (active.current.isPen || !isPen))) return;
-    // The hand came down before the pen did.
+    // The hand touched the screen before the pen did.
     if (active.current) onStroke('cancel', []);
     active.current = { id: event.pointerId, isPen };
     event.currentTarget.setPointerCapture(event.pointerId);
@@ -154,7 +154,7 @@ export function DrawingView(props: DrawingViewProps) {
     if (event.pointerType === 'pen') penSeen.current = event.timeStamp;
     if (event.pointerId !== active.current?.id) return;
     if (phase !== 'move') active.current = undefined;
-    // Drawn at once, the line is seen a frame sooner.
+    // Drawing at once shows the line one frame earlier.
     flushSync(() => onStroke(phase, phase === 'cancel' ? [] : pointsOf(event)));
   };
   const isMarker = isLikeGlass(props) && drafts.some((mark) => 'points' in mark && mark.isTranslucent);
@@ -176,7 +176,7 @@ export function DrawingView(props: DrawingViewProps) {
 }
 
 const styles = {
-  // A finger draws, so it neither scrolls nor goes back.
+  // A finger draws here, so the browser mustn't scroll or go back.
   sheet: { position: 'absolute', inset: 0, isolation: 'isolate', touchAction: 'none', cursor: 'crosshair' },
   layer: {
     position: 'absolute',

@@ -36,8 +36,8 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent, hasHead 
   const [first] = points;
   if (!first) return;
   /**
-   * A pen that is pressed harder draws a thicker line, in steps too small to be seen. Where paths meet, what is translucent
-   * would be darker.
+   * More pressure makes a thicker line, in steps too small to be seen. Translucent lines keep their width, since they would
+   * be darker where two pieces overlap.
    */
   const thickness = ([, , pressure = 0.5]: DrawnPoint) =>
     isTranslucent ? 1 : 0.4 + Math.round(pressure * 24) / 20;
@@ -52,7 +52,7 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent, hasHead 
   for (const [i, point] of points.entries()) {
     const next = points[i + 1];
     if (!next || isStraight) {
-      // Without any length not even a dot would be drawn.
+      // A line without any length wouldn't be drawn, not even as a dot.
       pen.lineTo(point[0] + 0.01, point[1]);
       continue;
     }
@@ -61,7 +61,7 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent, hasHead 
       thick = thickness(point);
       begin();
     }
-    // From middle to middle, around each point.
+    // Draws a curve around each point, from the middle of one piece to the middle of the next.
     [x, y] = [(point[0] + next[0]) / 2, (point[1] + next[1]) / 2];
     pen.quadraticCurveTo(point[0], point[1], x, y);
   }
@@ -69,7 +69,10 @@ function drawLine(pen: Pen, { points, width, isStraight, isTranslucent, hasHead 
   if (hasHead) drawHead(pen, first, points.at(-1)!, width);
 }
 
-/** Around letters, so that they can be read on any picture: dark for light ones, and light for dark ones. */
+/**
+ * The colour of the edge around letters, which makes them readable on any picture: dark for light letters, and light for
+ * dark ones.
+ */
 function edgeOf(color: string): string {
   const [red = 0, green = 0, blue = 0] = (color.match(/\d+/g) ?? []).map(Number);
   return 3 * red + 6 * green + blue > 1500 ? 'black' : 'white';
@@ -89,7 +92,7 @@ function drawText(pen: Pen, { text, at, color, size, turn = 0 }: DrawnText): voi
   pen.restore();
 }
 
-/** On a disc of 24 by 24. */
+/** Each stamp is drawn on a disc of 24 by 24. */
 const stampLooks: Record<Stamp, [color: string, drawing: string]> = {
   reject: ['rgb(230, 46, 46)', 'M8 8l8 8M16 8l-8 8'],
   exclaim: ['rgb(250, 140, 32)', 'M12 6.5v6.5M12 17v.1'],
@@ -121,7 +124,10 @@ function drawStamp(pen: Pen, { stamp, at, size, turn = 0 }: DrawnStamp): void {
 
 type Colour = readonly [red: number, green: number, blue: number];
 const twoColours = new WeakMap<HiddenPart, { on: unknown; between: readonly [Colour, Colour] }>();
-/** The darkest and the lightest of nine fields: all that the squares know of what they hide. */
+/**
+ * The darkest and the lightest colour of the hidden part, taken from a picture of it that has only 3 by 3 points. The
+ * squares know nothing else of what they hide.
+ */
 function coloursBelow(sheet: Sheet, mark: HiddenPart): readonly [Colour, Colour] {
   const known = twoColours.get(mark);
   if (known && known.on === sheet.picture) return known.between;
@@ -141,7 +147,7 @@ function coloursBelow(sheet: Sheet, mark: HiddenPart): readonly [Colour, Colour]
   twoColours.set(mark, { on: sheet.picture, between });
   return between;
 }
-/** The same for the same place, so that nothing flickers. */
+/** A random number that is always the same for one place, so that the squares don't flicker. */
 function chance(column: number, row: number): number {
   const value = Math.sin(column * 127.1 + row * 311.7) * 43_758.5453;
   return value - Math.floor(value);
@@ -157,7 +163,7 @@ function drawSquares(pen: Pen, sheet: Sheet, mark: HiddenPart): void {
       const share = chance(column, row);
       const mixed = dark.map((value, i) => Math.round(value + (light[i]! - value) * share));
       pen.fillStyle = `rgb(${mixed.join()})`;
-      // A little more, or a hair's breadth of the picture would be seen between two squares.
+      // Squares overlap a little, or the picture would be visible between them.
       const [right, down] = [column < columns - 1 ? 0.5 : 0, row < rows - 1 ? 0.5 : 0];
       pen.fillRect(
         x + (column * width) / columns,
@@ -168,7 +174,10 @@ function drawSquares(pen: Pen, sheet: Sheet, mark: HiddenPart): void {
     }
 }
 
-/** A highlighter leaves letters on paper as black as they are; on a dark picture it would then only darken. */
+/**
+ * Whether a highlighter darkens what is below it, so that letters on paper stay black. On a dark picture nothing would be
+ * visible.
+ */
 export const isLikeGlass = ({ picture, isPaper }: Sheet): boolean => !picture || isPaper === true;
 
 export function drawMarks(pen: Pen, sheet: Sheet, marks = sheet.marks): void {
@@ -216,7 +225,7 @@ export function drawGround(pen: Pen, { width, height, picture, view }: Sheet): v
 }
 
 const boxes = new WeakMap<Mark, DrawnBox>();
-/** All that the mark may cover, and somewhat more. */
+/** The area that the mark may cover, and a little more. */
 export function reachOf(mark: Mark): DrawnBox {
   const known = boxes.get(mark);
   if (known) return known;

@@ -17,10 +17,10 @@ const logger = createLogger('camera');
 
 const PICTURE = { width: { ideal: 3840 }, height: { ideal: 2160 } };
 const QUALITY = 0.92;
-/** Looking for a page is work for a phone; the outline still follows the hand. */
+/** How often to look for a page. More often would be too much work for a phone. */
 const LOOK_MS = 80;
 
-/** Browsers on some phones let a page switch the light, and their types don't know it. */
+/** Some browsers on phones can switch the light on, but their types don't say so. */
 const setLight = (track: MediaStreamTrack, isOn: boolean) =>
   track.applyConstraints({ advanced: [{ torch: isOn } as MediaTrackConstraintSet] });
 const hasLight = (track: MediaStreamTrack): boolean => 'torch' in (track.getCapabilities?.() ?? {});
@@ -31,7 +31,7 @@ async function encoded(picture: ImageBitmap): Promise<Blob> {
   return canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY });
 }
 
-/** The picture, with the page that is in it. One in which no page can be found is a photo. */
+/** Takes a picture, and looks for a page in it. If there is none, it is a photo. */
 async function takePicture(
   files: Files,
   video: HTMLVideoElement,
@@ -43,7 +43,7 @@ async function takePicture(
   const { width, height } = picture;
   const original = encoded(picture).then((file) => keepPicture(files, file));
   if (mode === 'photo') return { originalImageURI: await original, width, height };
-  // The worker takes the bitmap away, so it gets it once the canvas has it.
+  // Sending the bitmap to the worker removes it from this thread, so the canvas must have it first.
   const page = await finder.read(picture, mode).catch((error) => {
     logger.error('A picture stays as the camera took it:', error);
     return null;
@@ -63,7 +63,9 @@ async function takePicture(
   };
 }
 
-/** Where a place of the picture, told as shares, lies in the view, which shows all of it in its middle. */
+/**
+ * Converts places in the picture, as shares of its size, to points of the view, which shows the whole picture in its middle.
+ */
 function inView({ clientWidth, clientHeight, videoWidth, videoHeight }: HTMLVideoElement, page: Quad): Quad {
   const scale = Math.min(clientWidth / videoWidth, clientHeight / videoHeight);
   const [width, height] = [videoWidth * scale, videoHeight * scale];
@@ -118,7 +120,7 @@ function Camera({ files, ...props }: CameraViewProps & { files: Files }) {
       await view.play();
       if (!isOpen) return;
       track.current = stream.getVideoTracks()[0] ?? null;
-      // It was unplugged, or taken back by the person or another app.
+      // The camera was unplugged, or taken away by the person or another app.
       track.current?.addEventListener('ended', () => {
         if (isOpen) latest.current.onError(new Error('The camera has stopped'));
       });
@@ -141,7 +143,7 @@ function Camera({ files, ...props }: CameraViewProps & { files: Files }) {
       setLight(track.current, isFlashOn).catch((error) => latest.current.onError(error as Error));
   }, [isFlashOn]);
 
-  // One frame at a time: the view goes on while a worker looks at it.
+  // The worker gets one frame at a time. Meanwhile, the view goes on.
   useEffect(() => {
     const show = (page: Quad | null) => {
       seen.current = page;

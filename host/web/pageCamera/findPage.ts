@@ -8,19 +8,25 @@ const ANGLE_STEP = (2 * Math.PI) / ANGLES;
 /** Weaker steps in brightness are noise. */
 const FAINT = 10;
 interface Search {
-  /** Stronger steps count no more than this. */
+  /** Stronger steps aren't counted any higher. */
   strong: number;
   mostLines: number;
   /** Of each side. */
   leastSupport: number;
 }
-/** The second search is for paper that is hardly lighter than the desk: in the first, lines of writing outdo its sides. */
+/**
+ * The second search is for paper that is hardly lighter than the desk. The first one would take lines of writing for its
+ * sides.
+ */
 const searches: readonly Search[] = [
   { strong: 60, mostLines: 28, leastSupport: 0.6 },
   { strong: 20, mostLines: 44, leastSupport: 0.5 },
 ];
 
-/** How far within a side the paper is looked at, and how far outside of it all must be darker: letters have gaps. */
+/**
+ * How far inside of a side the paper is measured, and at which distances outside everything must be darker. Letters would
+ * have gaps there.
+ */
 const INSIDE = 4;
 const OUTSIDE = [4, 6, 8];
 const LEAST_STEP = 4;
@@ -28,11 +34,14 @@ const FULL_STEP = 16;
 
 const LEAST_AREA = 0.06;
 const LEAST_SCORE = 0.5;
-/** What the picture's border counts as a side, since the page may end anywhere beyond it. */
+/** How well the picture's border counts as a side. The page may end anywhere beyond it. */
 const BORDER_SUPPORT = 0.55;
-/** Where a page goes on beyond the picture, its other sides must be sure: else a line of writing passes for one. */
+/**
+ * If a page goes on beyond the picture, its other sides must be very clear. Otherwise a line of writing could be taken for
+ * one.
+ */
 const LEAST_SUPPORT_CUT = 0.85;
-/** Between the directions of two neighbouring sides. */
+/** The smallest and largest angle between neighbouring sides. */
 const LEAST_TURN = (50 * Math.PI) / 180;
 const MOST_TURN = (130 * Math.PI) / 180;
 
@@ -43,7 +52,7 @@ interface Edges {
   dy: Float32Array;
 }
 
-/** Red, green and blue of each point, a little softer than they are. */
+/** The colours of all points, slightly blurred. */
 function softened({ data, width, height }: Pixels): Float32Array {
   const rows = new Float32Array(width * height * 3);
   for (let y = 0; y < height; y++)
@@ -239,7 +248,7 @@ function pageWithin(
       ? point
       : null;
   };
-  /** By two sides: where they meet, if they can be neighbours. */
+  /** For each two sides the point where they meet, if they can be neighbours. */
   const corners = sides.map((a) => sides.map((b) => (turns(a, b) ? corner(a, b) : null)));
   let best: Quad | null = null;
   let bestScore = LEAST_SCORE;
@@ -253,11 +262,11 @@ function pageWithin(
     const isSure = (one: number, i: number) => one >= LEAST_SUPPORT_CUT || chosen[i]!.isBorder;
     if (weakest < leastSupport || (isCut && !supports.every(isSure))) return;
     const mean = supports.reduce((sum, one) => sum + one, 0) / 4;
-    // Of two that are as good, the larger one: the other lies on it.
+    // Prefers the larger one of two equally good pages, since the smaller one lies on it.
     const score = mean * 0.75 + weakest * 0.25 + 0.1 * (Math.sqrt(area) - 0.6);
     if (score > bestScore) [best, bestScore] = [quad, score];
   };
-  // Each page is met once, from the first of its sides on.
+  // Starts with the first side of each page, so that none is tried twice.
   for (let a = 0; a < sides.length; a++)
     for (let b = a + 1; b < sides.length; b++) {
       const ab = corners[a]![b];

@@ -15,7 +15,7 @@ export interface FinderAnswer {
   error?: string;
 }
 
-/** Large pictures fill a lot of memory, which the worker keeps. */
+/** The worker ends after this pause, because it keeps the memory that large pictures need. */
 const REST_MS = 30_000;
 
 let worker: Worker | null = null;

@@ -3,7 +3,7 @@ import { keepPicture } from '../images';
 import { openFile } from '../localFiles';
 import { finder } from './finder';
 
-/** Files of the app have no type; PNG is the only one that isn't written here. */
+/** Files of the app have no type. Only PNG and JPEG files are used here. */
 const mimeOf = ([first]: Uint8Array): string => (first === 0x89 ? 'image/png' : 'image/jpeg');
 
 export const pageCamera = (files: Files): PageCamera => ({

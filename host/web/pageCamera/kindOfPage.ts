@@ -2,10 +2,13 @@ import type { PageCameraMode } from '../../types';
 import type { Pixels } from './geometry';
 
 const CARD = { least: 1.5, most: 1.86 };
-/** Phones can't see a card sharply from nearer. What fills more of the picture is a screen or a board of that shape. */
+/**
+ * Phones can't take sharp pictures of a card from nearer. What fills more of the picture is a screen or a board of that
+ * shape.
+ */
 const MOST_OF_PICTURE = 0.3;
 const NOTE_LENGTH = 1.12;
-/** Between the strongest and the weakest colour of the paper; white paper in warm light has less. */
+/** The least saturation of a coloured note. White paper in warm light has less. */
 const NOTE_COLOUR = 0.3;
 
 /** The colour that most of the paper has, from 0 for grey to 1. */

@@ -9,7 +9,7 @@ import { flatSize, straighten, withoutEdges } from './straighten';
 
 /** Enough to read the small print of a large sheet. */
 const LONGEST_PAGE = 2600;
-/** Of the picture in which the sides are placed exactly, as a multiple of the one they were found in. */
+/** The sides are placed exactly in a picture that is this many times larger than the one in which they were found. */
 const REFINED = 4;
 const QUALITY = 0.9;
 
@@ -62,7 +62,7 @@ function cutOut(picture: ImageBitmap): { page: Pixels; corners: Quad } | null {
   const inPart = mapQuad(corners, ({ x, y }) => ({ x: x - left, y: y - top }));
   return { page: straighten(part, inPart, { width, height }), corners };
 }
-/** The part of the picture in which the page lies; the rest would only take time. */
+/** Crops the picture to the page. The rest would only take time. */
 function around(picture: ImageBitmap, corners: Quad) {
   const end = (values: number[], most: number) => Math.min(most, Math.ceil(Math.max(...values)) + 1);
   const start = (values: number[]) => Math.max(0, Math.floor(Math.min(...values)) - 1);
@@ -89,9 +89,9 @@ export async function read(picture: ImageBitmap, mode: PageCameraMode): Promise<
   return { ...(await written(page)), corners, kind };
 }
 
-/** Without a file, the picture is right as it is. */
+/** Without a file, the picture doesn't have to be changed. */
 export type ConvertedPicture = Omit<PagePicture, 'file'> & { file?: Blob };
-/** The picture as the mode wants it; whole where no page is in it. */
+/** Converts a picture for the mode. If there is no page in it, the whole picture is used. */
 export async function convert(picture: ImageBitmap, mode: PageCameraMode): Promise<ConvertedPicture> {
   const found = mode === 'photo' ? null : cutOut(picture);
   if (!found && mode !== 'document') return { width: picture.width, height: picture.height };

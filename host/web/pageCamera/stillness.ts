@@ -2,9 +2,9 @@ import type { CameraVisit } from '../../types';
 import { distance, type Quad } from './geometry';
 
 const STILL_MS = 1000;
-/** A page that isn't found for a moment hasn't gone. */
+/** A page may not be found for this long, and still count as there. */
 const GAP_MS = 400;
-/** As shares of the picture: how far corners tremble in a still hand, and from where on it is another page. */
+/** How far corners move in a steady hand, and how far for it to be another page. Both are shares of the picture's size. */
 const TREMBLE = 0.03;
 const ELSEWHERE = 0.15;
 

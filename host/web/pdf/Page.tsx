@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import type { PDFBox, PDFPageProps } from '../../types';
 
-/** Draws a part of the page into the canvas, which shows what it had until then. */
+/** Draws a part of the page into the canvas. Until that is done, the canvas keeps its old picture. */
 function useDrawn({ pdf, page }: PDFPageProps, part: PDFBox | undefined, scale: number) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const { x, y, width, height } = part ?? { x: 0, y: 0, width: 0, height: 0 };
@@ -19,7 +19,7 @@ function useDrawn({ pdf, page }: PDFPageProps, part: PDFBox | undefined, scale: 
         }
         picture.close();
       },
-      // It stays white: the file has been closed, or the page is damaged.
+      // The page stays white if the file was closed or is damaged.
       () => {},
     );
     return () => end.abort();
@@ -36,7 +36,7 @@ export function Page(props: PDFPageProps) {
   const { part } = detail ?? {};
   const [text, setText] = useState('');
   useEffect(() => {
-    // For people who don't see the page. The file may have been closed meanwhile.
+    // The text is for screen readers. The file may have been closed meanwhile.
     pdf.textOf(page).then(setText, () => {});
   }, [pdf, page]);
   return (

@@ -4,7 +4,7 @@ import { drawing } from '../drawing';
 import { drawMarks, reachOf } from '../drawing/paint';
 import { summaryPages } from './summary';
 
-/** Pixels for each point of a page: what is drawn stays sharp on paper. */
+/** Pixels for each point of a page, so that drawings are sharp when printed. */
 const FINENESS = 3;
 const MOST_PIXELS = 4000 * 4000;
 
@@ -18,12 +18,12 @@ function extentOf(marks: readonly Mark[], sheet: Sheet): DrawnBox | null {
   return right > left && bottom > top ? { x: left, y: top, width: right - left, height: bottom - top } : null;
 }
 
-/** What is drawn, for a page that is `scale` times as large as its sheet. */
+/** Draws the marks for a page that is `scale` times as large as its sheet. */
 function layerOf(page: number, sheet: Sheet, marks: readonly Mark[], scale: number, isMultiplied: boolean) {
   const extent = marks.length ? extentOf(marks, sheet) : null;
   if (!extent) return [];
   const { x, y, width, height } = extent;
-  // A poster is drawn on less finely.
+  // Large pages, such as posters, are drawn with fewer pixels.
   const fineness = scale * Math.min(FINENESS, Math.sqrt(MOST_PIXELS / (width * height)) / scale);
   const canvas = new OffscreenCanvas(Math.ceil(width * fineness), Math.ceil(height * fineness));
   const pen = canvas.getContext('2d')!;
@@ -43,14 +43,15 @@ export async function editOf(pdf: OpenPDF, { sheets, summary }: PDFChange): Prom
     (await drawing.write(sheet, { scale, mime: 'image/jpeg' })).bytes;
   for (const [page, sheet] of sheets) {
     const scale = pdf.pages[page]!.width / sheet.width;
-    // Outlines, forms and descriptions may repeat what is to be hidden, so the page becomes a picture in a new file.
+    // Outlines, forms and descriptions may repeat the text that is to be hidden, so the page becomes a picture in a new
+    // file.
     if (sheet.marks.some((mark) => 'hidden' in mark)) {
       const picture = await pdf.draw(page, { scale: FINENESS });
       replaced.push({ page, jpeg: await jpegOf({ ...sheet, picture }, scale * FINENESS) });
       picture.close();
       continue;
     }
-    // Letters stay as black below a highlighter as they are.
+    // Highlighters are drawn so that letters below them stay black.
     const [markers, others] = [sheet.marks.filter(isMarker), sheet.marks.filter((mark) => !isMarker(mark))];
     layers.push(...layerOf(page, sheet, markers, scale, true), ...layerOf(page, sheet, others, scale, false));
   }

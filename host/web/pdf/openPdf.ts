@@ -12,7 +12,7 @@ type Ask = <Name extends keyof Questions>(
 const unreachable = (reason?: unknown) =>
   new NetworkFailure(`The program for PDFs can’t be loaded: ${reason ?? 'no answer'}`, address);
 
-/** A slow network isn't given up, and a dead one not waited for. */
+/** A download ends only if nothing arrives for this long, since a slow network is no reason to give up. */
 const LONGEST_SILENCE_MS = 20_000;
 async function download(): Promise<Response> {
   const abort = new AbortController();
@@ -33,7 +33,7 @@ async function download(): Promise<Response> {
 }
 
 let program: Promise<WebAssembly.Module> | undefined;
-/** Once for all files, whatever becomes of the first. */
+/** Compiles the library once for all files. If it fails, the next call tries again. */
 const compile = (): Promise<WebAssembly.Module> => {
   program ??= WebAssembly.compileStreaming(download()).catch((error) => {
     program = undefined;
@@ -42,7 +42,10 @@ const compile = (): Promise<WebAssembly.Module> => {
   return program;
 };
 
-/** Each file has a worker of its own: one that brings the library down harms no other, and its end frees all memory. */
+/**
+ * Each file has a worker of its own, so that a file that crashes the library doesn't affect others. Ending the worker frees
+ * all memory.
+ */
 function startWorker(): { ask: Ask; end(): void } {
   const worker = new Worker(new URL('../../pdf/pdf.worker.ts', import.meta.url), {
     type: 'module',
@@ -77,7 +80,7 @@ function startWorker(): { ask: Ask; end(): void } {
   };
 }
 
-/** Some phones end a page that holds a larger picture. */
+/** Some phones end a page that uses a larger picture. */
 const MOST_PIXELS = 4096 * 4096;
 
 export async function openPdf(

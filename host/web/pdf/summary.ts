@@ -41,7 +41,7 @@ function drawNumber(pen: Pen, x: number, y: number, number: number): void {
 }
 
 const NUMBER_GAP = 18;
-/** Beside their marks, but never over each other: as near to them as there is room within `most`. */
+/** Places texts beside their marks, as close as possible within `most`, but never over each other. */
 export function heightsApart(wanted: readonly number[], most: number): number[] {
   const gap = Math.min(NUMBER_GAP, most / Math.max(1, wanted.length - 1));
   const heights = [...wanted];

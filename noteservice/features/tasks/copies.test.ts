@@ -130,12 +130,15 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   expect(tasks()).toEqual([]);
 });
 
-test('a text that goes on from a deleted note has the tasks that came after the deletion, too', () => {
-  const { library, original, other, run, create } = conflict();
+test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {
+  const { library, original, other, task, run, create } = conflict();
+  run('reminderCreate', { source: task, reminderDate: DUE });
   library.expungeNotes([original]);
   create(original, 'g');
   run('taskCopyIntoNote', { noteID: other, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
-  expect(running.service.entities.list({ note: other }, TASK)).toHaveLength(2);
+  const { entities } = running.service;
+  expect(entities.list({ note: other }, TASK)).toHaveLength(2);
+  expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: DUE }]);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {

@@ -123,6 +123,9 @@ const taskUpdateNoteTaskGroups: Command = (call) => {
  */
 const isLate = ({ service: { entities }, user }: CommandCall, task: Entity): boolean =>
   isSame(entities.audienceOf(task.ref)!, entities.lateAudience(user, parentOf(task)));
+/** Whether only a note that goes on with its text can show it. */
+const isKeptApart = (call: CommandCall, task: Entity): boolean =>
+  isLate(call, task) || call.service.entities.hadNote(call.user, parentOf(task));
 
 /** What a task is compared by when another one comes into its note. */
 interface Neighbour {
@@ -215,7 +218,8 @@ function copyTask(
   const ref = copiedRef(task, copy);
   if (call.service.entities.audienceOf(ref) || hasTask(tasks, task)) return;
   putTask(call, ref, copy.noteID, { ...task }, audience, tasks);
-  if (isLate(call, task))
+  // Those of a note that is still there ring on, and needn't ring twice.
+  if (isKeptApart(call, task))
     for (const reminder of remindersOf(call, task)) copyReminder(call, reminder, ref, copy, audience);
 }
 /** Where a late task is kept, its reminders don't ring. */
@@ -288,8 +292,8 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 }
 
 /** An answer instead of an exception, which would undo what was kept. */
-const refusal = (type: string, key: string): ReturnType<Command> => ({
-  error: serializeError(new ServiceError(type, key)),
+const refusal = (type: string, key: string, more = {}): ReturnType<Command> => ({
+  error: { ...serializeError(new ServiceError(type, key)), ...more },
 });
 const deniedAnswer = () => ({ ...refusal('PERMISSION_DENIED', 'Note'), isKept: true });
 const goneAnswer = () => ({ ...refusal('QDRSNotFoundException', 'Note.guid'), isKept: true });
@@ -492,7 +496,7 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  if (isRefused) return refusal('DATA_CONFLICT', REWORDED);
+  if (isRefused) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 
@@ -571,11 +575,11 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const task = subjectOf(call, 'source', TASK);
   if (!task) return {};
-  const isKeptApart = isLate(call, task) || service.entities.hadNote(call.user, parentOf(task));
-  const audience = isKeptApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
+  const isApart = isKeptApart(call, task);
+  const audience = isApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
   putReminder(call, ref, task, params, audience);
-  if (isKeptApart)
+  if (isApart)
     for (const copy of copiesWith(call, task))
       copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
   return { result: { result: ref.id } };

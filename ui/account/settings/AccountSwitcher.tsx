@@ -1,4 +1,3 @@
-import { memo, useCallback } from 'react';
 import { StyleSheet, TouchableHighlight, View } from 'react-native';
 import { logger } from '../../../core/logger';
 import {
@@ -14,81 +13,43 @@ import { I18NTable, translate } from '../../i18n';
 import {
   arrowKeys,
   CheckIcon,
-  HalcyonText,
   ListSectionHeader,
-  ProfileImage,
   showAlert,
   space,
   testID,
   testIDs,
   useAnyNavigation,
-  useLatest,
   useTheme,
 } from '../../kit';
-import { AddAccountRow, PORTRAIT } from './AddAccountRow';
-import { detailOf, shownNameOf } from './accounts';
+import { AccountIdentity } from '../AccountIdentity';
+import { AddAccountRow } from './AddAccountRow';
 import { text } from './texts';
 
 const ACCOUNT_LIMIT = 5;
 
 interface RowProps {
-  profileName: string;
-  profilePhotoUrl?: string | null;
-  /** The line under the name. */
-  corporation?: string | null;
+  account: KnownAccount;
   isSelected: boolean;
   accountTestID: string;
-  /** Which account the row stands for; given to `onPressAccount`. */
-  userID: string;
-  onPressAccount(userID: string): void;
+  onPress(): void;
 }
-const AccountListRow = memo(function AccountListRow({
-  profileName,
-  profilePhotoUrl,
-  corporation,
-  isSelected,
-  accountTestID,
-  userID,
-  onPressAccount,
-}: RowProps) {
+function AccountListRow({ account, isSelected, accountTestID, onPress }: RowProps) {
   const { accountSettings, list, selectionColor } = useTheme();
   return (
     <TouchableHighlight
       role="radio"
       aria-checked={isSelected}
       underlayColor={list.highlightColor}
-      onPress={() => onPressAccount(userID)}
+      onPress={onPress}
       {...testID(accountTestID)}
     >
       <View style={[styles.row, { borderBottomColor: accountSettings.dividerColor }]}>
-        <View aria-hidden>
-          <ProfileImage source={profilePhotoUrl} circleSize={PORTRAIT} style={styles.photo} />
-        </View>
-        <View style={styles.names}>
-          <HalcyonText
-            look="name"
-            numberOfLines={2}
-            accessibilityLabel={profileName}
-            style={{ color: accountSettings.titleColor }}
-          >
-            {profileName}
-          </HalcyonText>
-          {corporation ? (
-            <HalcyonText
-              look="detail"
-              numberOfLines={2}
-              accessibilityLabel={corporation}
-              style={{ color: accountSettings.detailColor }}
-            >
-              {corporation}
-            </HalcyonText>
-          ) : null}
-        </View>
+        <AccountIdentity account={account} />
         {isSelected && <CheckIcon color={selectionColor} />}
       </View>
     </TouchableHighlight>
   );
-});
+}
 
 /** What is still being written belongs to the account that is left. The mark moves once the data layer has changed over. */
 async function switchTo({ userID, email }: KnownAccount): Promise<void> {
@@ -107,12 +68,10 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
   const accounts = useSubscription(getUsersQuery).data ?? [];
   const { data: currentUserID } = useSubscription(getCurrentUserQuery);
   const record = (action: string) => recordClientEvent({ category: 'account', action, label: eventLabel });
-  const press = useLatest((userID: string) => {
+  const press = (account: KnownAccount) => {
     record('switch');
-    const account = accounts.find((known) => known.userID === userID);
-    if (account) void switchTo(account);
-  });
-  const pressAccount = useCallback((userID: string) => press.current(userID), [press]);
+    void switchTo(account);
+  };
   const add = () => {
     if (accounts.length >= ACCOUNT_LIMIT)
       return showAlert(text('accountLimitTitle'), text('accountLimitMessage'), [
@@ -130,13 +89,10 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
         {accounts.map((account, i) => (
           <AccountListRow
             key={account.userID}
-            userID={account.userID}
-            profileName={shownNameOf(account)}
-            profilePhotoUrl={account.photoUrl}
-            corporation={detailOf(account)}
+            account={account}
             isSelected={account.userID === currentUserID}
             accountTestID={`${testIDs.accountSwitcherRowPrefix}${i}`}
-            onPressAccount={pressAccount}
+            onPress={() => press(account)}
           />
         ))}
       </View>
@@ -146,7 +102,6 @@ export function AccountSwitcher({ eventLabel = 'main-nav>settings>account' }: { 
 }
 
 const styles = StyleSheet.create({
-  names: { flex: 1, marginEnd: space.md },
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -156,5 +111,4 @@ const styles = StyleSheet.create({
     paddingVertical: space.sm,
     borderBottomWidth: 1,
   },
-  photo: { marginStart: 0, marginEnd: space.lg },
 });

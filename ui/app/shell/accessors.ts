@@ -1,4 +1,7 @@
-/** One accessor for each action, so that no screen touches the contexts. */
+/**
+ * One accessor for each action, so that no screen touches the contexts. Those for lists do nothing if that list is already on
+ * top. To open it once more, push its route.
+ */
 import { useCallback, useContext } from 'react';
 import { logger } from '../../../core/logger';
 import { useNavigator } from '../navigation/controller';

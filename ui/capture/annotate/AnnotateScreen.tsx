@@ -1,3 +1,4 @@
+import { fileKind } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useNavigation } from '../../kit';
@@ -7,6 +8,6 @@ import { AnnotatePicture } from './AnnotatePicture';
 /** A picture or PDF of a note, with what is drawn on it. */
 export const AnnotateScreen: Screen = () => {
   useBar(null);
-  const isPdf = useNavigation<'AnnotateStack'>().getParam('resource').mime === 'application/pdf';
+  const isPdf = fileKind(useNavigation<'AnnotateStack'>().getParam('resource').mime) === 'pdf';
   return isPdf ? <AnnotatePdf /> : <AnnotatePicture />;
 };

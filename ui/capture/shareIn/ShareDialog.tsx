@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
+import { type FileKind, fileKind } from '../../../qdml';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
 import {
@@ -63,13 +64,13 @@ const THUMBNAIL = 60;
 const notePlaceQuery = gql('query ($id: String!) { Note(id: $id) { parent { label } } }');
 
 /** What is shared most, besides pictures. */
-const icons: Record<string, IconComponent> = {
-  'application/pdf': icon(FileText),
+const icons: Partial<Record<FileKind, IconComponent>> = {
+  pdf: icon(FileText),
   video: icon(Video),
   audio: icon(AudioLines),
 };
-const iconOf = (mime: string): IconComponent =>
-  icons[mime.split(';')[0]!] ?? icons[mime.split('/')[0]!] ?? AttachmentIcon;
+/** Other apps may add parameters to the type. */
+const iconOf = (mime: string): IconComponent => icons[fileKind(mime.split(';')[0])] ?? AttachmentIcon;
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
@@ -94,7 +95,7 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
       );
   });
   // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
-  const picture = isMarked ? (files.find(({ mime }) => mime.startsWith('image/'))?.path ?? icon) : undefined;
+  const picture = isMarked ? (files.find(({ mime }) => fileKind(mime) === 'image')?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   const size = THUMBNAIL * useBarScale();

@@ -1,3 +1,4 @@
+import { completeAddress } from '../../../core/urls';
 import type { SharedThing } from '../../../host/types';
 import { escapeAttribute, escapeText, visibleSpaces } from '../../../qdml';
 import { getUrlHost, sanitizeNoteLabel } from '../../data';
@@ -37,8 +38,7 @@ function pageIn(words: string): SharedPage | null {
 function withLinks(line: string): string {
   const link = (found: string) => {
     const address = withoutEnd(found, line);
-    const href = /^http/i.test(address) ? address : `https://${address}`;
-    return `<a href="${escapeAttribute(href)}">${escapeText(address)}</a>${escapeText(found.slice(address.length))}`;
+    return `<a href="${escapeAttribute(completeAddress(address))}">${escapeText(address)}</a>${escapeText(found.slice(address.length))}`;
   };
   return visibleSpaces(line, true, false)
     .split(addresses)

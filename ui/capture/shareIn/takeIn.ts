@@ -1,4 +1,8 @@
-/** The road of what other apps share: it lies in the host until an addition has it, which the data layer makes a note of. */
+/**
+ * What other apps share lies in the host until the user has said where it belongs. Then it becomes an addition with the same
+ * id, and only after that it is removed from the host, so it is never lost and never there twice. A stranger may have sent it,
+ * so nothing begins by itself.
+ */
 import type { SharedThing } from '../../../host/types';
 import {
   type AddedFile,

@@ -1477,7 +1477,9 @@ export interface SchemaTypes {
     note: { name: 'note'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   RefusedTaskWords: { kind: 'OBJECT'; name: 'RefusedTaskWords'; fields: {
+    formerLabel: { name: 'formerLabel'; type: { name: 'String' } };
     label: { name: 'label'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    others: { name: 'others'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     task: { name: 'task'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
   } };
   Reminder: { kind: 'OBJECT'; name: 'Reminder'; fields: {

@@ -245,13 +245,6 @@ export const notesInNotebookQuery =
     list { id label updated }
   }
 }`);
-export const notesInTagQuery = gql(
-  'query ($id: String!) { Tag(id: $id) { refs { id label created updated } } }',
-);
-/** By notebook. */
-export const notesInStackQuery = gql(
-  'query ($id: String!) { Stack(id: $id) { notebooks { id children { id label created updated } } } }',
-);
 export const notesCountQuery = gql('{ NotesNotInTrash { count } }');
 export const notesInTrashCountQuery = gql('{ NotesInTrash { count } }');
 export const notebookChildrenCountQuery = gql('query ($id: String!) { Notebook(id: $id) { childrenCount } }');

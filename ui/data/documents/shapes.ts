@@ -17,9 +17,6 @@ export interface WorkspaceListResult extends ListResultID {
 export interface NoteListResult extends ListResultWithLabel {
   updated: number;
 }
-export interface NoteListChildrenCollection extends ListResultID {
-  children: (NoteListResult & { created: number })[];
-}
 
 interface SharedItem extends LabeledListResult {
   created: number;

@@ -11,15 +11,6 @@ export const NoteListViewNotebookEventEntryPoint = {
 export type NoteListViewNotebookEventEntryPoint =
   (typeof NoteListViewNotebookEventEntryPoint)[keyof typeof NoteListViewNotebookEventEntryPoint];
 
-export const NoteListSortEventAction = {
-  SortByDateUpdated: 'sort-by-updateddate',
-  SortByDateCreated: 'sort-by-createddate',
-  SortByTitle: 'sort-by-title',
-  SortByDateDeleted: 'sort-by-deleteddate',
-  SortByRelevance: 'sort-by-relevance',
-} as const;
-export type NoteListSortEventAction = (typeof NoteListSortEventAction)[keyof typeof NoteListSortEventAction];
-
 export const NoteListPreviewTypeEventAction = {
   Small: 'view-as-list',
   Medium: 'view-as-snippet',

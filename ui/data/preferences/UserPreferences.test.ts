@@ -4,11 +4,17 @@ import { setHost } from '../../base/host';
 import { UserPreferenceKeys as Keys } from './keys';
 import {
   NoteListSortOption,
+  notebookOrders,
   noteListSortType,
+  noteOrders,
+  reminderOrders,
   searchResultsSortType,
+  sharedOrders,
   spaceListSortType,
+  spaceOrders,
   spaceSortType,
-} from './options';
+  tagOrders,
+} from './sortOrders';
 import { UserPreferences } from './UserPreferences';
 
 const stored = new Map<string, string>();
@@ -124,4 +130,12 @@ test('every stored option means a field, unknown ones the usual', () => {
   expect(searchResultsSortType(undefined)).toBe('RELEVANCE');
   expect([1, 2, 3].map((option) => spaceSortType(option)[0])).toEqual(['label', 'updated', 'created']);
   expect([1, 2, 3].map(spaceListSortType)).toEqual(['label', 'updated', 'created']);
+});
+
+test('each sort order is stored under a number of its own', () => {
+  const tables = [noteOrders, notebookOrders, tagOrders, reminderOrders, spaceOrders, sharedOrders];
+  for (const table of tables) {
+    const options = Object.values(table).map(({ option }) => option);
+    expect(options).toEqual([...new Set(options)]);
+  }
 });

@@ -7,7 +7,7 @@ import {
   spaceListSortType,
   spaceSortType,
   workspaceDirectorySortType,
-} from './options';
+} from './sortOrders';
 
 const logger = createLogger('preferences');
 

@@ -3,6 +3,7 @@ export * from './keys';
 export * from './options';
 export * from './providers';
 export * from './sorting';
+export * from './sortOrders';
 export {
   GLOBAL_PREFERENCES,
   preferencesOf,

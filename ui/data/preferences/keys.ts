@@ -3,19 +3,21 @@ import {
   type ButtonAction,
   type CalendarSettings,
   MaybeBoolean,
-  NotebookListSortOption,
   NoteListPreviewEnabledElements,
   NoteListPreviewType,
   NoteListReminderTabOptions,
-  NoteListSortOption,
   OfflineNotebooksSetting,
   PasscodeIntervalValue,
+} from './options';
+import {
+  NotebookListSortOption,
+  NoteListSortOption,
   RemindersListSortOption,
   SharedWithMeListSortOption,
   SpaceListSortOption,
   SpaceSortOption,
   WorkspaceDirectorySortOption,
-} from './options';
+} from './sortOrders';
 
 const { Asc, Desc } = IndexOrderType;
 const { FiveBefore } = NotificationOptions;

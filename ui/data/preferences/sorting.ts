@@ -7,14 +7,13 @@ import {
 } from '../schemaEnums.generated';
 import { usePreference } from './accessors';
 import { UserPreferenceKeys as Keys } from './keys';
+import { NoteListPreviewType } from './options';
 import {
-  type NotebookListSortOption,
-  NoteListPreviewType,
   noteListSortType,
   type SharedWithMeListSortOption,
   spaceListSortType,
   workspaceDirectorySortType,
-} from './options';
+} from './sortOrders';
 
 const { Asc, Desc } = IndexOrderType;
 const useOption = (key: string): number => usePreference(key, Number);
@@ -35,8 +34,7 @@ export const useTrashNoteOrderPreference = () =>
   useAscendingPreference(Keys.TrashNoteListIsSortOrderAscending);
 export const useReminderListSortPreference = (): NoteSortField =>
   noteListSortType(useOption(Keys.RemindersListSortOption), 'reminderList');
-export const useNotebookListSortPreference = () =>
-  useOption(Keys.NotebookListSortOption) as NotebookListSortOption;
+export const useNotebookListSortPreference = () => useOption(Keys.NotebookListSortOption);
 export const useNotebookListOrderPreference = () =>
   useAscendingPreference(Keys.NotebookListIsAscendingSortOrder);
 export const useSharedWithMeListSortPreference = () =>

@@ -2,6 +2,7 @@ import { causeOf, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../../host/types';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
+import { fileKind } from '../../../qdml';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
 import { HANDWRITING_KEY, SCAN_KEY } from '../../data/documents';
@@ -70,8 +71,9 @@ interface Options {
 }
 
 function clipName(mime: string): string {
-  if (mime.startsWith('image/')) return text('noteEditorImageClip');
-  return text(mime.startsWith('audio/') ? 'noteEditorAudioClip' : 'noteEditorFileClip');
+  const kind = fileKind(mime);
+  if (kind === 'image') return text('noteEditorImageClip');
+  return text(kind === 'audio' ? 'noteEditorAudioClip' : 'noteEditorFileClip');
 }
 
 /** What is known of an attachment without asking for its file. */

@@ -1,6 +1,7 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
+import { fileKind } from '../../../qdml';
 import { textsOf } from '../../i18n';
 import { askToShare, hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -25,9 +26,10 @@ const text = textsOf('NoteEditor');
 /** Names the note in what is logged. */
 export const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
 
-function savedText(mime = '') {
-  if (mime.includes('image/')) return 'noteEditorImageSavedAndroid';
-  return mime.includes('video/') ? 'noteEditorVideoSavedAndroid' : 'noteEditorAttachmentSavedAndroid';
+function savedText(mime: string | undefined) {
+  const kind = fileKind(mime);
+  if (kind === 'image') return 'noteEditorImageSavedAndroid';
+  return kind === 'video' ? 'noteEditorVideoSavedAndroid' : 'noteEditorAttachmentSavedAndroid';
 }
 export async function saveAttachment(
   resource: CommonEditorResource,
@@ -95,7 +97,7 @@ export async function withPicture(
   resource: CommonEditorResource,
   address = resource.url,
 ): Promise<CommonEditorResource> {
-  if (!address || !resource.mime?.startsWith('image/')) return resource;
+  if (!address || fileKind(resource.mime) !== 'image') return resource;
   try {
     return { ...resource, blob: await host().resourceCache.getBlob(address) };
   } catch (error) {
@@ -139,7 +141,7 @@ export async function updateResource(
 }
 
 /** Whether such a file can be opened and drawn on here. */
-export const canAnnotate = (mime = ''): boolean => mime === 'application/pdf' || host().drawing.canOpen(mime);
+export const canAnnotate = (mime = ''): boolean => fileKind(mime) === 'pdf' || host().drawing.canOpen(mime);
 
 /** Opens the attachment to be drawn on. A drawing whose lines are known can be changed itself. */
 export async function annotateResource(

@@ -48,15 +48,4 @@ export const OTHER_MIME = 'application/octet-stream';
 export const mimeOfName = (filename: string): string =>
   types.get(/\.(\w+)$/.exec(filename)?.[1]?.toLowerCase() ?? '') ?? OTHER_MIME;
 export const extensionOfMime = (mime: string): string => endings[mime]?.split(' ')[0] ?? 'bin';
-
-export const ResourceClassification = { Image: 0, PDF: 1, Audio: 2, Video: 3, Generic: 4 } as const;
-export type ResourceClassification = (typeof ResourceClassification)[keyof typeof ResourceClassification];
-
-export function mimeClassification(mime?: string | null): ResourceClassification {
-  if (mime === 'application/pdf') return ResourceClassification.PDF;
-  if (mime?.startsWith('image/')) return ResourceClassification.Image;
-  if (mime?.startsWith('audio/')) return ResourceClassification.Audio;
-  if (mime?.startsWith('video/')) return ResourceClassification.Video;
-  return ResourceClassification.Generic;
-}
 export const validateMime = (mime: string): boolean => /^[A-Za-z]+\/[A-Za-z0-9._+-]+$/.test(mime);

@@ -8,7 +8,7 @@ import { connector } from '../../data/client';
 import * as events from '../../data/events';
 import { testDataLayer } from '../../data/testDataLayer';
 import type { AttachmentRecord } from './documents';
-import { mimeClassification, ResourceClassification, validateMime } from './mimeTypes';
+import { validateMime } from './mimeTypes';
 import { type DownloadUpdate, NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const record = (change: Partial<AttachmentRecord> = {}): AttachmentRecord => ({
@@ -34,15 +34,6 @@ beforeEach(() => {
 });
 afterEach(() => manager.removeEmitterListener());
 
-test.each([
-  ['application/pdf', 'PDF'],
-  ['application/PDF', 'Generic'],
-  ['application/pdf; a=b', 'Generic'],
-  ['video/mp4', 'Video'],
-  [undefined, 'Generic'],
-] as const)('%s is presented as %s', (mime, kind) => {
-  expect(mimeClassification(mime)).toBe(ResourceClassification[kind]);
-});
 test.each([
   ['a/b', true],
   ['image/svg+xml', true],

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import type { PickedImage } from '../../../host/types';
+import { QDRS_NOTE_CONTENT_LEN_MAX } from '../../../protocol/service/limits';
 import { useToastsHere } from '../../account/settings/useToastsHere';
 import { useBar } from '../../app/shell/useBar';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
@@ -37,8 +38,8 @@ import { AdditionalBackgrounds, type Preset, PresetBackgrounds } from './presets
 
 const text = textsOf('Home');
 
-/** In bytes: what the service takes is written in letters, four for three bytes, and may have 5 MiB of them. */
-const IMAGE_SIZE_LIMIT = (5_242_880 / 4) * 3;
+/** In bytes: the service gets the picture as text, with four letters for three bytes. */
+const IMAGE_SIZE_LIMIT = (QDRS_NOTE_CONTENT_LEN_MAX / 4) * 3;
 
 const tell = (key: Parameters<typeof text>[0]) =>
   showToast({ data: <SimpleToastContent text={text(key)} />, position: 'bottom' });

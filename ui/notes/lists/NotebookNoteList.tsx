@@ -2,35 +2,14 @@ import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNotebookDownloadProgress } from '../../account/offline/downloadProgress';
 import { DueRemindersContext } from '../../app/shell/later';
-import {
-  IndexOrderType,
-  type NoteSort,
-  NoteSortField,
-  NotesInParentOrderBy,
-  notesInNotebookQuery,
-  useSubscription,
-} from '../../data';
+import { NoteFilterField, useSubscription } from '../../data';
 import { NotebookIcon, ProgressBar, space } from '../../kit';
-import { useIsNotebookInShortcuts, useNoteListQuerySorts, useRemindersInNotebook } from '../listQuery';
-import { useKeptData } from '../useKeptData';
+import { useIsNotebookInShortcuts, useNotesIn, useRemindersInNotebook } from '../listQuery';
 import { notebookInfoQuery } from './documents';
 import { AllNotesEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 import { EmptyReminderListScreen } from './reminders/EmptyReminderListScreen';
 import { useReminderTabs, useScreenParam } from './reminderTabs';
-
-/** A notebook's own order is by title from A, and by date from the newest. */
-function notebookOrder([sort]: readonly NoteSort[]) {
-  const isDescending = sort?.order === IndexOrderType.Desc;
-  switch (sort?.field) {
-    case NoteSortField.Label:
-      return { orderBy: NotesInParentOrderBy.Label, reverseOrder: isDescending };
-    case NoteSortField.Created:
-      return { orderBy: NotesInParentOrderBy.Created, reverseOrder: !isDescending };
-    default:
-      return { orderBy: NotesInParentOrderBy.Updated, reverseOrder: !isDescending };
-  }
-}
 
 /** How far a notebook that is kept on the device has come. */
 function NotebookNoteListDownloadProgress({ notebookID }: { notebookID: string }) {
@@ -48,8 +27,7 @@ export function NotebookNoteList({ containerId: notebookId, ...list }: Container
   const container = useSubscription(notebookInfoQuery, { id: notebookId });
   const notebook = container.data;
   const isShortcut = useIsNotebookInShortcuts(notebookId);
-  const order = notebookOrder(useNoteListQuerySorts());
-  const notes = useKeptData(useSubscription(notesInNotebookQuery, { notebookId, ...order }));
+  const notes = useNotesIn(NoteFilterField.Parent, notebookId);
   const reminders = useRemindersInNotebook(notebookId);
   const tabs = useReminderTabs(reminders.hasAny, notebookReminderCounts[notebookId] ?? 0);
   useScreenParam('notebookLabel', notebook?.label);

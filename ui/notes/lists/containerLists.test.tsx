@@ -51,6 +51,11 @@ function account(preferences: Record<string, unknown> = {}) {
       const filters = JSON.stringify(vars.filters ?? '');
       if (filters.includes('"inTrash","match":{"boolean":true}'))
         return onePage('Old draft', 'Bills', 'Älpler recipe');
+      const place = /"(parent|containerStack|tags)","match":{"string":"(.*?)"/.exec(filters);
+      if (place) {
+        asked[place[1]!] = vars;
+        return onePage(`In ${place[2]}`);
+      }
       if (vars.notebookId === 'done')
         return {
           list: [
@@ -73,25 +78,10 @@ function account(preferences: Record<string, unknown> = {}) {
       ],
     }),
     NotesWithReminders: () => ({ count: state.reminders.length }),
-    NotesInParent(vars) {
-      asked.notebook = vars;
-      return { list: [noteOf(`In ${vars.notebookId as string}`)] };
-    },
     Notebook: () =>
       state.isGone ? null : { label: 'Notebook name', markedForOffline: false, shortcut: null, children: [] },
-    Stack: () =>
-      state.isGone
-        ? null
-        : {
-            label: 'Stack name',
-            shortcut: null,
-            notebooks: [
-              { id: '1', children: [noteOf('Vines')] },
-              { id: '2', children: [] },
-              { id: '3', children: [noteOf('Ants')] },
-            ],
-          },
-    Tag: () => (state.isGone ? null : { label: 'Tag name', refs: [noteOf('Tagged')] }),
+    Stack: () => (state.isGone ? null : { label: 'Stack name', shortcut: null }),
+    Tag: () => (state.isGone ? null : { label: 'Tag name' }),
     Note: () => null,
   });
   const userPrefs = new UserPreferences();
@@ -121,8 +111,8 @@ const { notesInNotebookQuery, notesInStackQuery, notesInTagQuery, notesInTrashQu
 test.each([
   ['Notes', undefined, ['Anything']],
   ['Notebook name', notesInNotebookQuery('n'), ['In n']],
-  ['Stack name', notesInStackQuery('Stack:s'), ['Ants', 'Vines']],
-  ['Tag name', notesInTagQuery('t'), ['Tagged']],
+  ['Stack name', notesInStackQuery('Stack:s'), ['In Stack:s']],
+  ['Tag name', notesInTagQuery('t'), ['In t']],
   ['Trash', notesInTrashQuery(), ['Old draft', 'Bills', 'Älpler recipe']],
 ])('%s: a place shows its own name and notes', async (name, query, notes) => {
   await account().open(query);
@@ -158,18 +148,28 @@ test.each([notesInNotebookQuery('left'), notesInStackQuery('Stack:left'), notesI
   },
 );
 
+const { Title, DateCreated, DateUpdated } = NoteListSortOption;
 test.each([
-  [NoteListSortOption.Title, false, 'label', true],
-  [NoteListSortOption.Title, true, 'label', false],
-  [NoteListSortOption.DateCreated, false, 'created', false],
-  [NoteListSortOption.DateUpdated, true, 'updated', true],
-])('a notebook sorted by %i, ascending %o', async (option, isAscending, orderBy, reverseOrder) => {
+  [notesInNotebookQuery('n'), 'parent', Title, false, [{ field: 'label', order: 'DESC' }]],
+  [notesInStackQuery('Stack:s'), 'containerStack', DateCreated, true, [{ field: 'created', order: 'ASC' }]],
+  // What changed at the same moment comes by title.
+  [
+    notesInTagQuery('t'),
+    'tags',
+    DateUpdated,
+    false,
+    [
+      { field: 'updated', order: 'DESC' },
+      { field: 'label', order: 'ASC' },
+    ],
+  ],
+])('$type is sorted as all notes are', async (query, place, option, isAscending, sorts) => {
   const { asked, open } = account({
     [UserPreferenceKeys.NoteListSortOption]: option,
     [UserPreferenceKeys.NoteListIsSortOrderAscending]: isAscending,
   });
-  await open(notesInNotebookQuery('n'));
-  await expect.poll(() => asked.notebook).toMatchObject({ orderBy, reverseOrder });
+  await open(query);
+  await expect.poll(() => asked[place]).toMatchObject({ sorts });
 });
 
 test('the trash is searched by title, whatever its accents', async () => {

@@ -1,6 +1,5 @@
 import { LayoutAnimation } from 'react-native';
-import { createLogger } from '../../../core/logger';
-import { NoteListSortOption, recordClientEvent, type UserPreferences } from '../../data';
+import { NoteListSortOption, noteOrderOf, recordClientEvent, type UserPreferences } from '../../data';
 import {
   ActionSheetSublist,
   ActionSheetSublistRow,
@@ -8,16 +7,8 @@ import {
   CheckIcon,
   DescendingIcon,
 } from '../../kit';
-import {
-  isOrderAscendingForKey,
-  NoteListSortOptionType,
-  noteSortEventActions,
-  noteSortings,
-  titleOfNoteSort,
-} from './noteSorting';
+import { NoteListSortOptionType, noteSortings, titleOfNoteSort } from './noteSorting';
 import { useStored, useStoredEvent } from './useStored';
-
-const logger = createLogger('ui');
 
 const animateChoices = () =>
   LayoutAnimation.configureNext({
@@ -26,12 +17,6 @@ const animateChoices = () =>
     update: { type: 'easeInEaseOut' },
     delete: { type: 'easeInEaseOut', property: 'opacity' },
   });
-
-function recordTrashSort(option: number): void {
-  const action = noteSortEventActions[option];
-  if (action) recordClientEvent({ category: 'trash', action, label: 'trash>header' });
-  else logger.warn(`${option} is not an expected action for this GA event`);
-}
 
 interface Props {
   userPrefs: UserPreferences;
@@ -47,11 +32,13 @@ export function NoteListSortOptionPicker({ userPrefs, sortOptionType }: Props) {
     sortOptionType === NoteListSortOptionType.SearchResults && selected === NoteListSortOption.Relevance;
 
   const choose = (option: number) => {
+    const order = noteOrderOf(option);
     if (option !== selected) {
-      userPrefs.setValue(isOrderAscendingForKey(choices, option), orderKey);
+      userPrefs.setValue(order.beginsAscending, orderKey);
       userPrefs.setValue(option, optionKey);
     } else if (!isByRelevance) userPrefs.setValue(!isAscending, orderKey);
-    if (sortOptionType === NoteListSortOptionType.Trash) recordTrashSort(option);
+    if (sortOptionType === NoteListSortOptionType.Trash)
+      recordClientEvent({ category: 'trash', action: order.event, label: 'trash>header' });
   };
   return (
     <ActionSheetSublist
@@ -64,8 +51,9 @@ export function NoteListSortOptionPicker({ userPrefs, sortOptionType }: Props) {
   );
 }
 const rowHeight = ActionSheetSublistRow.defaultHeight;
+const heightOf = (type: NoteListSortOptionType) => noteSortings[type].choices.length * rowHeight;
 /** How high the area is that a sheet opens for it. */
 NoteListSortOptionPicker.rowHeight = rowHeight;
-NoteListSortOptionPicker.height = 3 * rowHeight;
-NoteListSortOptionPicker.heightTrash = 4 * rowHeight;
-NoteListSortOptionPicker.heightSearch = 4 * rowHeight;
+NoteListSortOptionPicker.height = heightOf(NoteListSortOptionType.Default);
+NoteListSortOptionPicker.heightTrash = heightOf(NoteListSortOptionType.Trash);
+NoteListSortOptionPicker.heightSearch = heightOf(NoteListSortOptionType.SearchResults);

@@ -3,7 +3,6 @@ import {
   getStackName,
   type NoteListQuery,
   NoteListQueryType,
-  NoteListSortOption,
   notebookLabelQuery,
   ShareItemType,
   stackLabelQuery,
@@ -37,7 +36,7 @@ import { NotebookDeleteActionSheetRow, NotebookLeaveActionSheetRow } from './Not
 import { NoteListPreviewOptionPicker } from './NoteListPreviewOptionPicker';
 import { NoteListReminderOptionPicker } from './NoteListReminderOptionPicker';
 import { NoteListSortOptionPicker } from './NoteListSortOptionPicker';
-import { NoteListSortOptionType } from './noteSorting';
+import { NoteListSortOptionType, noteSortings, titleOfNoteSort } from './noteSorting';
 import { OfflineNotebookActionSheetRow } from './OfflineNotebookActionSheetRow';
 import { SortOptionPicker } from './SortOptionPicker';
 import { getSortObject } from './sortObject';
@@ -54,22 +53,6 @@ interface ListOfOptions {
   onModalReturned?: (query: NoteListQuery) => void;
 }
 
-function sortName(userPrefs: UserPreferences, isTrash: boolean): string {
-  const option = isTrash
-    ? userPrefs.numberFor(UserPreferenceKeys.TrashNoteListSortOption)
-    : userPrefs.numberFor(UserPreferenceKeys.NoteListSortOption);
-  switch (option) {
-    case NoteListSortOption.DateCreated:
-      return text('notebooksSortByDateCreatedOption');
-    case NoteListSortOption.Title:
-      return text('notebooksSortByTitleOption');
-    case NoteListSortOption.DateDeleted:
-      return text('notesSortByDateDeletedOption');
-    default:
-      return text('notebooksSortByDateUpdatedOption');
-  }
-}
-
 type Row = Omit<ActionSheetOption, 'key'>;
 /** How each option looks and what it does. */
 function rowsOf(id: string, type: NoteListQueryType, list: ListOfOptions) {
@@ -78,7 +61,7 @@ function rowsOf(id: string, type: NoteListQueryType, list: ListOfOptions) {
   const leaveList = () => navigation.pop();
   const shortcut = (shortcutLabelQuery: LabelQuery) => () =>
     drawnRow('shortcut', ToggleShortcutActionSheetRow, { node: { id }, shortcutLabelQuery });
-  const { Default, Trash } = NoteListSortOptionType;
+  const sortOptionType = NoteListSortOptionType[isTrash ? 'Trash' : 'Default'];
 
   const rows: Record<Key, (isDisabled: boolean | undefined) => Row | null> = {
     [Key.Share]: () => ({
@@ -100,10 +83,10 @@ function rowsOf(id: string, type: NoteListQueryType, list: ListOfOptions) {
     [Key.SortBy]: () => ({
       title: text('sortByActionTitle'),
       image: SortIcon,
-      selectedOption: () => sortName(userPrefs, isTrash),
+      selectedOption: () => titleOfNoteSort(userPrefs.numberFor(noteSortings[sortOptionType].optionKey)),
       expandedAreaHeight: () => NoteListSortOptionPicker[isTrash ? 'heightTrash' : 'height'],
       renderExpandedArea: () => (
-        <NoteListSortOptionPicker userPrefs={userPrefs} sortOptionType={isTrash ? Trash : Default} />
+        <NoteListSortOptionPicker userPrefs={userPrefs} sortOptionType={sortOptionType} />
       ),
     }),
     [Key.ReminderSortBy]: () => ({

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { ServiceError } from '../../../core/errors';
 import { listedNameQuery } from '../../data/noteNames';
 import { testDataLayer } from '../../data/testDataLayer';
 import { ActionSheet } from '../../kit';
@@ -26,6 +27,7 @@ beforeEach(() => {
     async shortcutCreate({ source, weight }) {
       await new Promise((resolve) => setTimeout(resolve, 50));
       failing('create');
+      if (fails === 'full') throw new ServiceError('LIMIT_REACHED', 'Shortcut');
       const id = `shortcut to ${source}`;
       shortcuts.push({ id, sortOrder: weight as string, source: { id: source as string, type: 'Note' } });
       void layer.push();
@@ -55,13 +57,11 @@ test('shortcuts line up in the order in which they were added, and leave by what
 });
 
 test('a full list of shortcuts takes no more, and says so', async () => {
-  const source = { id: 'a', type: 'Note' };
-  shortcuts = Array.from({ length: 250 }, (_, i) => ({ id: `${i}`, sortOrder: `${i}`, source }));
+  fails = 'full';
   await show(null);
   expect(await addShortcut('b')).toBeNull();
   await expect.element(page.getByText('Your shortcuts are full')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
-  expect(shortcuts).toHaveLength(250);
 });
 
 test('who asks hears of a failure', async () => {

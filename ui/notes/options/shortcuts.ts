@@ -1,6 +1,6 @@
+import { isLimitReached } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { lexoRank } from '../../../core/ranks';
-import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES } from '../../../protocol/service/limits';
 import { shortcutCreateMutation, shortcutRemoveMutation, shortcutsQuery } from '../../data';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
@@ -12,17 +12,13 @@ const text = textsOf('Actions');
 export async function addShortcut(sourceId: string) {
   try {
     const shortcuts = await shortcutsQuery.execute();
-    // The service keeps no more, and the last ones would vanish without a word.
-    if ((shortcuts?.count ?? 0) >= QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES) {
-      showAlert(text('shortcutsFullTitle'), text('shortcutsFullMessage'));
-      return null;
-    }
     const weight = lexoRank(shortcuts?.list?.at(-1)?.sortOrder ?? '', '');
     const result = await shortcutCreateMutation.execute({ source: sourceId, weight });
     logger.info('Created shortcut:', result, sourceId);
     return result;
   } catch (error) {
     logger.error('Error creating shortcut:', sourceId, error);
+    if (isLimitReached(error)) showAlert(text('shortcutsFullTitle'), text('shortcutsFullMessage'));
     return null;
   }
 }

@@ -1,10 +1,9 @@
 import {
   IndexOrderType,
   UserPreferenceKeys as Keys,
-  RemindersListSortOption as Reminder,
-  SharedWithMeListSortOption as Shared,
-  SpaceListSortOption as Space,
-  SpaceSortOption,
+  reminderOrders,
+  sharedOrders,
+  spaceOrders,
   type UserPreferenceKeys,
 } from '../../data';
 import { textsOf } from '../../i18n';
@@ -21,73 +20,44 @@ interface SortObject {
   defaultOrder(option: number): IndexOrderType;
 }
 
-const titles =
-  <Key>(text: (key: Key) => string, keys: Partial<Record<number, Key>>, otherwise: Key) =>
-  (option: number) =>
-    text(keys[option] ?? otherwise);
-/** Choices in the order of their rows. */
-const choices = (...rows: readonly (readonly [option: number, order: IndexOrderType])[]) => ({
-  sortOptions: rows.map(([key]) => ({ key })),
-  defaultOrder: (option: number) => rows.find(([key]) => key === option)?.[1] ?? Desc,
-});
-const titleAndDates = choices([Space.Title, Asc], [Space.DateUpdated, Desc], [Space.DateCreated, Desc]);
-
-const dates = {
-  [Space.DateCreated]: 'sortOptionDateCreated',
-  [Space.DateUpdated]: 'sortOptionDateUpdated',
-} as const;
+function choices<Title>(
+  orders: Readonly<Record<string, { option: number; title: Title; beginsAscending: boolean }>>,
+  text: (title: Title) => string,
+) {
+  const all = Object.values(orders);
+  const orderOf = (option: number) => all.find((order) => order.option === option) ?? all[0]!;
+  return {
+    sortOptions: all.map(({ option }) => ({ key: option })),
+    rowTitles: (option: number) => text(orderOf(option).title),
+    defaultOrder: (option: number) => (orderOf(option).beginsAscending ? Asc : Desc),
+  };
+}
 
 const sortObjects = {
   spaceList: {
     sortKey: Keys.SpaceListSortOption,
     orderOption: Keys.SpaceListIsAscendingSortOrder,
-    rowTitles: titles(textsOf('SpaceList'), dates, 'sortOptionTitle'),
-    ...titleAndDates,
+    ...choices(spaceOrders, textsOf('SpaceList')),
   },
   spaceDirectory: {
     sortKey: Keys.WorkspaceDirectorySortOption,
     orderOption: Keys.WorkspaceDirectoryIsAscendingSortOrder,
-    rowTitles: titles(textsOf('SpaceDirectory'), dates, 'sortOptionTitle'),
-    ...titleAndDates,
+    ...choices(spaceOrders, textsOf('SpaceDirectory')),
   },
   space: {
     sortKey: Keys.SpaceSortOption,
     orderOption: Keys.SpaceIsAscendingSortOrder,
-    rowTitles: titles(
-      textsOf('Spaces'),
-      { [SpaceSortOption.DateCreated]: 'sortOptionDateCreated', [SpaceSortOption.Title]: 'sortOptionTitle' },
-      'sortOptionDateUpdated',
-    ),
-    ...titleAndDates,
+    ...choices(spaceOrders, textsOf('Spaces')),
   },
   reminderList: {
     sortKey: Keys.RemindersListSortOption,
     orderOption: Keys.RemindersListIsAscendingSortOrder,
-    rowTitles: titles(
-      textsOf('ReminderList'),
-      {
-        [Reminder.ReminderDate]: 'reminderDateSort',
-        [Reminder.DateCreated]: 'dateCreatedSort',
-        [Reminder.DateUpdated]: 'dateUpdateSort',
-      },
-      'titleSort',
-    ),
-    ...choices(
-      [Reminder.ReminderDate, Desc],
-      [Reminder.Title, Asc],
-      [Reminder.DateUpdated, Desc],
-      [Reminder.DateCreated, Desc],
-    ),
+    ...choices(reminderOrders, textsOf('ReminderList')),
   },
   sharedWithMeList: {
     sortKey: Keys.SharedWithMeListSortOption,
     orderOption: Keys.SharedWithMeListIsAscendingSortOrder,
-    rowTitles: titles(
-      textsOf('SharedWithMe'),
-      { [Shared.Title]: 'sortOptionTitle', [Shared.SharedBy]: 'sortOptionSharedBy' },
-      'sortOptionDate',
-    ),
-    ...choices([Shared.Date, Desc], [Shared.SharedBy, Asc], [Shared.Title, Asc]),
+    ...choices(sharedOrders, textsOf('SharedWithMe')),
   },
 } as const satisfies Record<string, SortObject>;
 export type SortedScreen = keyof typeof sortObjects;

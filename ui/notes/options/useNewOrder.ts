@@ -1,16 +1,16 @@
 import { useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/logger';
-import { NoteListSortOption, recordClientEvent } from '../../data';
+import { NoteListSortOption, noteOrderOf, recordClientEvent } from '../../data';
 import { useLatest } from '../../kit';
-import { noteSortEventActions } from './noteSorting';
 
 const logger = createLogger('ui');
 
 function recordSort(option: number, loadTime: number): void {
   // Only the trash can be sorted by deletion, and its own choices tell of that.
-  const action = option === NoteListSortOption.DateDeleted ? undefined : noteSortEventActions[option];
-  if (action) recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
-  else logger.warn('Option not an expected action for this GA event: ', option);
+  if (option === NoteListSortOption.DateDeleted)
+    return logger.warn('Option not an expected action for this GA event: ', option);
+  const action = noteOrderOf(option).event;
+  recordClientEvent({ category: 'note-list', action, label: 'note-list>overflow', loadTime });
 }
 
 interface SortedList {

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
 import { standardCompare } from '../../data/labels';
@@ -34,9 +35,6 @@ import {
   narrowed,
   withNames,
 } from './locations';
-
-/** Titles of notes, and so of whatever is searched for here, are no longer. */
-const NOTE_MAX_TITLE_LENGTH = 255;
 
 const icons: Record<string, IconComponent> = {
   Note: NoteIcon,
@@ -140,7 +138,8 @@ export const SelectLocation: Screen = () => {
         <SearchInput
           searchRequest={search}
           onChangeText={setSearch}
-          maxLength={NOTE_MAX_TITLE_LENGTH}
+          // Nothing that is searched for here has a longer name.
+          maxLength={QDRS_NOTE_TITLE_LEN_MAX}
           placeholder={translate(I18NTable.Selectors, 'locationSearchPlaceholder')}
           autoFocus={false}
           showMagnifyingGlass

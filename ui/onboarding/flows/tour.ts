@@ -30,7 +30,7 @@ const LONGEST_WAIT_MS = 3000;
 const LONGEST_OPENING_MS = 10_000;
 const LOOKED_AFTER_MS = 500;
 
-/** What tours do, they do through the services of the screens around them. */
+/** What tours use of the screens around them. */
 export function useTourServices() {
   return useLatest({
     navigator: useNavigator(),
@@ -50,8 +50,8 @@ type NewNoteOptions = Parameters<Services['current']['showNewNoteEditor']>[0];
 type NoteOptions = Parameters<Services['current']['showNoteEditor']>[1];
 
 /**
- * The hands of one run of a tour. Whatever it puts up or begins with them ends with the run, so that no tour leaves the app
- * dimmed, locked or waiting; afterwards they only take away.
+ * Everything that the steps of a tour may do. What they have shown or begun is removed when the tour ends, so that no tour
+ * leaves the app dimmed, locked or waiting. A control that a tour points at needs a `TooltipAnchor` or `OrbletAnchor`.
  */
 export class Tour {
   private readonly id: string;

@@ -72,7 +72,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
   const save = () => {
     if (!labelOf(draft)) return;
     finishWith(async () => {
-      const noteID = await saveTask(draft, task);
+      const noteID = await saveTask(draft, task, settings?.defaultTaskNoteId);
       if (noteID) showToast({ data: text('taskSaved', { NOTE: noteLabel }), position: 'bottom' });
     });
   };

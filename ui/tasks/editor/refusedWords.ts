@@ -1,10 +1,11 @@
-import { gql } from '../../data';
+import { gql, observe } from '../../data';
 import { whenNobodyWrites } from '../../kit';
 import { taskLabelQuery, taskUpdateMutation } from '../operations/documents';
 import { askForWords } from './askForWords';
-import { isGone } from './saveTask';
 
-const refusedQuery = gql('{ RefusedMutations { mutationID isKept taskWords { task label } } }');
+const refusedQuery = gql(
+  '{ RefusedMutations { mutationID isKept taskWords { task label formerLabel others } } }',
+);
 const discardMutation = gql(
   'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
 );
@@ -15,20 +16,28 @@ const discardMutation = gql(
  */
 export async function settleRefusedWords(id: string, isWanted: () => boolean): Promise<void> {
   await whenNobodyWrites();
-  const changes = (await refusedQuery.execute()).filter(
-    ({ isKept, taskWords }) => isKept && taskWords?.task === id,
+  const changes = (await refusedQuery.execute()).flatMap(({ mutationID, isKept, taskWords }) =>
+    isKept && taskWords?.task === id ? { mutationID, ...taskWords } : [],
   );
-  const own = changes.at(-1)?.taskWords?.label;
-  // Like all other changes, words for a task that was deleted elsewhere go with it.
-  const present = await taskLabelQuery.execute({ id }).catch((error) => {
-    if (!isGone(error)) throw error;
-  });
-  // Somebody else may have signed in.
-  if (!own || !isWanted()) return;
-  const isOpen = present !== undefined && present !== own;
-  const chosen = isOpen
-    ? await new Promise<string>((choose) => void askForWords({ own, present, isSaved: true }, choose))
-    : present;
-  if (chosen !== present) await taskUpdateMutation.execute({ id, label: own });
+  const last = changes.at(-1);
+  if (!last) return;
+  const { label: own, others } = last;
+  let stop = () => {};
+  let close = () => {};
+  const chosen = await new Promise<string | null | undefined>((choose, fail) => {
+    // Whoever renames the task now does so in the question, too.
+    stop = observe(taskLabelQuery, { id })((label) => {
+      close();
+      // Somebody else may have signed in.
+      if (!isWanted()) return choose(undefined);
+      // The refusal is often here before the words for which the service gave it.
+      const present = changes.some(({ formerLabel }) => formerLabel === label) ? others : label;
+      // Like all other changes, words for a task that was deleted elsewhere go with it.
+      if (present === null || present === own) return choose(null);
+      close = askForWords({ own, present, isSaved: true }, choose);
+    }, fail);
+  }).finally(() => stop());
+  if (chosen === undefined) return;
+  if (chosen === own) await taskUpdateMutation.execute({ id, label: own });
   for (const { mutationID } of changes) await discardMutation.execute({ mutationID });
 }

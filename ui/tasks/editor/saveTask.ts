@@ -14,7 +14,11 @@ export const isGone = (error: unknown): boolean =>
   causesOf(toError(error)).some(({ name }) => name === 'NotFoundError');
 
 /** Answers the note that a new task has come to, or one that is made again with what was written of it. */
-export async function saveTask(draft: Draft, task?: EditedTask): Promise<string | undefined> {
+export async function saveTask(
+  draft: Draft,
+  task?: EditedTask,
+  defaultNote?: string | null,
+): Promise<string | undefined> {
   const { status, reminders, note, ...chosen } = draft;
   const values = { ...chosen, label: labelOf(draft), noteId: note?.id };
   if (task) {
@@ -37,7 +41,7 @@ export async function saveTask(draft: Draft, task?: EditedTask): Promise<string 
     label: 'task-editor>save',
     ...getClientEventFromNewTask({
       noteId,
-      noteIsDefault: !note,
+      noteIsDefault: !note || noteId === defaultNote,
       reminders,
       task: values,
       taskId,

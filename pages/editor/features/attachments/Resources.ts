@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { placesOfWords } from '../../../../core/words';
-import { parseAttributes, parseStyle } from '../../../../qdml';
+import { fileKind, parseAttributes, parseStyle } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type { CommonEditorResource, GalleryItem, PageTexts, ResourceDictionary } from '../../protocol';
@@ -33,8 +33,8 @@ function lengthText(seconds: number): string {
 }
 
 function iconOf(mime: string): IconName {
-  const kind = mime.split('/')[0];
-  return kind === 'image' || kind === 'audio' || kind === 'video' ? kind : 'file';
+  const kind = fileKind(mime);
+  return kind === 'pdf' || kind === 'other' ? 'file' : kind;
 }
 
 /**
@@ -103,7 +103,7 @@ export class Resources {
     // Only a file that is on the device can tell, which it may be later.
     const question = `${hash} ${state === 'loaded'}`;
     const isAsked = this.asked.has(question) || !this.seen.has(drawing);
-    if (!hash || !url || !mime?.startsWith('audio/') || seconds !== undefined || isAsked) return;
+    if (!hash || !url || fileKind(mime) !== 'audio' || seconds !== undefined || isAsked) return;
     this.asked.add(question);
     this.needLength({ hash, url });
   }
@@ -257,9 +257,9 @@ export class Drawing implements NodeView {
   }
 
   get isImage(): boolean {
-    const { mime = '', viewAs } = this.resources.find(this.media);
+    const { mime, viewAs } = this.resources.find(this.media);
     // A refused one shows its name.
-    return mime.startsWith('image/') && viewAs !== 'attachment' && !this.isRefused;
+    return fileKind(mime) === 'image' && viewAs !== 'attachment' && !this.isRefused;
   }
 
   update(node: PMNode): boolean {

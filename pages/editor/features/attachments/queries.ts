@@ -1,3 +1,4 @@
+import { fileKind } from '../../../../qdml';
 import type { Editor } from '../../core/editor';
 import type { CommonEditorResource, ResourceViewAs, ResourceViewAsOptions } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
@@ -13,9 +14,8 @@ export const attachmentQueries = (editor: Editor) => ({
     eachMedia(editor.view.state.doc, (node) => {
       if (referenceOf(node) === reference) found = editor.resourceOf(node);
     });
-    const options: ResourceViewAs[] = found.mime?.startsWith('image/')
-      ? ['image', 'attachment']
-      : ['attachment'];
+    const options: ResourceViewAs[] =
+      fileKind(found.mime) === 'image' ? ['image', 'attachment'] : ['attachment'];
     return JSON.stringify({ current: found.viewAs ?? options[0]!, options } satisfies ResourceViewAsOptions);
   },
 });

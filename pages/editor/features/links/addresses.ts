@@ -1,13 +1,10 @@
+import { completeAddress } from '../../../../core/urls';
 import type { TypeBehind } from '../../protocol';
 
 /** A word, but for telephone numbers: people part their digits by blanks. */
 export const addresses: { rule: keyof TypeBehind; match: RegExp; href: (text: string) => string }[] = [
-  { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: (text) => `mailto:${text}` },
-  {
-    rule: 'url',
-    match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i,
-    href: (text) => (/^http/i.test(text) ? text : `https://${text}`),
-  },
+  { rule: 'email', match: /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/, href: completeAddress },
+  { rule: 'url', match: /^(https?:\/\/\S+\.\S+|www\.\S+\.\S+)$/i, href: completeAddress },
   { rule: 'phone', match: /^\+(?:[ ().-]*\d){9,15}$/, href: (text) => `tel:${text.replace(/[^\d+]/g, '')}` },
 ];
 

@@ -1,5 +1,6 @@
 import { createLogger } from '../../../../core/logger';
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
+import { fileKind } from '../../../../qdml';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -126,10 +127,10 @@ export const openAddress = (editor: Editor, href: string | undefined): void => {
 /** A file within a link can be looked at, or the link followed. */
 export function chooseLinkOrAttachment(
   editor: Editor,
-  { anchorHref, mime = '' }: { anchorHref: string; mime?: string | undefined },
+  { anchorHref, mime }: { anchorHref: string; mime?: string | undefined },
   view: () => void,
 ): void {
-  const isImage = mime.startsWith('image/');
+  const isImage = fileKind(mime) === 'image';
   const data: ActionSheetOption[] = [
     {
       key: 'openlink',

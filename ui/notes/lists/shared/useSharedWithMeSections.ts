@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { createLogger } from '../../../../core/logger';
 import {
   MetricName,
-  SharedWithMeListSortOption,
+  SharedWithMeListSortOption as Option,
   sharedWithMeQuery,
   UserPreferenceKeys,
   UserServiceLevel,
@@ -21,7 +21,11 @@ import {
   sectionsByTitle,
 } from './sections';
 
-const { SharedBy, Title } = SharedWithMeListSortOption;
+const arrange: Record<Option, typeof sectionsByDate> = {
+  [Option.Date]: sectionsByDate,
+  [Option.SharedBy]: sectionsBySharer,
+  [Option.Title]: sectionsByTitle,
+};
 const logger = createLogger('ui');
 
 interface Shared {
@@ -57,13 +61,12 @@ export function useSharedWithMeSections(): Shared {
     }
     const items = [...memberships, ...invitations] as SharedItem[];
     if (items.length === 0) return [];
-    if (option === Title) return sectionsByTitle(items, order);
-    return option === SharedBy ? sectionsBySharer(items, order) : sectionsByDate(items, order, isBusiness);
+    return (arrange[option] ?? sectionsByDate)(items, order, isBusiness);
   }, [data, option, order, isBusiness]);
   return {
     sectionData,
     loading: loading && !data,
     hasFailed: error !== undefined && !data,
-    isSelectedSharedBy: data !== undefined && option === SharedBy,
+    isSelectedSharedBy: data !== undefined && option === Option.SharedBy,
   };
 }

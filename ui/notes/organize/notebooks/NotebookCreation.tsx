@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { causesOf, ServiceError } from '../../../../core/errors';
+import { isLimitReached } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNotebook } from '../../../app/shell/accessors';
@@ -22,8 +22,6 @@ import { NotebookCreationNavigationButton, NotebookCreationScreen } from './Note
 const logger = createLogger('ui');
 const text = textsOf('NotebookCreation');
 
-const isLimitReached = (error: Error): boolean =>
-  causesOf(error).some((cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED');
 const isSameName = (a: string, b: string) => a.toLocaleLowerCase() === b.toLocaleLowerCase();
 
 /** Names a new notebook, or another one anew. */
@@ -69,8 +67,7 @@ export const NotebookCreation: Screen = () => {
       if (!getParam('disableOpenNotebookOnCreation')) showNotebook(id);
     } catch (error) {
       logger.error('Could not save notebook:', name, '->', error);
-      const isFull = isLimitReached(error as Error);
-      setFailure(isFull ? text('notebooksCountLimitReachedError') : failureText(error));
+      setFailure(isLimitReached(error) ? text('notebooksCountLimitReachedError') : failureText(error));
     }
   });
   const [press, isDue] = useKeptPress(!loading, save);

@@ -4,7 +4,7 @@ import { useShowNotebook, useShowNoteList } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import {
   NoteListQuery,
-  notebookListSortType,
+  notebookOrderOf,
   notebooksListWorkSpacesQuery,
   StackedNotebookListQuery,
   UserPreferenceKeys,
@@ -32,7 +32,7 @@ const text = textsOf('Notebooks');
 
 /** As the user has sorted them, with those of spaces only if he wants them. */
 function useNotebooks() {
-  const sortField = notebookListSortType(useNotebookListSortPreference());
+  const { field: sortField } = notebookOrderOf(useNotebookListSortPreference());
   const sortOrder = useNotebookListOrderPreference();
   const areAllShown = usePreference(UserPreferenceKeys.NotebooksInsideSpacesShown, Boolean);
   const { data, error } = useSubscription(StackedNotebookListQuery, { sortField, sortOrder });

@@ -1,41 +1,34 @@
 import {
-  NotebookListSortOption,
+  notebookOrderOf,
+  notebookOrders,
   recordClientEvent,
   UserPreferenceKeys,
   useNotebookListOrderPreference,
   useNotebookListSortPreference,
   useUserPreferences,
 } from '../../../data';
-import { type TextKey, textsOf } from '../../../i18n';
+import { textsOf } from '../../../i18n';
 import { ActionSheetSublist, AscendingIcon, DescendingIcon } from '../../../kit';
 
 const text = textsOf('Actions');
-const { Title, DateUpdated, DateCreated } = NotebookListSortOption;
+const choices = Object.values(notebookOrders).map(({ option }) => ({ key: option }));
+export const notebookSortTitle = (option: number): string => text(notebookOrderOf(option).title);
 
-const options: Readonly<Record<NotebookListSortOption, { title: TextKey<'Actions'>; action: string }>> = {
-  [Title]: { title: 'notebooksSortByTitleOption', action: 'sort-by-title' },
-  [DateUpdated]: { title: 'notebooksSortByDateUpdatedOption', action: 'sort-by-updateddate' },
-  [DateCreated]: { title: 'notebooksSortByDateCreatedOption', action: 'sort-by-createddate' },
-};
-const keys = [Title, DateUpdated, DateCreated].map((key) => ({ key }));
-export const notebookSortTitle = (option: number): string =>
-  text((options[option as NotebookListSortOption] ?? options[Title]).title);
-
-/** Titles begin with A, dates with the newest. A press on what is chosen turns the order. */
+/** A press on what is chosen turns the order. */
 export function NotebookListSortOptionPicker() {
   const preferences = useUserPreferences();
   const chosen = useNotebookListSortPreference();
   const isAscending = useNotebookListOrderPreference() === 'ASC';
   return (
-    <ActionSheetSublist
-      items={keys}
+    <ActionSheetSublist<number>
+      items={choices}
       titleForRow={(_, key) => notebookSortTitle(key)}
       selectedOptions={[chosen]}
       selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}
       onPressRow={(_, key) => {
-        const { action } = options[key];
-        recordClientEvent({ category: 'notebook-list', action, label: 'notebook-list>overflow' });
-        const isNextAscending = key === chosen ? !isAscending : key === Title;
+        const { event, beginsAscending } = notebookOrderOf(key);
+        recordClientEvent({ category: 'notebook-list', action: event, label: 'notebook-list>overflow' });
+        const isNextAscending = key === chosen ? !isAscending : beginsAscending;
         preferences.setValue(isNextAscending, UserPreferenceKeys.NotebookListIsAscendingSortOrder);
         preferences.setValue(key, UserPreferenceKeys.NotebookListSortOption);
       }}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { QDRS_SAVED_SEARCH_NAME_LEN_MAX } from '../../../../protocol/service/limits';
 import { textsOf } from '../../../i18n';
 import { HalcyonSwitch, HalcyonText, SearchIcon, space, useTheme } from '../../../kit';
 import { NameForm } from '../../organize/NameForm';
@@ -33,7 +34,7 @@ export function SaveSearchScreen({
       iconAccessibilityLabel={text('saveSearchIconAccessibilityLabel')}
       name={saveSearchLabel}
       placeholder={text('placeHolderText')}
-      inputLimit={128}
+      inputLimit={QDRS_SAVED_SEARCH_NAME_LEN_MAX}
       errorMessage={errorMessage}
       onTextChanged={onChangeText}
       onSubmit={onSubmit}

@@ -1,7 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { causesOf, ServiceError } from '../../../../core/errors';
+import { isLimitReached } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
+import {
+  QDRS_WORKSPACE_DESCRIPTION_LEN_MAX,
+  QDRS_WORKSPACE_NAME_LEN_MAX,
+} from '../../../../protocol/service/limits';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowSpace } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
@@ -76,11 +80,7 @@ function useSavedDetails(id: string | undefined): Details | undefined {
 }
 
 const savingFailure = (error: unknown): string =>
-  causesOf(error as Error).some(
-    (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
-  )
-    ? text('spaceLimitExceededErrorDescription')
-    : failureText(error);
+  isLimitReached(error) ? text('spaceLimitExceededErrorDescription') : failureText(error);
 
 /** Makes a new space, or changes the name, description and access of one. */
 export const SpaceCreation: Screen = () => {
@@ -188,7 +188,7 @@ export const SpaceCreation: Screen = () => {
         label={text('spaceNamePlaceholderText')}
         value={typed}
         error={error}
-        maxLength={100}
+        maxLength={QDRS_WORKSPACE_NAME_LEN_MAX}
         onChangeText={(next) => {
           setTyped(next);
           setFailure(undefined);
@@ -202,6 +202,7 @@ export const SpaceCreation: Screen = () => {
             label={text('spaceDescriptionHeader')}
             placeholder={text('spaceDescriptionPlaceholderText')}
             value={details.description}
+            maxLength={QDRS_WORKSPACE_DESCRIPTION_LEN_MAX}
             onChangeText={(description) => change({ description })}
           />
           <View>

@@ -8,6 +8,7 @@ import { SplitViewContext } from '../../../app/split/SplitView';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   type Answered,
+  IndexOrderType,
   isGone,
   NoteListPreviewEnabledElements,
   NoteListPreviewType,
@@ -16,6 +17,7 @@ import {
   spaceLabelQuery,
   spacePermissionsQuery,
   spaceSortType,
+  standardCompare,
   UserPreferenceKeys,
   useOrderPreference,
   usePreference,
@@ -37,7 +39,7 @@ import {
   useTheme,
 } from '../../../kit';
 import { noteRowSmallHeight, scaledHeight } from '../../../notes/heights';
-import { sortNotes, useIsSpaceInShortcuts } from '../../../notes/listQuery';
+import { useIsSpaceInShortcuts } from '../../../notes/listQuery';
 import { recordNotebookViewEvent } from '../../../notes/lists/viewEvent';
 import { NoteListRow } from '../../../notes/NoteListRow';
 import { NotebookListShortRow } from '../../../notes/organize/notebooks/NotebookListShortRow';
@@ -58,6 +60,16 @@ type Row =
   | { kind: 'notebook'; key: string; notebook: Notebook }
   | { kind: 'newNotebook'; key: string };
 
+function inOrder<T extends { label: string; created: number; updated: number }>(
+  items: readonly T[],
+  option: number,
+  order: IndexOrderType,
+): T[] {
+  const [field] = spaceSortType(option);
+  const compare = (a: T, b: T) =>
+    field === 'label' ? standardCompare(a.label, b.label) : a[field] - b[field];
+  return items.toSorted((a, b) => (order === IndexOrderType.Desc ? compare(b, a) : compare(a, b)));
+}
 /** The space's own order counts for its notes and for its notebooks. */
 function useContent(id: string) {
   const option = usePreference(UserPreferenceKeys.SpaceSortOption, Number);
@@ -67,11 +79,10 @@ function useContent(id: string) {
   const notebooks = useSubscription(notebooksOfSpaceQuery, { id });
   const content = useMemo(() => {
     if (!notes.data || !notebooks.data) return undefined;
-    const sorts = [{ field: spaceSortType(option)[1], order }];
     return {
       pinned: (pinned ?? []).flatMap(({ entity }) => (entity?.id ? [entity] : [])),
-      notes: sortNotes(notes.data, sorts),
-      notebooks: sortNotes(notebooks.data, sorts),
+      notes: inOrder(notes.data, option, order),
+      notebooks: inOrder(notebooks.data, option, order),
     };
   }, [pinned, notes.data, notebooks.data, option, order]);
   return { content, hasFailed: !content && !!(notes.error ?? notebooks.error) };

@@ -18,7 +18,6 @@ import { TagListFlatList } from './TagListFlatList';
 import { TagListHeader } from './TagListHeader';
 import { TagListNavigationButtons } from './TagListNavigationButtons';
 import { useTagListSort } from './TagListSortOptionPicker';
-import { TagListSortOption } from './tagRows';
 
 const logger = createLogger('tags');
 
@@ -28,7 +27,7 @@ export const TagList: Screen = () => {
   const userPrefs = useUserPreferences();
   const showTag = useShowTag();
   const isBusiness = useIsBusinessUser();
-  const { sortOption, isAscending } = useTagListSort();
+  const { order, isAscending } = useTagListSort();
   const [isTagsTooltipEnabled, onTagsTooltipDismiss] = useTagsTooltip();
   const [search, setSearch] = useState('');
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
@@ -93,7 +92,7 @@ export const TagList: Screen = () => {
         tagName={search}
         expandedTags={expanded}
         isSortOrderAscending={isAscending}
-        isSortedByTitle={sortOption !== TagListSortOption.Count}
+        order={order}
         renderItem={renderTagRow}
         Header={
           <TagListHeader search={search} onSearch={setSearch} onCreateTag={(name) => void create(name)} />

@@ -12,7 +12,7 @@ import { TitledList } from '../../../TitledList';
 import { CreateButton, createMessage } from '../CreateButton';
 import { EmptyTagList } from '../EmptyTagList';
 import { decorateTagListWithParents, type TagRowItem, visibleTags } from '../hierarchy';
-import { tagListRows } from './tagRows';
+import { type TagOrder, tagListRows } from './tagRows';
 
 const text = textsOf('Tags');
 
@@ -21,7 +21,7 @@ interface Props {
   tagName: string;
   expandedTags: ReadonlySet<string>;
   isSortOrderAscending: boolean;
-  isSortedByTitle: boolean;
+  order: TagOrder;
   renderItem(row: TagRowItem, index: number): ReactElement;
   Header: ReactElement;
 }
@@ -29,7 +29,7 @@ export function TagListFlatList({
   tagName,
   expandedTags,
   isSortOrderAscending,
-  isSortedByTitle,
+  order,
   renderItem,
   Header,
 }: Props) {
@@ -47,10 +47,10 @@ export function TagListFlatList({
       tagListRows(listed, {
         search: tagName,
         expanded: expandedTags,
-        isByTitle: isSortedByTitle,
+        order,
         isAscending: isSortOrderAscending,
       }),
-    [listed, tagName, expandedTags, isSortedByTitle, isSortOrderAscending],
+    [listed, tagName, expandedTags, order, isSortOrderAscending],
   );
   const hasFailed = !!error && !tags;
   if (!listed && !hasFailed) return null;

@@ -1,4 +1,11 @@
-import { recordClientEvent, UserPreferenceKeys, type UserPreferences, usePreference } from '../../../../data';
+import {
+  recordClientEvent,
+  tagOrderOf,
+  tagOrders,
+  UserPreferenceKeys,
+  type UserPreferences,
+  usePreference,
+} from '../../../../data';
 import { textsOf } from '../../../../i18n';
 import {
   ActionSheetSublist,
@@ -7,47 +14,34 @@ import {
   animateNextLayout,
   DescendingIcon,
 } from '../../../../kit';
-import { TagListSortOption } from './tagRows';
 
-const { Title, Count } = TagListSortOption;
-type SortKey = typeof Title | typeof Count;
-
-const sortOptions = [
-  { key: Title, ascending: false },
-  { key: Count, ascending: false },
-] as const;
+const sortOptions = Object.values(tagOrders).map(({ option }) => ({ key: option }));
 const text = textsOf('Tags');
-export const sortOptionTitle = (key: number) => text(key === Count ? 'count' : 'title');
+export const sortOptionTitle = (option: number) => text(tagOrderOf(option).title);
 
 export function useTagListSort() {
-  const option = usePreference(UserPreferenceKeys.TagListSortOption, Number);
+  const order = tagOrderOf(usePreference(UserPreferenceKeys.TagListSortOption, Number));
   const isAscending = usePreference(UserPreferenceKeys.TagListIsAscendingSortOrder, Boolean);
-  return { sortOption: option === Count ? Count : Title, isAscending } as const;
+  return { order, isAscending };
 }
 
-const trackSortPreference = (key: SortKey) =>
-  recordClientEvent({
-    category: 'tags-list',
-    action: key === Count ? 'sort-by-notecount' : 'sort-by-title',
-    label: 'tag-list>overflow',
-  });
-
 export function TagListSortOptionPicker({ userPrefs }: { userPrefs: UserPreferences }) {
-  const { sortOption, isAscending } = useTagListSort();
+  const { order, isAscending } = useTagListSort();
   const storeOrder = (next: boolean) =>
     userPrefs.setValue(next, UserPreferenceKeys.TagListIsAscendingSortOrder);
-  const choose = (key: SortKey) => {
+  const choose = (option: number) => {
     animateNextLayout(200);
-    if (key === sortOption) return storeOrder(!isAscending);
-    storeOrder(true);
-    userPrefs.setValue(key, UserPreferenceKeys.TagListSortOption);
-    trackSortPreference(key);
+    if (option === order.option) return storeOrder(!isAscending);
+    const { event, beginsAscending } = tagOrderOf(option);
+    storeOrder(beginsAscending);
+    userPrefs.setValue(option, UserPreferenceKeys.TagListSortOption);
+    recordClientEvent({ category: 'tags-list', action: event, label: 'tag-list>overflow' });
   };
   return (
-    <ActionSheetSublist<SortKey>
+    <ActionSheetSublist<number>
       items={sortOptions}
       titleForRow={(_, key) => sortOptionTitle(key)}
-      selectedOptions={[sortOption]}
+      selectedOptions={[order.option]}
       selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}
       onPressRow={(_, key) => choose(key)}
     />

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { tagOrders } from '../../../../data';
 import { decorateTagListWithParents, visibleTags } from '../hierarchy';
 import { tagListRows } from './tagRows';
 
@@ -27,7 +28,8 @@ test.each([
   ['a tag of the business that no note carries', 'desk', true, true, 'desk'],
 ])('%s', (_, search, isByTitle, isAscending, expected) => {
   const tags = search ? decorateTagListWithParents(all) : visibleTags(all);
-  const rows = tagListRows(tags, { search, isByTitle, isAscending, expanded: new Set(['cooking', 'works']) });
+  const order = isByTitle ? tagOrders.Title : tagOrders.Count;
+  const rows = tagListRows(tags, { search, order, isAscending, expanded: new Set(['cooking', 'works']) });
   expect(rows.map(({ label, nestingLevel }) => `${nestingLevel ? '-' : ''}${label}`).join(' ')).toBe(
     expected,
   );

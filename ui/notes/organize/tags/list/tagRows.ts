@@ -1,29 +1,30 @@
-import { includeCompare, standardCompare } from '../../../../data';
+import { includeCompare, standardCompare, type tagOrderOf } from '../../../../data';
 import { type DecoratedTag, type TagRowItem, tagListItemHierarchy } from '../hierarchy';
 
-export const TagListSortOption = { Default: 0, Title: 0, Count: 1 } as const;
-
-interface Order {
+export type TagOrder = ReturnType<typeof tagOrderOf>;
+interface Listed {
   search: string;
   expanded: ReadonlySet<string>;
-  isByTitle: boolean;
+  order: TagOrder;
   isAscending: boolean;
 }
-/** The tree by name, or a flat list by use or of what was found. */
+const byName = (a: DecoratedTag, b: DecoratedTag) => standardCompare(a.label, b.label);
+/** The tree by name, or a flat list in another order or of what was found. */
 export function tagListRows(
   tags: readonly DecoratedTag[],
-  { search, expanded, isByTitle, isAscending }: Order,
+  { search, expanded, order, isAscending }: Listed,
 ): TagRowItem[] {
-  if (!search && isByTitle) return tagListItemHierarchy(undefined, tags, expanded, isAscending);
+  const compare = search ? byName : order.compare;
+  if (!compare) return tagListItemHierarchy(undefined, tags, expanded, isAscending);
   const rows = tags
     .filter(({ label }) => !search || includeCompare(label, search))
+    .sort(compare)
     .map(({ id, label, refsCount }) => ({
       id,
       label,
       ...(!search && { refsCount }),
       nestingLevel: 0,
       hasNestedTags: false,
-    }))
-    .sort((a, b) => (search ? standardCompare(a.label, b.label) : (a.refsCount ?? 0) - (b.refsCount ?? 0)));
+    }));
   return isAscending ? rows : rows.reverse();
 }
