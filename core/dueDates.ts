@@ -21,19 +21,22 @@ export interface Due {
 export type MaybeDue = { [K in keyof Due]?: Due[K] | null | undefined };
 
 interface ReminderTimes {
+  /** Only one that is "relative_to_due" follows the due date. */
+  reminderDateUIOption?: string | null;
   reminderDate?: number | null;
   dueDateOffset?: number | null;
 }
 /**
  * When a reminder rings after the due date has changed: it stays the same time ahead. Null if the due date or its time of
  * day was removed, and the reminder with it. If the former distance isn't known, the one that the reminder was made with is
- * used.
+ * used. Undefined if the change doesn't concern the reminder.
  */
 export function followDueDate(
-  { reminderDate, dueDateOffset }: ReminderTimes,
+  { reminderDate, reminderDateUIOption, dueDateOffset }: ReminderTimes,
   before: MaybeDue,
   { dueDate, dueDateUIOption, timeZone }: MaybeDue,
-): number | null {
+): number | null | undefined {
+  if (reminderDateUIOption !== 'relative_to_due' || dueDate === undefined) return undefined;
   const hadTime = Boolean(before.dueDate) && before.dueDateUIOption !== 'date_only';
   if (!dueDate || (hadTime && dueDateUIOption === 'date_only')) return null;
   // Without a zone days have 24 hours, as the service can't know the user's clocks.

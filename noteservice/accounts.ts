@@ -5,13 +5,13 @@ import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../cor
 import { deployment } from '../protocol/deployment';
 import {
   QDRSErrorCode,
-  type TAccountLimits,
   type TAuthenticationResult,
   TServiceLevel,
   type TUser,
   type TUserUrls,
 } from '../protocol/service';
-import * as limits from '../protocol/service/limits';
+import { QDRS_USER_PASSWORD_LEN_MAX, QDRS_USER_PASSWORD_LEN_MIN } from '../protocol/service/limits';
+import { type Limits, limitsOf } from './accountLimits';
 import { businessOf, type Membership } from './business';
 import type { FirstRun } from './experiments';
 import { refuse } from './failures';
@@ -39,7 +39,8 @@ export interface UserRecord {
   timezone: string;
   preferredLanguage: string;
   reminderEmailConfig: number;
-  limits: TAccountLimits;
+  /** Only those that aren't the same for everybody. */
+  limits: Partial<Limits>;
   secondFactor?: { phone: string; code: string };
   /** The user's organisation signs them in. */
   isSSO?: boolean;
@@ -76,26 +77,9 @@ interface SessionRecord {
   grant?: string;
 }
 
-export const LIMITS: TAccountLimits = {
-  userMailLimitDaily: limits.QDRS_USER_MAIL_LIMIT_DAILY_FREE,
-  noteSizeMax: limits.QDRS_NOTE_SIZE_MAX_FREE,
-  resourceSizeMax: limits.QDRS_RESOURCE_SIZE_MAX_FREE,
-  userLinkedNotebookMax: limits.QDRS_USER_LINKED_NOTEBOOK_MAX,
-  uploadLimit: limits.QDRS_USER_UPLOAD_LIMIT_FREE,
-  userNoteCountMax: limits.QDRS_USER_NOTES_MAX,
-  userNotebookCountMax: limits.QDRS_USER_NOTEBOOKS_MAX,
-  userTagCountMax: limits.QDRS_USER_TAGS_MAX,
-  noteTagCountMax: limits.QDRS_NOTE_TAGS_MAX,
-  userSavedSearchesMax: limits.QDRS_USER_SAVED_SEARCHES_MAX,
-  noteResourceCountMax: limits.QDRS_NOTE_RESOURCES_MAX,
-  userDeviceLimit: 10,
-  userAdvertisedDeviceLimit: 10,
-  userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
-};
-
 /** Whether a password is allowed, wherever it is chosen. */
 export const isPassword = ({ length }: string): boolean =>
-  length >= limits.QDRS_USER_PASSWORD_LEN_MIN && length <= limits.QDRS_USER_PASSWORD_LEN_MAX;
+  length >= QDRS_USER_PASSWORD_LEN_MIN && length <= QDRS_USER_PASSWORD_LEN_MAX;
 const hashPassword = (password: string, salt: string): string =>
   scryptSync(password, Buffer.from(salt, 'hex'), 32, { N: 4096 }).toString('hex');
 type KeptPassword = Pick<UserRecord, 'salt' | 'password'>;
@@ -145,7 +129,7 @@ export class Accounts {
     password: string | null;
     name?: string;
     username?: string;
-    limits?: TAccountLimits;
+    limits?: Partial<Limits>;
     identities?: string[];
     isUnconfirmed?: boolean;
     firstRun?: FirstRun;
@@ -168,7 +152,7 @@ export class Accounts {
         timezone: 'Europe/Berlin',
         preferredLanguage: 'en_US',
         reminderEmailConfig: 1,
-        limits: { ...LIMITS, ...given.limits },
+        limits: given.limits ?? {},
         ...(given.identities && { identities: given.identities }),
         ...(given.isUnconfirmed && { isUnconfirmed: true }),
         ...(given.firstRun !== undefined && { firstRun: given.firstRun }),
@@ -348,6 +332,7 @@ export class Accounts {
   }
   toService(user: UserRecord): TUser {
     const business = businessOf(user);
+    const accountLimits = limitsOf(user);
     return {
       id: user.id,
       username: user.username,
@@ -379,8 +364,8 @@ export class Accounts {
         ...(!user.isUnconfirmed && { emailAddressLastConfirmed: user.created }),
         passwordUpdated: user.created,
       },
-      accounting: { uploadLimit: user.limits.uploadLimit ?? 0, uploadLimitEnd: nextMonth(this.now()) },
-      accountLimits: user.limits,
+      accounting: { uploadLimit: accountLimits.uploadLimit, uploadLimitEnd: nextMonth(this.now()) },
+      accountLimits,
     };
   }
   urls(): TUserUrls {

@@ -1,7 +1,6 @@
 import { createServer } from 'node:http';
 import { Service, type ServiceOptions } from './service';
 
-export { LIMITS } from './accounts';
 export { Service, type ServiceOptions } from './service';
 export type { Misfortune } from './switches';
 

@@ -4,6 +4,7 @@
  */
 import type { NoteStore, TMessage } from '../protocol/service';
 import type { ArgsOf } from '../protocol/thrift/types';
+import { limitsOf } from './accountLimits';
 import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, type NoteShareRecord } from './desk';
@@ -38,8 +39,7 @@ export function sendInName(service: Service, user: UserRecord, outgoing: Outgoin
   if (!user.isUnconfirmed) return deliver(service, user, outgoing);
   const table = tableOf(user.id);
   // Each may hold a whole note.
-  if (journal.table(table).size >= (user.limits.userMailLimitDaily ?? Number.POSITIVE_INFINITY))
-    throw overLimit('User.email');
+  if (journal.table(table).size >= limitsOf(user).userMailLimitDaily) throw overLimit('User.email');
   journal.commit(() => journal.set(table, String(journal.numbers.next()), outgoing));
   return undefined;
 }

@@ -17,7 +17,8 @@ import {
 } from '../protocol/service';
 import { CHANGE_HEADER, readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
-import { Accounts, LIMITS } from './accounts';
+import { limitsOf } from './accountLimits';
+import { Accounts } from './accounts';
 import { businessIdentity } from './business';
 import { callerOf } from './commands';
 import { connectedWith } from './connections';
@@ -139,7 +140,7 @@ export class Service {
     const known = this.libraries.get(owner);
     if (known) return known;
     const { journal, now } = this;
-    const limits = () => this.accounts.byID(owner)?.limits ?? LIMITS;
+    const limits = () => limitsOf(this.accounts.byID(owner));
     const parts = { journal, now, owner, limits, uploads: this.uploads, firstNotebook };
     // One commit, since whoever follows its changes asks for the library, and must find this one.
     return journal.commit(() => {

@@ -115,8 +115,7 @@ export function createSpace(desk: Desk, given: TWorkspace): SpaceRecord {
   const { library, actor, self } = desk;
   return library.commit(() => {
     const guid = library.newGuid(given.seed, 'Workspace', 'workspace', self);
-    const most = library.limits.userWorkspaceCountMax ?? Number.POSITIVE_INFINITY;
-    if (library.table('workspace').size >= most) throw overLimit('Workspace');
+    if (library.table('workspace').size >= library.limits.userWorkspaceCountMax) throw overLimit('Workspace');
     const time = library.now();
     const backing = serviceGuid(`backing ${guid}`, self, 'Notebook');
     const name = given.name ?? '';

@@ -1,5 +1,6 @@
 /** How much people have added this month. What a guest adds counts as the guest's own. */
 import { QDRSErrorCode } from '../protocol/service';
+import { limitsOf } from './accountLimits';
 import type { Accounts } from './accounts';
 import { refuse } from './failures';
 import type { Journal } from './journal';
@@ -33,7 +34,7 @@ export class Uploads {
   count(userID: number, size: number): void {
     if (!size) return;
     const bytes = this.of(userID) + size;
-    if (bytes > (this.accounts.byID(userID)?.limits.uploadLimit ?? Number.POSITIVE_INFINITY))
+    if (bytes > limitsOf(this.accounts.byID(userID)).uploadLimit)
       throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
     this.add(userID, size);
   }

@@ -40,6 +40,16 @@ export type TaskField = keyof typeof taskFields;
 export const taskFieldGroups: readonly (readonly TaskField[])[] = fieldsOfTask.map((fields) =>
   fields.map(([name]) => name),
 );
+/** People choose all but the place among the other tasks, which follows from where they put it. */
+export type ChosenField = Exclude<TaskField, 'sortWeight'>;
+export const chosenFieldGroups = taskFieldGroups.filter(
+  (names): names is readonly ChosenField[] => !names.includes('sortWeight'),
+);
+/** All names of the groups in which something has changed. */
+export const changedTogether = <Name>(
+  groups: readonly (readonly Name[])[],
+  isChanged: (name: Name) => boolean,
+): Name[] => groups.filter((names) => names.some(isChanged)).flat();
 /** For documents that ask for all of them. */
 export const taskFieldNames = ` ${Object.keys(taskFields).join(' ')}` as NamesOf<typeof fieldsOfTask>;
 

@@ -83,6 +83,8 @@ async function work(name: string): Promise<void> {
   const tell = (text: string) => void transcript.push(`${Math.round(uptime() - start)} ms: ${text}`);
   const levels = { console: { level: LogLevel.OFF }, file: { level: LogLevel.INFO, name: 'soak' } };
   logger.configure({ name: 'soak', ...levels }, { write: (_level, line) => tell(line) });
+  // The service tells of each failure, and most of these are wanted here.
+  console.error = (...words) => tell(words.join(' '));
   process.on('message', async (seed: number | 'end') => {
     if (seed === 'end') {
       await trial.close?.();

@@ -32,7 +32,7 @@ import type {
   SyncContextMetadata,
 } from '../contracts/graph';
 import { getNotebookAt, getOwnNotebook, readerOver } from '../model/builders';
-import { HAS_UNSEEN_NOTES } from '../model/mutators/notebook';
+import { HAS_UNSEEN_NOTES, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
@@ -297,8 +297,6 @@ async function createOnService(
 }
 
 const NOTES_PER_PAGE = 250;
-/** More notes than these can't be meant to move: the notebook isn't what its owner believes it to be. */
-const MOST_UNSEEN_NOTES = 10;
 
 /**
  * The notes that the service has in the notebook, and that aren't there on this device: the first download may still have to

@@ -75,6 +75,29 @@ test('an account that cannot be opened leaves the one in use', async () => {
   await assembled.close();
 });
 
+test('a start that has failed goes on with nothing: the next one opens the same files', async () => {
+  const eve = person('eve@example.com', 'Of Eve');
+  const { ask, assembled, host } = await signedInClient(running.url, eve.email);
+  host.setOnline(false);
+  await ask('mutation { noteCreate(label: "Not sent yet", noteContent: "<qd-note></qd-note>") { result } }');
+  await assembled.close();
+  host.setOnline(true);
+  const { open: openFile } = host.sql;
+  const open = vi.spyOn(host.sql, 'open').mockImplementation(async (name) => {
+    if (name.startsWith('user-')) throw new Error('No room');
+    return openFile.call(host.sql, name);
+  });
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  try {
+    await expect(testClient(running.url, { host })).rejects.toThrow('No room');
+    open.mockClear();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(open).not.toHaveBeenCalled();
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('a renewed sign-in is taken up, also with the same token and while the disk fails', async () => {
   const fay = person('fay@example.com', 'Of Fay');
   const library = running.service.library(fay.id);

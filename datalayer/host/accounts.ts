@@ -135,7 +135,12 @@ export class Accounts implements MultiUserProvider {
         await accounts.startWork({ noSync: false, onUsable: resolve });
         resolve();
       };
-      accounts.inTurn(start).catch(reject);
+      accounts.inTurn(start).catch(async (error) => {
+        // The next try opens the same files: nothing of this one may go on writing to them.
+        accounts.left.close();
+        await accounts.leaveAccount();
+        reject(error);
+      });
     });
     return accounts;
   }

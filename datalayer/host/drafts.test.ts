@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { createTraceContext } from '../../core/trace';
+import { limitsOf } from '../../noteservice/accountLimits';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { type BlockChanges, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
@@ -344,7 +345,7 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
   const device = await setUp();
   await device.sync();
   const { accounts } = running.service;
-  const { limits } = accounts.byID(device.userID)!;
+  const limits = limitsOf(accounts.byID(device.userID));
   accounts.update(device.userID, { limits: { ...limits, ...less } });
   const makeRoom = async () => {
     accounts.update(device.userID, { limits });
@@ -451,7 +452,7 @@ test('a refused file comes into the copy that another device has made of its tex
 test('the copy of a text gets its file as soon as there is room', async () => {
   const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
   const { accounts } = running.service;
-  const { limits } = accounts.byID(device.userID)!;
+  const limits = limitsOf(accounts.byID(device.userID));
   await makeRoom();
   const hash = await device.attach('a long file');
   const media = `<qd-media type="text/plain" hash="${hash}"/>`;

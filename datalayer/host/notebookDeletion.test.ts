@@ -3,11 +3,12 @@ import { testService } from '../../noteservice/testClient';
 import { signedInClient, until } from './testClient';
 
 test.each([
-  [10, 'they move to the default notebook', []],
-  [11, 'it comes back with all of them, and the app says why', ['old']],
+  [10, 'aren’t on the device yet', 'they move to the default notebook', []],
+  [11, 'aren’t on the device yet', 'it comes back with all of them, and the app says why', ['old']],
+  [11, 'come to the device before it can tell the service', 'it comes back with all of them, too', ['old']],
 ])(
-  'who deletes a notebook throws away none of the %i notes that aren’t on the device yet: %s',
-  async (count, _what, left) => {
+  'who deletes a notebook throws away none of the %i notes that %s: %s',
+  async (count, when, _what, left) => {
     const running = await testService();
     const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
     const library = running.service.library(id);
@@ -23,6 +24,14 @@ test.each([
     for (const guid of others) library.updateNote({ guid, notebookGuid: old });
     await ask(`mutation { notebookDelete(notebook: "${old}") { success } }`);
     host.setOnline(true);
+    if (when.startsWith('come')) {
+      const { switches } = running.service;
+      switches.chance = (method) => (method === 'findNotesMetadata' ? { status: 503 } : undefined);
+      await ask('mutation { ForceDownsync(wait: true) { success } }');
+      switches.clear();
+      host.setOnline(false);
+      host.setOnline(true);
+    }
     await until('the service has answered', () =>
       assembled.accounts.current!.store.loadPending().every(({ state }) => state === 'refused'),
     );

@@ -1,4 +1,6 @@
 /** Finds out what somebody has changed in a list that others may also have changed since it was read. */
+import { pick } from '../../core/immutable';
+import { changedTogether } from '../../protocol/tasks';
 import type { NodeRecord } from '../contracts/graph';
 
 export const ComparisonStatus = {
@@ -73,9 +75,5 @@ export function changedFields<T extends Item>(
 ): Record<string, unknown> {
   const before = loadedNode ? (loadedNode as unknown as Fields) : asFields(graphDbNode!);
   const after = inputNode as unknown as Fields;
-  return Object.fromEntries(
-    groups
-      .filter((names) => names.some((name) => differs(before[name], after[name])))
-      .flatMap((names) => names.map((name) => [name, after[name]])),
-  );
+  return pick(after, ...changedTogether(groups, (name) => differs(before[name], after[name])));
 }

@@ -7,7 +7,6 @@ import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import {
   REWORDED,
-  ReminderDateUIOption,
   ReminderStatus,
   reminderStatusFor,
   TaskEntityTypes,
@@ -188,10 +187,8 @@ async function remindersAfter(
   const ops: GraphChangeOp[] = [];
   const reminders = found.filter((reminder) => {
     if (!reminder) return false;
-    const { NodeFields } = reminder;
-    const isFollowing = NodeFields.reminderDateUIOption === ReminderDateUIOption.relative_to_due;
-    if (due.dueDate === undefined || !isFollowing) return true;
-    const reminderDate = followDueDate(NodeFields, task.NodeFields, due);
+    const reminderDate = followDueDate(reminder.NodeFields, task.NodeFields, due);
+    if (reminderDate === undefined) return true;
     if (reminderDate === null) ops.push(remove(reminder), modify([], [into(reminder, 'source')]));
     else ops.push(update(ctx, reminder, { updated: ctx.timestamp, reminderDate }));
     return reminderDate !== null;

@@ -53,10 +53,10 @@ export class Library extends OwnThings {
         ...(Object.keys(note.appData).length && { applicationData: { fullMap: note.appData } }),
       },
       limits: {
-        noteResourceCountMax: limits.noteResourceCountMax ?? 0,
-        uploadLimit: limits.uploadLimit ?? 0,
-        resourceSizeMax: limits.resourceSizeMax ?? 0,
-        noteSizeMax: limits.noteSizeMax ?? 0,
+        noteResourceCountMax: limits.noteResourceCountMax,
+        uploadLimit: limits.uploadLimit,
+        resourceSizeMax: limits.resourceSizeMax,
+        noteSizeMax: limits.noteSizeMax,
         uploaded: this.uploads.of(this.owner),
       },
     };

@@ -2,12 +2,7 @@ import { createHash } from 'node:crypto';
 import { imageSize } from '../../core/imageSize';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
-import {
-  QDRS_NOTE_RESOURCES_MAX,
-  QDRS_NOTE_TAGS_MAX,
-  type TNote,
-  type TResourceAttributes,
-} from '../../protocol/service';
+import type { TNote, TResourceAttributes } from '../../protocol/service';
 import { overLimit } from '../failures';
 import { Records } from './records';
 import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
@@ -53,7 +48,7 @@ export class Notes extends Records {
     let isEdited = false;
     if (typeof given.content === 'string') {
       const size = given.content.length;
-      if (size > (this.limits.noteSizeMax ?? Number.POSITIVE_INFINITY)) throw overLimit('Note.size');
+      if (size > this.limits.noteSizeMax) throw overLimit('Note.size');
       this.uploads.count(by, Math.max(0, size - old.content.length));
       next.content = given.content;
       next.hash = md5(given.content);
@@ -65,8 +60,7 @@ export class Notes extends Records {
     if (given.active === true) next.deleted = null;
     if (given.tagGuids) {
       for (const guid of given.tagGuids) this.tag(guid);
-      if (given.tagGuids.length > (this.limits.noteTagCountMax ?? QDRS_NOTE_TAGS_MAX))
-        throw overLimit('Note.tagGuids');
+      if (given.tagGuids.length > this.limits.noteTagCountMax) throw overLimit('Note.tagGuids');
       next.tagGuids = [...new Set(given.tagGuids)];
     }
     if (given.attributes) {
@@ -246,10 +240,8 @@ export class Notes extends Records {
       const note = this.note(given.noteGuid);
       const guid = this.newGuid(given.seed, 'Resource', 'resource', owner);
       const { resourceSizeMax, noteResourceCountMax } = this.limits;
-      if (given.data.length > (resourceSizeMax ?? Number.POSITIVE_INFINITY))
-        throw overLimit('Resource.data.size');
-      if (note.resources.length >= (noteResourceCountMax ?? QDRS_NOTE_RESOURCES_MAX))
-        throw overLimit('Note.resources');
+      if (given.data.length > resourceSizeMax) throw overLimit('Resource.data.size');
+      if (note.resources.length >= noteResourceCountMax) throw overLimit('Note.resources');
       this.uploads.count(by, given.data.length);
       const hash = md5(given.data);
       const resource = this.putResource({

@@ -4,13 +4,13 @@ import {
   Notebook,
   QDRS_NOTEBOOK_NAME_LEN_MAX,
   SavedSearch,
-  type TAccountLimits,
   Tag,
   type TLinkedNotebook,
   type TSavedSearch,
   type TTag,
 } from '../../protocol/service';
 import type { StructDef } from '../../protocol/thrift/types';
+import type { Limits } from '../accountLimits';
 import { ChangeLog, type Entry, type Kind } from '../changeLog';
 import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
@@ -48,7 +48,7 @@ export class Records {
   readonly uploads: LibraryParts['uploads'];
   readonly log: ChangeLog;
   private readonly journal: Journal;
-  private readonly limitsOf: () => TAccountLimits;
+  private readonly limitsOf: () => Limits;
   /** The lower-case names of notebooks, tags and searches. */
   private readonly names = new Map<string, string>();
 
@@ -96,7 +96,7 @@ export class Records {
   get meta(): Meta {
     return this.table<Meta>('meta').get('meta')!;
   }
-  get limits(): TAccountLimits {
+  get limits(): Limits {
     return this.limitsOf();
   }
   protected setMeta(change: Partial<Meta>): void {
@@ -145,8 +145,8 @@ export class Records {
   isTaken(kind: Kind, guid: string): boolean {
     return this.table(kind).has(guid) || this.table('gone').has(kind + guid);
   }
-  protected checkLimit(kind: Kind, type: string, most: number | null | undefined): void {
-    if (this.table(kind).size >= (most ?? Number.POSITIVE_INFINITY)) throw overLimit(type);
+  protected checkLimit(kind: Kind, type: string, most: number): void {
+    if (this.table(kind).size >= most) throw overLimit(type);
   }
   protected checkName(kind: Kind, type: string, name: string | null | undefined, guid?: string): string {
     if (!name || faultIn({ struct: NAMED[kind]! }, { name })) throw badData(`${type}.name`);

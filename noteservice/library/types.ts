@@ -1,5 +1,6 @@
 /** What a library stores for each thing. */
-import type { TAccountLimits, TNoteAttributes, TNotebook, TResourceAttributes } from '../../protocol/service';
+import type { TNoteAttributes, TNotebook, TResourceAttributes } from '../../protocol/service';
+import type { Limits } from '../accountLimits';
 import type { Journal } from '../journal';
 import type { Uploads } from '../uploads';
 
@@ -63,7 +64,7 @@ export interface Meta {
 export interface LibraryParts {
   journal: Journal;
   now(): number;
-  limits(): TAccountLimits;
+  limits(): Limits;
   uploads: Uploads;
   /** The user id from which clients derive the ids of what they create. */
   owner: number;

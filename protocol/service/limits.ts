@@ -1,4 +1,7 @@
-/** What the service allows, by the names of its interface. Most of it tells what the service enforces. */
+/**
+ * What the service allows, by the names of its interface. The app and the service both read the numbers here. Those that
+ * nobody reads belong to parts of the interface that this service doesn't have.
+ */
 
 // Texts: shortest, longest, form.
 const printable = (min: number, max: number): string => String.raw`^[^\p{Cc}]{${min},${max}}$`;

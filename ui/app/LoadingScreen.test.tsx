@@ -39,7 +39,20 @@ function App({ syncPercent }: { syncPercent: number }) {
 
 let created = 0;
 let getCount: () => number;
-const layer = testDataLayer({ me: () => ({ created }), Promotion: () => ({ shownCount: getCount() }) });
+const bob = {
+  userID: '2',
+  username: 'bob',
+  email: 'bob@example.com',
+  fullName: '',
+  photoUrl: '',
+  businessName: '',
+};
+const layer = testDataLayer({
+  me: () => ({ created }),
+  Promotion: () => ({ shownCount: getCount() }),
+  currentUserID: () => '1',
+  userInfoList: () => [bob],
+});
 let phone: ReturnType<typeof testHost>;
 beforeEach(async () => {
   phone = testHost();
@@ -101,7 +114,7 @@ test('nothing of the app is seen before it is known whether a first run comes, w
   expect(isFirstRunAhead.get()).toBe(false);
 });
 
-test('what holds up the first download is said', async () => {
+test('what holds up the first download is said, and without a network other accounts can be opened', async () => {
   const progress = (percentage: number, isStorageFull = false) => (
     <ThemeProvider themeName="Light">
       <LoadingScreenUI {...{ percentage, isStorageFull }} syncProgressType="INITIAL_DOWNSYNC" />
@@ -111,6 +124,7 @@ test('what holds up the first download is said', async () => {
   await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
   phone.setReachable(false);
   await expect.element(screen.getByText('You need an internet connection to sync.')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'bob@example.com' })).toBeVisible();
   await screen.rerender(progress(20, true));
   await expect.element(screen.getByText('Your device is full.')).toBeVisible();
   await screen.rerender(progress(100));

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useEffect, useLayoutEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { logger } from '../../core/logger';
+import { KnownAccounts, useKnownAccounts } from '../account/KnownAccounts';
 import { InFrontContext, useCloseHandler } from '../base/back';
 import { isFirstRunAhead } from '../base/firstRunAhead';
 import { isFirstScreenShown } from '../base/firstScreen';
@@ -169,6 +170,12 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   );
 }
 
+/** Without a network this account may not open for days. */
+function OtherAccounts() {
+  const accounts = useKnownAccounts();
+  return accounts?.length ? <KnownAccounts accounts={accounts} disabled={false} /> : null;
+}
+
 interface LoadingProps {
   percentage: number;
   downSyncState?: DownSyncState;
@@ -188,65 +195,75 @@ export function LoadingScreenUI({
   // Whoever has everything here opens it without a network, too.
   const isOffline = useIsInternetReachable() === false && percentage < 100;
   return (
-    <View style={[styles.screen, { backgroundColor: bgPrimaryColor }]}>
+    <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.screen}>
       <View style={{ flex: 1 }} />
       <LogoImage />
-      <View style={[styles.progress, { minHeight: 200 * fontScale }]}>
-        <HalcyonText
-          role="status"
-          style={[
-            fonts.main.semiBold,
-            styles.centred,
-            styles.first,
-            { fontSize: fonts.md, color: textColor },
-          ]}
-        >
-          {percentage > 0 ? text('loadingPercentageText', { syncProgress: percentage }) : text('loadingText')}
-        </HalcyonText>
-        <View
-          role="progressbar"
-          aria-valuenow={percentage}
-          accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
-          style={[styles.track, { backgroundColor: progressBar.progressColor }]}
-        >
+      <View style={styles.below}>
+        <View style={[styles.progress, { minHeight: 200 * fontScale }]}>
+          <HalcyonText
+            role="status"
+            style={[
+              fonts.main.semiBold,
+              styles.centred,
+              styles.first,
+              { fontSize: fonts.md, color: textColor },
+            ]}
+          >
+            {percentage > 0
+              ? text('loadingPercentageText', { syncProgress: percentage })
+              : text('loadingText')}
+          </HalcyonText>
           <View
-            style={{ width: `${percentage}%`, height: '100%', backgroundColor: progressBar.backgroundColor }}
-          />
+            role="progressbar"
+            aria-valuenow={percentage}
+            accessibilityLabel={translate(I18NTable.Alert, 'Loading')}
+            style={[styles.track, { backgroundColor: progressBar.progressColor }]}
+          >
+            <View
+              style={{
+                width: `${percentage}%`,
+                height: '100%',
+                backgroundColor: progressBar.backgroundColor,
+              }}
+            />
+          </View>
+          <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+            {isStorageFull
+              ? translate(I18NTable.NotebookSettings, 'storageFullWaiting')
+              : isReindexing
+                ? text('reindexingLoadingScreen')
+                : isOffline
+                  ? translate(I18NTable.Settings, 'needInternet')
+                  : text('syncingLoadingScreen')}
+          </HalcyonText>
+          {!isReindexing && !isLong && (
+            <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+              {text('thisMayTakeLongerText')}
+            </HalcyonText>
+          )}
+          {isLong && (
+            <HighlightBTags
+              style={[styles.centred, { color: list.subtitleColor }]}
+              textToHighlight={text('longSyncLoadScreenMessage')}
+            />
+          )}
+          {isLong && (
+            <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
+              {text('longSyncLoadScreenMessage2')}
+            </HalcyonText>
+          )}
         </View>
-        <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
-          {isStorageFull
-            ? translate(I18NTable.NotebookSettings, 'storageFullWaiting')
-            : isReindexing
-              ? text('reindexingLoadingScreen')
-              : isOffline
-                ? translate(I18NTable.Settings, 'needInternet')
-                : text('syncingLoadingScreen')}
-        </HalcyonText>
-        {!isReindexing && !isLong && (
-          <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
-            {text('thisMayTakeLongerText')}
-          </HalcyonText>
-        )}
-        {isLong && (
-          <HighlightBTags
-            style={[styles.centred, { color: list.subtitleColor }]}
-            textToHighlight={text('longSyncLoadScreenMessage')}
-          />
-        )}
-        {isLong && (
-          <HalcyonText style={[styles.centred, { color: list.subtitleColor }]}>
-            {text('longSyncLoadScreenMessage2')}
-          </HalcyonText>
-        )}
+        {isOffline && <OtherAccounts />}
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', paddingHorizontal: space.xxl },
+  screen: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xxl, paddingVertical: space.xl },
   // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
-  progress: { flex: 1, width: '100%', maxWidth: 320, gap: space.md },
+  below: { flex: 1, minHeight: 'auto', width: '100%', maxWidth: 320, gap: space.md },
+  progress: { gap: space.md },
   first: { marginTop: space.xxxl },
   centred: { textAlign: 'center' },
   track: { height: 4, borderRadius: corners.round, overflow: 'hidden' },

@@ -1,6 +1,13 @@
 import { useEffect, useRef } from 'react';
 import { createLogger } from '../../core/logger';
-import { type Answered, gql, notebookLabelQuery, spaceLabelQuery, useSubscription } from '../data';
+import {
+  type Answered,
+  discardRefusedMutation,
+  gql,
+  notebookLabelQuery,
+  spaceLabelQuery,
+  useSubscription,
+} from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
 import { showAlert, whenNobodyWrites } from '../kit';
 
@@ -10,9 +17,6 @@ const refusedQuery = gql(`{
 }`);
 const retryMutation = gql(
   'mutation RetryRefused($mutationID: String!) { refusedMutationRetry(mutationID: $mutationID) { success } }',
-);
-const discardMutation = gql(
-  'mutation DiscardRefused($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
 );
 const text = textsOf('Alert');
 
@@ -59,7 +63,7 @@ export function RefusedChanges() {
           await whenNobodyWrites();
           if (!isShown.current) return;
           showAlert(text('notebookNotDeletedTitle'), text('notebookNotDeletedMessage', { NOTEBOOK_NAME }));
-          await discardMutation.execute({ mutationID });
+          await discardRefusedMutation.execute({ mutationID });
         });
     }
   }, [refused]);
@@ -72,7 +76,7 @@ export function RefusedChanges() {
     if (!open.length) return;
     const ids = open.map(({ mutationID }) => mutationID);
     for (const id of ids) asked.current.add(id);
-    const decide = (mutation: typeof retryMutation | typeof discardMutation) => async () => {
+    const decide = (mutation: typeof retryMutation | typeof discardRefusedMutation) => async () => {
       for (const mutationID of ids) {
         await mutation.execute({ mutationID });
         // If it is refused again, ask again.
@@ -92,7 +96,7 @@ export function RefusedChanges() {
           {
             text: text('refusedChangesDiscard'),
             style: 'destructive',
-            onPress: () => void decide(discardMutation)(),
+            onPress: () => void decide(discardRefusedMutation)(),
           },
         ],
         { cancelable: true },

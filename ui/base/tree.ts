@@ -53,6 +53,9 @@ export function findRoute(route: Route | undefined, ...names: string[]): Route |
   }
   return undefined;
 }
+/** Every route, each before those that it holds. */
+export const allRoutes = ({ routes }: Level): Route[] =>
+  routes.flatMap((route) => [route, ...(route.state ? allRoutes(route.state) : [])]);
 /** Every route that is shown, from the outermost in. */
 export function focusedPath(tree: Level): Route[] {
   const shown: Route[] = [];

@@ -1,4 +1,4 @@
-import { isDiskError } from '../../core/errors';
+import { isDiskError, isLimitReached } from '../../core/errors';
 import { textsOf } from '../i18n';
 
 const text = textsOf('Errors');
@@ -24,6 +24,7 @@ export const isExplained = (error: Error): boolean => explained.has(error);
 function hindranceOf(error: unknown): string | undefined {
   if (typeof error === 'object' && error) explained.add(error);
   if (isDiskError(error)) return text('deviceFull');
+  if (isLimitReached(error)) return text('limitReached');
   const causes = listOf(error) ?? [error as Entry | null | undefined];
   return causes.some((cause) => cause?.name === 'RetryError') ? text('error_NoAnswer') : undefined;
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { writeDueDate } from '../../core/dueDates';
-import { MultiError, StorageError } from '../../core/errors';
+import { MultiError, ServiceError, StorageError } from '../../core/errors';
 import { i18n } from '../i18n/I18N';
 import { loadTranslations } from '../i18n/translations';
 import {
@@ -128,6 +128,7 @@ test.each([
     /can’t be done/,
   ],
   [new MultiError([new StorageError('full', 'SQLITE_FULL: disk is full')]), /Free up some space/],
+  [new MultiError([new ServiceError('LIMIT_REACHED', 'SavedSearch')]), /account’s limit/],
   [new Error(''), /can’t be done/],
   [{ errorList: [{ name: 'PermissionError', message: 'Nobody may move this note' }] }, /^Nobody may move/],
 ])('people read a sentence, never %o', (error, sentence) => {

@@ -1,13 +1,9 @@
-import { isSoftKeyboardUp } from './keyboard';
-
 /**
- * People type on while what they have pressed still opens or closes, which takes a busy phone a second. Until something can
- * take their letters, these wait here: for the field that gets the focus next, or for the note that is gone on with. Another
- * press has another outcome and ends the wait, unless something that takes text is known to be on its way.
+ * Keeps what people type until something can take it: the field that gets the focus next, or the note that is gone on with. What
+ * becomes of each key is worked out in `typedAheadStates.ts`.
  */
-const LONGEST_WAIT_MS = 10_000;
-/** For what is known to come: on a cheap phone, or a slow network, the first note takes longer than that. */
-const LONGEST_WAIT_FOR_EXPECTED_MS = 60_000;
+import { isSoftKeyboardUp } from './keyboard';
+import { after, idle, lettersOf, type Outcome, type Piece, type Place, type Step } from './typedAheadStates';
 
 /** Takes what was typed before it had the focus. */
 interface TypingTarget {
@@ -15,100 +11,65 @@ interface TypingTarget {
   press(shortcut: KeyboardEventInit): void;
   paste(files: readonly File[]): void;
 }
-
-/** Each letter, and each shortcut and pasted picture between them. */
-let typed: (string | KeyboardEventInit | File)[] = [];
-let waitsUntil = Number.NEGATIVE_INFINITY;
-/** Something that takes text comes, whatever is pressed meanwhile. */
-let isExpected = false;
 export interface Typed {
   letters: string;
   files: readonly File[];
 }
-/** Everything is for whoever has made it. */
-let claim: Typed | undefined;
-/** Hears the letters that wait for the claim whenever they have changed. */
-let tellClaimed: (letters: string) => void = () => {};
-let target: TypingTarget | undefined;
+
+let ahead = idle;
+let page: TypingTarget | undefined;
+let claim: { own: Typed; tell: (letters: string) => void } | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
-const isOver = () => performance.now() > waitsUntil;
-function startWait(longest = LONGEST_WAIT_MS): void {
-  waitsUntil = performance.now() + longest;
-}
-function takeAll(): typeof typed {
-  const all = isOver() ? [] : typed;
-  typed = [];
-  isExpected = false;
-  return all;
-}
-const lettersOf = (all: typeof typed): string => all.filter((one) => typeof one === 'string').join('');
-const isTab = (one: (typeof typed)[number]) => typeof one !== 'string' && 'key' in one && one.key === 'Tab';
+// Who presses the button of a new note again, or holds its key, begins no line.
+const claimedOf = (letters: string) => letters.trimStart();
 
-function handOver(): void {
-  if (!target || claim) return;
+function give(to: TypingTarget, pieces: readonly Piece[]): void {
   let letters = '';
   const write = () => {
-    if (letters) target?.write(letters);
+    if (letters) to.write(letters);
     letters = '';
   };
-  for (const one of takeAll())
+  for (const one of pieces)
     if (typeof one === 'string') letters += one;
     else {
       write();
-      if (one instanceof File) target.paste([one]);
-      else target.press(one);
+      if (one instanceof File) to.paste([one]);
+      else to.press(one);
     }
   write();
 }
-function begin(): void {
-  handOver();
-  target = undefined;
-  left = undefined;
-  if (claim || (isExpected && !isOver())) return;
-  takeAll();
-  startWait();
-}
-
-function endClaim(): void {
-  if (claim) {
-    const all = takeAll();
-    claim.letters = lettersOf(all);
-    claim.files = all.filter((one) => one instanceof File);
+function take(step: Step): Outcome {
+  const outcome = after(ahead, step, performance.now());
+  ahead = outcome.ahead;
+  const { toPage, toClaim } = outcome;
+  if (toPage && page) give(page, toPage);
+  if (toClaim && claim) {
+    const files = toClaim.filter((one) => one instanceof File);
+    Object.assign(claim.own, { letters: lettersOf(toClaim), files } satisfies Typed);
+    claim = undefined;
   }
-  claim = undefined;
+  return outcome;
 }
+const tellClaim = () => claim?.tell(claimedOf(lettersOf(ahead.typed)));
+
 /** Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. */
 export function expectTyping(): void {
   // A soft keyboard would go along with the caret, and browsers don't always bring it back by themselves.
   if (!isInFrame() || !isSoftKeyboardUp()) (document.activeElement as HTMLElement | null)?.blur();
-  endClaim();
-  target = undefined;
-  isExpected = true;
-  startWait(LONGEST_WAIT_FOR_EXPECTED_MS);
-}
-// Who presses the button of a new note again, or holds its key, begins no line.
-const claimedOf = (letters: string) => letters.trimStart();
-function lettersChanged(): void {
-  if (claim) tellClaimed(claimedOf(lettersOf(typed)));
+  take({ step: 'expect' });
 }
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
  * function, or something else is expected. `listener` hears the letters each time that there are others.
  */
-export function claimTyping(listener: typeof tellClaimed = () => {}): () => Typed {
-  endClaim();
-  if (isOver()) typed = [];
+export function claimTyping(listener: (letters: string) => void = () => {}): () => Typed {
   const own: Typed = { letters: '', files: [] };
-  claim = own;
-  tellClaimed = listener;
-  waitsUntil = Number.POSITIVE_INFINITY;
-  if (typed.length) lettersChanged();
+  take({ step: 'claim' });
+  claim = { own, tell: listener };
+  if (ahead.typed.length) tellClaim();
   return () => {
-    if (claim === own) {
-      endClaim();
-      startWait();
-    }
+    if (claim?.own === own) take({ step: 'fetch' });
     const { letters, files } = own;
     Object.assign(own, { letters: '', files: [] } satisfies Typed);
     return { letters: claimedOf(letters), files };
@@ -116,8 +77,9 @@ export function claimTyping(listener: typeof tellClaimed = () => {}): () => Type
 }
 /** For a page in a frame that is being given the focus: only once it has that, keys go there. */
 export function giveTyping(to: TypingTarget): void {
-  target = to;
-  if (isInFrame()) handOver();
+  page = to;
+  take({ step: 'offerPage' });
+  enterPage();
 }
 /** As long as a text is written, its shortcuts wait as letters do. Returns how to end that. */
 export function keepShortcuts(areThese: NonNullable<typeof isShortcut>): () => void {
@@ -127,94 +89,50 @@ export function keepShortcuts(areThese: NonNullable<typeof isShortcut>): () => v
   };
 }
 
-/** Had the focus in a menu or dialog when Escape closed that, which may not show yet. */
-let left: Element | undefined;
-
 /** What leaves the screen may still have the focus. */
 const isThere = (element: Element, kind: string): boolean =>
   element.matches(kind) && !element.closest('[inert], [data-left]');
 const field = 'input:not([type=checkbox], [readonly]), textarea:not([readonly]), select, [contenteditable]';
 const button = 'button, a, [tabindex="0"], input[type=checkbox]';
-const over = '[aria-modal=true], [role=tooltip]';
-/** As much as another page needs to answer the key. */
-function copyOf({
-  key,
-  code,
-  keyCode,
-  ctrlKey,
-  shiftKey,
-  altKey,
-  metaKey,
-}: KeyboardEvent): KeyboardEventInit {
-  return { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey };
-}
 const isInFrame = () => document.activeElement?.tagName === 'IFRAME';
+function enterPage(): void {
+  if (isInFrame()) take({ step: 'enterPage' });
+}
 /** The keys of the passcode belong to the lock alone. */
 const isLocked = () => document.querySelector('dialog:modal') !== null;
-/** Something answers it, or nothing is on its way. */
-const isTaken = (event: Event, focused: Element): boolean =>
-  event.defaultPrevented ||
-  isOver() ||
-  isThere(focused, field) ||
-  (claim !== undefined && focused.closest(over) !== null);
-
-function startOfWord(end: number): number {
-  const isLetter = (one: (typeof typed)[number] | undefined) => typeof one === 'string' && /\S/.test(one);
-  const letter = typed.findLastIndex((one, i) => i <= end && isLetter(one));
-  return typed.findLastIndex((one, i) => i < letter && !isLetter(one)) + 1;
+function placeOf({ target, defaultPrevented }: Event): Place {
+  // Some keys are handed on to the window itself.
+  const focused = target instanceof Element ? target : document.body;
+  return {
+    focused,
+    kind: isThere(focused, field) ? 'field' : isThere(focused, button) ? 'button' : 'other',
+    isOnTop: focused.closest('[aria-modal=true], [role=tooltip]') !== null,
+    isAnswered: defaultPrevented,
+  };
 }
 
 function keep(event: KeyboardEvent): void {
-  const { key, eventPhase } = event;
-  // Some keys are handed on to the window itself.
-  const focused = event.target instanceof Element ? event.target : document.body;
-  const isPressKey = key === ' ' || key === 'Enter';
-  // What was pressed may still have the focus: to it, only the first key can mean anything.
-  const isOfNoUse = focused === left || typed.some((one) => one !== ' ');
-  const isForPressed = isPressKey && !isExpected && !claim && isOfNoUse;
-  if ((eventPhase === Event.CAPTURING_PHASE && !isForPressed) || isLocked()) return;
-  const isInField = isThere(focused, field);
-  // Arrows that lead to another control are a choice, too.
-  const isStep = key === 'Tab' || (event.defaultPrevented && key.startsWith('Arrow'));
-  const isSent = key === 'Enter' && event.defaultPrevented && isInField;
-  // What follows is for the next field of those that are on their way.
-  if (key === 'Tab' && isExpected && !claim && !isOver() && typed.length > 0 && !isInField) {
-    typed.push(copyOf(event));
-    return event.preventDefault();
-  }
-  if (isStep || isSent || key === 'Escape') {
-    begin();
-    if (key === 'Escape' && event.defaultPrevented && focused.closest(over)) left = focused;
-    // It has led there already, and nothing else is on its way: the next Enter presses that control.
-    if (isStep && !claim && !isExpected) waitsUntil = Number.NEGATIVE_INFINITY;
-    return;
-  }
-  if (isTaken(event, focused)) return;
-  // What has the focus in spite of what is expected has taken it since.
-  if (isPressKey && !isForPressed && isThere(focused, button)) return;
+  const { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey } = event;
+  const isEarly = event.eventPhase === Event.CAPTURING_PHASE;
+  if ((isEarly && key !== ' ' && key !== 'Enter') || isLocked()) return;
   // On a Mac, Alt types signs such as @.
-  const isAltCommand = event.altKey && !/^(Mac|iP)/.test(navigator.platform);
-  const isCommand = (event.ctrlKey || isAltCommand || event.metaKey) && !event.getModifierState('AltGraph');
-  const last = typed.findLastIndex((one) => typeof one === 'string');
-  if (key === 'Backspace' && !event.metaKey && typed.at(-1) instanceof File) typed.pop();
-  else if (key === 'Backspace' && !event.metaKey && last >= 0) {
-    const from = event.ctrlKey || event.altKey ? startOfWord(last) : last;
-    typed.splice(from, last + 1 - from);
-  } else if (isShortcut?.(event)) typed.push(copyOf(event));
-  else if (isCommand) return;
-  else if (key === 'Enter') typed.push('\n');
-  // Some keys of other alphabets write two signs. What names a key is ASCII.
-  else if ([...key].length === 1 || /^\P{ASCII}+$/u.test(key)) typed.push(key);
-  else return;
-  lettersChanged();
-  // Whoever goes on typing still waits for it.
-  if (typed.length > 1 && !isForPressed)
-    waitsUntil = Math.max(waitsUntil, performance.now() + LONGEST_WAIT_MS);
-  // A first space may as well be there to scroll.
-  if (isForPressed || isExpected || claim || typed.some((one) => one !== ' ')) event.preventDefault();
-  event.stopPropagation();
+  const isAltCommand = altKey && !/^(Mac|iP)/.test(navigator.platform);
+  const { isKept } = take({
+    ...placeOf(event),
+    step: 'key',
+    // As much as another page needs to answer it.
+    key: { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey },
+    isEarly,
+    isShortcut: isShortcut?.(event) === true,
+    isCommand: (ctrlKey || isAltCommand || metaKey) && !event.getModifierState('AltGraph'),
+  });
+  if (isKept) {
+    event.preventDefault();
+    event.stopPropagation();
+    tellClaim();
+  }
   // The browser had sent it here before the frame got the focus.
-  if (isInFrame()) handOver();
+  if (ahead.typed.length) enterPage();
 }
 
 /** Of what was pasted, the words wait; beside them, other programs add a picture of them. */
@@ -224,11 +142,11 @@ function keepPasted(event: ClipboardEvent): void {
   const pasted = text
     ? text.replaceAll('\r\n', '\n').replace(/\n+$/, '')
     : (event.clipboardData?.files ?? []);
-  if (!pasted.length || isLocked() || isTaken(event, event.target as Element)) return;
-  typed = [...typed, ...pasted];
-  lettersChanged();
+  if (!pasted.length || isLocked()) return;
+  if (!take({ ...placeOf(event), step: 'paste', pasted }).isKept) return;
   event.preventDefault();
-  if (isInFrame()) handOver();
+  tellClaim();
+  enterPage();
 }
 
 function fieldAfter(taker: Element): HTMLElement | undefined {
@@ -242,36 +160,32 @@ function send(taker: Element): void {
   if (document.activeElement === taker) taker.dispatchEvent(new KeyboardEvent('keydown', enter));
 }
 function fill({ target }: FocusEvent): void {
-  left = undefined;
+  take({ step: 'focus' });
   const taker = target as Element;
-  if (claim || !isThere(taker, field)) return;
+  if (!isThere(taker, field)) return;
   // What draws the field is through by then, and no key can come in between.
   queueMicrotask(() => {
     if (document.activeElement !== taker) return;
-    const all = takeAll();
-    const tab = all.findIndex(isTab);
-    const text = lettersOf(tab < 0 ? all : all.slice(0, tab));
+    const { toField } = take({ step: 'fill', isOneLine: taker instanceof HTMLInputElement });
+    if (!toField) return;
     // As if typed: the field's own rules hold, and it can be undone.
-    if (text)
-      document.execCommand(
-        'insertText',
-        false,
-        taker instanceof HTMLInputElement ? text.replaceAll('\n', '') : text,
-      );
+    if (toField.letters) document.execCommand('insertText', false, toField.letters);
     // Once whoever draws the field knows the letters, as after a key of its own.
-    if (taker instanceof HTMLInputElement && tab < 0 && /^[^\n]*\S\n$/.test(text))
-      setTimeout(() => send(taker));
-    const next = tab < 0 ? undefined : fieldAfter(taker);
+    if (toField.isSent) setTimeout(() => send(taker));
+    if (!toField.hasNext) return;
+    const next = fieldAfter(taker);
     next?.focus();
-    if (next && document.activeElement === next) typed = all.slice(tab + 1);
+    // Without another field, what follows is for nobody.
+    if (!next || document.activeElement !== next) take({ step: 'drop' });
   });
 }
 
 if (globalThis.window) {
-  for (const press of ['pointerdown', 'touchstart', 'click']) addEventListener(press, begin, true);
+  const press = () => void take({ step: 'press' });
+  for (const name of ['pointerdown', 'touchstart', 'click']) addEventListener(name, press, true);
   addEventListener('keydown', keep, true);
   addEventListener('keydown', keep);
   addEventListener('paste', keepPasted);
   addEventListener('focusin', fill);
-  addEventListener('blur', handOver);
+  addEventListener('blur', () => take({ step: 'enterPage' }));
 }

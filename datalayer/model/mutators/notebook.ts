@@ -107,8 +107,10 @@ const notesAt = async (
   return (await ctx.traverseGraph(trc, notebook, path)).map((hit) => hit.id);
 };
 
-/** Why a notebook isn't deleted that has many notes of which this device doesn't know. */
+/** Why a notebook isn't deleted that has many notes which its owner hadn't seen when they deleted it. */
 export const HAS_UNSEEN_NOTES = 'The notebook has notes that its owner hasn’t seen';
+/** More notes than these can't be meant to move: the notebook isn't what its owner believes it to be. */
+export const MOST_UNSEEN_NOTES = 10;
 
 const notebookDelete = mutator({
   needs: { notebook: 'ID' },
@@ -131,10 +133,13 @@ const notebookDelete = mutator({
       result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
 
     const shortcuts: GraphChangeOp[] = [];
+    let unseen = 0;
     for (const child of await notesAt(trc, ctx, notebook, 'children')) {
       const note = ref('Note', child);
       const isNews =
         seen && isLaterRun(ctx) && contentHash(await ctx.fetchEntity(trc, note)) !== (seen[child] || null);
+      if (isNews && !ctx.isOptimistic && (!home || ++unseen > MOST_UNSEEN_NOTES))
+        throw new InvalidOperationError(HAS_UNSEEN_NOTES);
       // The note was changed or moved here since the user looked, so it isn't deleted with the others.
       if (isNews && home) move(note, 'children');
       else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);

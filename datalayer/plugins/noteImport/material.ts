@@ -68,13 +68,14 @@ async function withFiles(
   const db = validateDB(context);
   const shown = extractResourceHashes(text);
   let present = note;
-  for (let waited = 0; ; waited += FILE_CHECK_MS) {
+  const start = Date.now();
+  for (let isFirst = true; ; isFirst = false) {
     const ids = idsAt(present, 'attachments');
     const files = ids.length ? await db.batchGetNodes(context, Attachment, ids) : [];
     const known = new Set(files.map((file) => (file?.NodeFields.data as { hash: string } | undefined)?.hash));
     const lacksFile = [...shown].some((hash) => !known.has(hash));
-    if (!lacksFile || waited > FILE_PATIENCE_MS) return { note: present, lacksFile };
-    if (waited) await sleep(FILE_CHECK_MS);
+    if (!lacksFile || Date.now() - start > FILE_PATIENCE_MS) return { note: present, lacksFile };
+    if (!isFirst) await sleep(FILE_CHECK_MS);
     if (!(await fetchAgain(context, note))) return { note: present, lacksFile };
     present = (await db.getNode(context, note)) ?? present;
   }

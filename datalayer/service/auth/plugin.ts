@@ -257,8 +257,8 @@ async function signOut(
   let outcome: SignOutAnswer = { success: true };
   if (record?.token) {
     const revoking = invalidateAuthToken(trc, record.token, thriftComm, http, clientCredentials ?? null);
-    // The device is signed out already, so an unreachable service mustn't keep the user waiting.
-    const limit = cancellableSleep(SIGN_OUT_TIMEOUT_MS);
+    // The device is signed out already, so an unreachable service mustn't keep the user waiting, nor what they should know of.
+    const limit = cancellableSleep(unsentAccounts.length ? 0 : SIGN_OUT_TIMEOUT_MS);
     outcome = await Promise.race([revoking, limit.promise.then(() => outcome)]);
     limit.cancel();
   }

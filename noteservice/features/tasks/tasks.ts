@@ -1,5 +1,5 @@
 /** The commands for tasks, their groups and reminders. */
-import { followDueDate, type MaybeDue } from '../../../core/dueDates';
+import { followDueDate } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
@@ -7,6 +7,7 @@ import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
+  chosenFieldGroups,
   getNoteContentInfoIDByNoteID,
   REWORDED,
   ReminderDateUIOption,
@@ -14,7 +15,6 @@ import {
   reminderFields,
   reminderStatusFor,
   TaskStatus,
-  taskFieldGroups,
   taskFields,
   withoutLeftovers,
 } from '../../../protocol/tasks';
@@ -256,10 +256,7 @@ const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null 
     .list({ note: copy.noteID }, TASK)
     .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
 /** The copy has an order of its own. */
-const CHANGED_TOGETHER: readonly (readonly string[])[] = [
-  ...[['label'], ['status']],
-  ...taskFieldGroups.filter(([name]) => name !== 'sortWeight'),
-];
+const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['status']], ...chosenFieldGroups];
 /**
  * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
  * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
@@ -273,7 +270,9 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     // Without the due date, or its time, a reminder that was added to the copy would have to go.
     const keepsDueDate =
       fields.dueDate !== undefined &&
-      remindersOf(call, copied).some((reminder) => followedDate(reminder, copied, fields) === null);
+      remindersOf(call, copied).some(
+        (reminder) => followDueDate(reminder as object, copied as object, fields) === null,
+      );
     const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
       .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
       .flat()
@@ -430,20 +429,12 @@ const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
-/**
- * When the reminder rings after that change of its task, which is given as it was before. Null if it goes, undefined if the
- * change doesn't concern it.
- */
-const followedDate = (reminder: Entity, task: Entity, due: MaybeDue): number | null | undefined =>
-  due.dueDate !== undefined && reminder.reminderDateUIOption === ReminderDateUIOption.relative_to_due
-    ? followDueDate(reminder as object, task as object, due)
-    : undefined;
 
 /** Adapts the reminders to a change of their task, which is given as it was before. */
 function changeReminders(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   const { status } = fields;
   for (const reminder of remindersOf(call, task)) {
-    const reminderDate = followedDate(reminder, task, fields);
+    const reminderDate = followDueDate(reminder as object, task as object, fields);
     if (reminderDate === null) {
       call.service.entities.remove(reminder.ref);
       continue;

@@ -9,6 +9,7 @@ import {
 } from 'react-native';
 import {
   animateNextLayout,
+  barFontScale,
   Colors,
   corners,
   Disc,
@@ -70,6 +71,7 @@ export function SettingsCard({ text, svg, selected, onPress, style }: CardProps)
         </View>
         <HalcyonText
           look={text.length < LONG_NAME ? 'detail' : 'small'}
+          maxFontSizeMultiplier={barFontScale}
           style={[fonts.main.semiBold, styles.nameText, { color: textColor }]}
         >
           {text}

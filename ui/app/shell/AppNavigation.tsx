@@ -67,7 +67,7 @@ export interface NoteEditorParams {
   /** Words that are marked. */
   searchRequest?: string;
   /** Done once the note is shown. */
-  thenDo?: 'print' | 'saveAsTemplate';
+  thenDo?: 'findAndReplace' | 'print' | 'saveAsTemplate';
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
   isExpandDisabled?: boolean;

@@ -1,21 +1,15 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useIsLate } from '../../data';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { CtaButtonSecondary, corners, Fade, HalcyonText, space, useTheme } from '../../kit';
 import { LIST_VIEW_EVENT_HEIGHT } from '../list/CalendarListView';
 
 const text = textsOf('CalendarWidget');
 
-/** Most days are read sooner: shapes that come and go at once would only flicker. */
-const SHAPES_AFTER_MS = 300;
-
 function Bar({ style }: { style: object }) {
   const { home } = useTheme();
-  const [isLate, setIsLate] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsLate(true), SHAPES_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  // Most days are read sooner: shapes that come and go at once would only flicker.
+  const isLate = useIsLate();
   return (
     <Fade>
       <View aria-hidden style={[isLate && { backgroundColor: home.shimmerColorPrimary }, style]} />

@@ -189,9 +189,7 @@ function Description({ description }: { description: string }) {
       <View style={!isOpen && { maxHeight: shownHeight, overflow: 'hidden' }}>
         <HalcyonText
           look="body"
-          {...(isCut && { numberOfLines: SHOWN_LINES })}
-          // Once it is cut, it tells no more how high it would be.
-          onLayout={({ nativeEvent: { layout } }) => setHeight((known) => Math.max(known, layout.height))}
+          onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
           style={{ color: actionMenu.textColor }}
         >
           {description}
@@ -199,8 +197,14 @@ function Description({ description }: { description: string }) {
       </View>
       {isCut && (
         <Pressable role="button" onPress={() => setIsOpen(true)} style={styles.more}>
-          <HalcyonText look="body" style={[fonts.main.semiBold, { color: calendar.linkColor }]}>
-            {text('bottomSheetSeeMoreButton')}
+          <HalcyonText
+            look="body"
+            style={{ color: actionMenu.textColor, backgroundColor: actionMenu.backgroundColor }}
+          >
+            {text('bottomSheetSeeMoreEllipsis')}
+            <HalcyonText look="body" style={[fonts.main.semiBold, { color: calendar.linkColor }]}>
+              {text('bottomSheetSeeMoreButton')}
+            </HalcyonText>
           </HalcyonText>
         </Pressable>
       )}
@@ -226,6 +230,7 @@ const styles = StyleSheet.create({
   names: { flexShrink: 1 },
   arrow: { marginStart: 'auto' },
   description: { marginHorizontal: space.lg, marginTop: space.sm },
-  more: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-start' },
+  /** Over the end of the last line; a finger may come near it. */
+  more: { position: 'absolute', end: 0, bottom: -space.md, paddingVertical: space.md },
   main: { marginHorizontal: space.lg, marginVertical: space.md },
 });

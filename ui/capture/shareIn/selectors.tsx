@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import { createNotebookMutation, failureText, IndexOrderType, includeCompare, tagsQuery } from '../../data';
-import { I18NTable, textsOf, translate } from '../../i18n';
+import { textsOf } from '../../i18n';
 import {
   BackIcon,
   CheckboxIcon,
@@ -13,7 +13,6 @@ import {
   LockIcon,
   looks,
   NotebookIcon,
-  PlusIcon,
   SearchInput,
   SpaceIcon,
   StackIcon,
@@ -27,6 +26,7 @@ import {
   VirtualList,
 } from '../../kit';
 import { cleanName } from '../../notes/organize/NameForm';
+import { CreateButton, CreationRow, createMessage } from '../../notes/organize/tags/CreateButton';
 import { createTag } from '../../notes/organize/tags/createTag';
 import type { Tag } from './choice';
 import { type Container, type PlaceRow, type Places, placeRows, readPlaces } from './places';
@@ -87,24 +87,17 @@ function Nothing({ children }: { children: string }) {
 }
 
 /** Makes what was searched for, unless there is such a thing. */
-function Creation({ query, all, create }: CreationProps) {
-  const { shareExtension } = useTheme();
+function Creation({ query, all, create, Row }: CreationProps) {
   const name = cleanName(query);
   const [press] = useWork(() => create(name));
   if (!name || all.some(({ label }) => label.toLowerCase() === name.toLowerCase())) return null;
-  return (
-    <Pressable role="button" onPress={press} style={[styles.row, styles.creation]}>
-      <PlusIcon size={24} />
-      <HalcyonText numberOfLines={2} look="name" style={{ color: shareExtension.textSelectionColor }}>
-        {translate(I18NTable.Tags, 'createLabelTag', { tag_name: name })}
-      </HalcyonText>
-    </Pressable>
-  );
+  return <Row tagName={name} message={createMessage(name)} onPress={press} />;
 }
 interface CreationProps {
   query: string;
   all: readonly { label: string }[];
   create(name: string): Promise<void>;
+  Row: typeof CreationRow;
 }
 
 function Place({ place, isSelected, onPress }: { place: PlaceRow; isSelected: boolean; onPress(): void }) {
@@ -169,7 +162,7 @@ export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelecto
       placeholder={text('notebookSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
-      {places && <Creation query={query} all={places.notebooks} create={create} />}
+      {places && <Creation query={query} all={places.notebooks} create={create} Row={CreationRow} />}
       {places && !rows.length && <Nothing>{text('noNotebooksFound')}</Nothing>}
       <VirtualList
         data={rows}
@@ -225,7 +218,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
       placeholder={text('tagSelectorSearchbarPlaceholder')}
       {...{ query, setQuery, onBack }}
     >
-      {tags && !isForeign && <Creation query={query} all={tags} create={create} />}
+      {tags && !isForeign && <Creation query={query} all={tags} create={create} Row={CreateButton} />}
       {tags && !rows.length && <Nothing>{text('noTagsFound')}</Nothing>}
       <VirtualList
         data={rows}
@@ -281,6 +274,5 @@ const styles = StyleSheet.create({
     paddingEnd: space.lg,
     borderBottomWidth: 1,
   },
-  creation: { flex: 0, minHeight: 50, paddingEnd: space.lg },
   nothing: { ...looks.body, textAlign: 'center', marginTop: space.xxl },
 });

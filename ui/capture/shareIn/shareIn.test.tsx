@@ -517,6 +517,8 @@ test('a title outlives the app, and a notebook and a tag that aren’t there yet
   await getByRole('textbox').fill('Ferries');
   await getByText('Create “Ferries”').click();
   await getByRole('button', { name: /Add Tags|sea/ }).click();
+  await getByRole('textbox').fill('may, june');
+  await expect.element(getByRole('alert')).toHaveTextContent(/comma/);
   await getByRole('textbox').fill('may');
   await getByText('Create “may”').click();
   await getByRole('button', { name: 'Back' }).click();

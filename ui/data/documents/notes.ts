@@ -116,6 +116,9 @@ export const noteExpungeMutation = gql(
 );
 
 export const unsentChangesQuery = gql('{ UnsentChanges { nodes isSetAside } }');
+export const discardRefusedMutation = gql(
+  'mutation DiscardRefused($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
+);
 
 // -------------------------------------------------------------------------------------------- one note
 

@@ -22,6 +22,7 @@ interface SortOrder<Title> {
   beginsAscending: boolean;
 }
 interface Sorted<Field> {
+  /** An index value of the type in `datalayer/model/types`, by which the data layer sorts. */
   field: Field;
 }
 interface Told {

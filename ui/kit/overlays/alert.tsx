@@ -52,8 +52,9 @@ export function showAlert(
   void options.until?.then(() => waiting.set(waiting.get().filter((alert) => alert !== shown)));
 }
 
-/** Says what needs the network, until that is back. */
+/** Says what needs the network, once and until that is back. */
 export function showNoConnection(message: string): void {
+  if (waiting.get().some((alert) => alert.message === message)) return;
   const until = new Promise<void>((done) => {
     const stop = host().network.onChange((isReachable) => {
       // It isn't known while nobody has called the service since: before a sign-in nobody does.

@@ -737,9 +737,11 @@ test('the text dialog reports its text and starts over; a tap beside it only clo
   expect(onSubmitInput).toHaveBeenCalledOnce();
 });
 
-function ButtonWithMenu() {
+function ButtonWithMenu({ rows = ['Rename'] }) {
   const [isOpen, setIsOpen] = useState(false);
-  const screen = fakeNavigation({ sections: [{ key: 'main', data: [{ key: 1, title: 'Rename' }] }] });
+  const screen = fakeNavigation({
+    sections: [{ key: 'main', data: rows.map((title) => ({ key: title, title })) }],
+  });
   return (
     <>
       <View style={{ position: 'absolute', top: 10, right: 10 }}>
@@ -778,6 +780,20 @@ test.each([
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
   await page.viewport(width - 60, 768);
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
+});
+
+test('on a wide window a menu covers its button rather than to lack its last rows', async () => {
+  await page.viewport(1024, 400);
+  onTestFinished(() => page.viewport(390, 844));
+  await show(
+    <TraitCollectionProvider>
+      <View style={{ height: 400 }}>
+        <ButtonWithMenu rows={['1', '2', '3', '4', '5', '6', '7']} />
+      </View>
+    </TraitCollectionProvider>,
+  );
+  await page.getByRole('button', { name: 'Options' }).click();
+  await expect.element(text('7')).toBeInViewport({ ratio: 1 });
 });
 
 test('a menu stays open when its button is tapped twice, and holds nobody up who has left it', async () => {

@@ -49,23 +49,30 @@ interface BottomSheetProps {
 const MENU_WIDTH = 320;
 const EDGE = 8;
 const LEAST_HEIGHT = 240;
-/** Below the button, or above it where there is more room. If it can, it ends where the button does. */
+/**
+ * Below the button, or above it where there is more room, and over it rather than without its last rows. If it can, it ends
+ * where the button does.
+ */
 function besideButton(
   button: DOMRect,
   window: { width: number; height: number },
   fontScale: number,
+  height: number,
 ): ViewStyle {
   const width = MENU_WIDTH * Math.min(1.5, Math.max(1, fontScale));
   const below = window.height - button.bottom - 2 * EDGE;
   const isBelow = below >= LEAST_HEIGHT || below >= button.top - 2 * EDGE;
   const endingThere = button.right - width;
   const start = endingThere < EDGE ? button.left : endingThere;
+  const within = (distance: number) => Math.max(EDGE, Math.min(distance, window.height - height - EDGE));
   return {
     position: 'absolute',
     width,
     left: Math.max(EDGE, Math.min(start, window.width - width - EDGE)),
-    maxHeight: isBelow ? below : button.top - 2 * EDGE,
-    ...(isBelow ? { top: button.bottom + EDGE / 2 } : { bottom: window.height - button.top + EDGE / 2 }),
+    maxHeight: window.height - 2 * EDGE,
+    ...(isBelow
+      ? { top: within(button.bottom + EDGE / 2) }
+      : { bottom: within(window.height - button.top + EDGE / 2) }),
   };
 }
 
@@ -178,7 +185,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
           button
             ? [
                 styles.menu,
-                besideButton(button, window, fontScale),
+                besideButton(button, window, fontScale, height),
                 { opacity: position.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
               ]
             : {

@@ -132,6 +132,7 @@ test('an option does what its caller wants instead, and then what he wants after
 });
 
 test.each([
+  ['Find and replace', 'findAndReplace'],
   ['Print', 'print'],
   ['Save as template', 'saveAsTemplate'],
 ])('“%s” in a list opens the note, whose editor does it', async (name, thenDo) => {

@@ -155,7 +155,7 @@ export function useShowOptionsForNote(
 
     const findAndReplace = row(
       { key: OptionsForNoteKey.FindAndReplace, title: text('noteEditorFindAndReplace'), image: SearchIcon },
-      undefined,
+      openAnd('findAndReplace'),
     );
     if (inTrash)
       return sectionOf([

@@ -45,7 +45,7 @@ export const withFilter = (filters: readonly SearchFilter[], added: SearchFilter
   added,
 ];
 
-/** What already narrows the search isn't offered again. */
+/** What already narrows the search isn't offered again. A saved search may name it where the suggestion has its id. */
 export const withoutApplied = (
   data: SuggestionData | undefined,
   filters: readonly SearchFilter[],
@@ -55,7 +55,11 @@ export const withoutApplied = (
     results: data.results.map((group) => ({
       ...group,
       results: group.results.filter(
-        ({ searchFilter }) => !filters.some(({ query }) => isSameFilter(query, searchFilter)),
+        ({ searchFilter, type, label }) =>
+          !filters.some(
+            ({ query }) =>
+              isSameFilter(query, searchFilter) || isSameFilter(query, `${type.toLowerCase()}:${label}`),
+          ),
       ),
     })),
   };

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../../core/telemetry';
+import type { SearchExResultType } from '../../data/schemaEnums.generated';
 import { testDataLayer } from '../../data/testDataLayer';
 import { show } from '../../kit/testScreen';
 import { Framed } from '../testFramed';
 import { recordSearchEvent, SearchEventEnum } from './events';
+import { withoutApplied } from './filters';
 import { NoSearchResultsView } from './results/NoSearchResultsView';
 import { SaveSearchCreation } from './saved/SaveSearchCreation';
 import { SearchScreen } from './screen/SearchScreen';
@@ -61,6 +63,28 @@ test('a search begins with letters, is narrowed down by what they find, and show
   // The first screen is still there, and may ask for its own suggestions after this.
   await expect.poll(() => asked).toContain('lantern* tagGuid:g');
   await expect.element(page.getByText('No notes found')).toBeVisible();
+});
+
+const suggestion = (type: SearchExResultType, label: string, searchFilter: string) => ({
+  type,
+  label,
+  searchFilter,
+  id: label,
+  score: 1,
+});
+
+test.each(['tagGuid:"k"', 'tag:"kitchen"'])('what %s finds is suggested no more', (query) => {
+  const results = [
+    suggestion('TAG', 'kitchen', 'tagGuid:k'),
+    suggestion('TAG', 'garden', 'tagGuid:g'),
+    suggestion('NOTEBOOK', 'kitchen', 'nbGuid:k'),
+  ];
+  const data = { results: [{ type: 'TAG' as const, results }], meta: null };
+  const left = withoutApplied(data, [{ label: 'kitchen', icon: 'tag', query }]);
+  expect(left?.results[0]?.results.map(({ searchFilter }) => searchFilter)).toEqual([
+    'tagGuid:g',
+    'nbGuid:k',
+  ]);
 });
 
 test('a note without a title is offered by its first line', async () => {

@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type TextKey, textsOf } from '../../i18n';
-import { HalcyonText, type PictureSource, space, useTheme } from '../../kit';
+import { HalcyonText, type PictureSource, space, useIconScale, useTheme } from '../../kit';
 import { GoalPickers, UserPickers } from './choices';
 import { HalcyonImage } from './HalcyonImage';
 import { ContinueButton } from './PickerList';
 import { useFirstNote } from './useFirstNote';
 
 const text = textsOf('PersonalizationOnboarding');
+
+/** Before it grows with the texts, which it does by itself. */
+const SIGN = 64;
 
 type Line = readonly [TextKey<'PersonalizationOnboarding'> | undefined, PictureSource];
 
@@ -19,6 +22,7 @@ interface Props {
 /** Sums up the choices. The first note is only made with the press, so that going back leaves no empty one. */
 export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
   const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
+  const signSize = SIGN * useIconScale();
   /** Stays true: the tour takes the screen away a while after the note is there, and a press until then would make another. */
   const [isMaking, setIsMaking] = useState(false);
   const makeNote = useFirstNote(onContinue);
@@ -42,8 +46,12 @@ export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
         {lines.map(([key, image], at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: there are always these two
           <View key={at} style={styles.line}>
-            <View style={styles.sign}>
-              <HalcyonImage source={{ image, width: 64, height: 64 }} fillParent={false} />
+            <View style={{ width: signSize, height: signSize }}>
+              <HalcyonImage
+                source={{ image, width: SIGN, height: SIGN }}
+                fillParent={false}
+                centerInParent={false}
+              />
             </View>
             <HalcyonText look="name" style={{ flex: 1, color: textColor }}>
               {key && text(key)}
@@ -72,7 +80,6 @@ const styles = StyleSheet.create({
   body: { flex: 1, justifyContent: 'space-between' },
   lines: { paddingHorizontal: space.xxl, paddingTop: space.md, gap: space.xl },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
-  sign: { width: 64, height: 64 },
   note: { textAlign: 'center', marginTop: space.lg },
   foot: { marginVertical: space.xl },
 });

@@ -1,7 +1,14 @@
 /** What stands in the boxes of the chats and hasn't been sent. */
 import { useCallback, useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/logger';
-import { type FormDrafts, gql, useFormDraft, useFormDrafts, useSubscription } from '../../data';
+import {
+  discardRefusedMutation,
+  type FormDrafts,
+  gql,
+  useFormDraft,
+  useFormDrafts,
+  useSubscription,
+} from '../../data';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
 import { decodeXML } from './text';
@@ -31,9 +38,6 @@ export function useMessageDraft(threadID: string): [typed: string, change: Chang
 }
 
 const refusedQuery = gql('{ RefusedMutations { mutationID isKept chatMessage { thread content } } }');
-const discardMutation = gql(
-  'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
-);
 /** Messages that the service has refused go back into their boxes. */
 export function useReturnedMessages(): void {
   const { data: refused } = useSubscription(refusedQuery);
@@ -47,7 +51,7 @@ export function useReturnedMessages(): void {
       const message = decodeXML(chatMessage.content);
       changeDraft(drafts, chatMessage.thread, putBack(message));
       showAlert(text('messageSendingFail'), text('messageIsBack', { MESSAGE: message }));
-      discardMutation
+      discardRefusedMutation
         .execute({ mutationID })
         .catch((error) => logger.error('Could not drop a refused message', error));
     }

@@ -1,14 +1,15 @@
 /** A task while it is being written. */
+import { pick } from '../../../core/immutable';
+import { changedTogether, chosenFieldGroups } from '../../../protocol/tasks';
 import type { TaskStatus } from '../../data/schemaEnums.generated';
 import type { ChosenDueDate, ChosenReminder } from '../../editor/tasks/dueDates';
 import { getRemindersForNewDate } from '../operations/reminders';
-import {
-  type ChosenFields,
-  chosenFieldGroups,
-  type ReminderRecord,
-  type StoredReminder,
-  type StoredTask,
-  type TaskValues,
+import type {
+  ChosenFields,
+  ReminderRecord,
+  StoredReminder,
+  StoredTask,
+  TaskValues,
 } from '../operations/types';
 
 export interface EditedTask extends StoredTask, Omit<TaskValues, 'noteId'> {
@@ -67,9 +68,8 @@ const CHANGES: readonly (readonly (keyof Draft)[])[] = [
 /** What is different from before. */
 export function changesOf(draft: Draft, before: Draft): Partial<Draft> {
   const isChanged = (name: keyof Draft) => JSON.stringify(draft[name]) !== JSON.stringify(before[name]);
-  const names = CHANGES.filter((group) => group.some(isChanged)).flat();
   return {
-    ...Object.fromEntries(names.map((name) => [name, draft[name]])),
+    ...pick(draft, ...changedTogether(CHANGES, isChanged)),
     ...(draft.note?.id !== before.note?.id && { note: draft.note }),
   };
 }

@@ -1,13 +1,10 @@
-import { gql, observe } from '../../data';
+import { discardRefusedMutation, gql, observe } from '../../data';
 import { whenNobodyWrites } from '../../kit';
 import { taskLabelQuery, taskUpdateMutation } from '../operations/documents';
 import { askForWords } from './askForWords';
 
 const refusedQuery = gql(
   '{ RefusedMutations { mutationID isKept taskWords { task label formerLabel others } } }',
-);
-const discardMutation = gql(
-  'mutation ($mutationID: String!) { refusedMutationDiscard(mutationID: $mutationID) { success } }',
 );
 
 /**
@@ -39,5 +36,5 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
   }).finally(() => stop());
   if (chosen === undefined) return;
   if (chosen === own) await taskUpdateMutation.execute({ id, label: own });
-  for (const { mutationID } of changes) await discardMutation.execute({ mutationID });
+  for (const { mutationID } of changes) await discardRefusedMutation.execute({ mutationID });
 }

@@ -47,9 +47,8 @@ export function getRemindersForNewDate(
         }))
       : [];
   const kept = current.flatMap((reminder) => {
-    if (reminder.reminderDateUIOption !== RelativeToDue) return reminder;
-    const reminderDate = before.dueDate == null ? null : followDueDate(reminder, before, after);
-    return reminderDate === null ? [] : { ...reminder, reminderDate };
+    const reminderDate = followDueDate(reminder, before, after);
+    return reminderDate === null ? [] : { ...reminder, ...(reminderDate && { reminderDate }) };
   });
   if (!hasTime) return kept;
   return kept.filter(({ reminderDate }) => !isDateOverdue(reminderDate)).slice(0, MAX_REMINDERS);
@@ -88,16 +87,16 @@ export function updateTaskReminders(
   wanted: readonly ReminderRecord[],
   due: Due = {},
 ): void {
-  const { dueDate, dueDateUIOption: kind } = due;
+  const { dueDate = null, dueDateUIOption: kind } = due;
+  const change = dueDate === null && before.dueDate === null ? {} : { ...due, dueDate };
   const missing = [...wanted];
   const others: StoredReminder[] = [];
   for (const stored of reminders ?? []) {
-    const isFollowing =
-      stored.reminderDateUIOption === RelativeToDue && (dueDate != null || before.dueDate !== null);
-    const reminderDate = isFollowing ? followDueDate(stored, before, due) : stored.reminderDate;
+    const reminderDate = followDueDate(stored, before, change);
     // The data layer moves it with the due date, or deletes it.
-    if (isFollowing && reminderDate === null) continue;
-    const at = missing.findIndex((reminder) => isSame({ ...stored, reminderDate }, reminder));
+    if (reminderDate === null) continue;
+    const moved = { ...stored, ...(reminderDate && { reminderDate }) };
+    const at = missing.findIndex((reminder) => isSame(moved, reminder));
     if (at < 0) others.push(stored);
     else missing.splice(at, 1);
   }

@@ -1,4 +1,6 @@
 /** Creates, moves and changes tasks. */
+import { pickOrNull } from '../../../core/immutable';
+import { changedTogether, chosenFieldGroups } from '../../../protocol/tasks';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import {
   taskCreateMutation,
@@ -11,13 +13,7 @@ import {
 import { start } from './log';
 import { getTaskGroupsInNote, getTaskParentInNote, newTaskParentInDefaultNote, redistribute } from './places';
 import { createReminder, updateTaskReminders } from './reminders';
-import {
-  chosenFieldGroups,
-  type NoteWithTasks,
-  type ReminderRecord,
-  type StoredTask,
-  type TaskValues,
-} from './types';
+import type { NoteWithTasks, ReminderRecord, StoredTask, TaskValues } from './types';
 import { byWeight, filterNullValues, getNewWeightAtIndex, taskRanker } from './weights';
 
 export async function createTask(
@@ -76,10 +72,9 @@ export async function updateTask(
     sortWeight = weight;
   }
   const isChanged = (name: keyof typeof values) => (values[name] ?? null) !== (task[name] ?? null);
-  const names = [['label'] as const, ...chosenFieldGroups].filter((group) => group.some(isChanged)).flat();
   const changes = {
     ...(sortWeight && { sortWeight }),
-    ...Object.fromEntries(names.map((name) => [name, values[name] ?? null])),
+    ...pickOrNull(values, ...changedTogether([['label'], ...chosenFieldGroups], isChanged)),
   };
   const hasChanged = Object.keys(changes).length > 0;
   const result = hasChanged ? await taskUpdateMutation.execute({ id, ...changes }) : undefined;

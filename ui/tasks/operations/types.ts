@@ -1,14 +1,8 @@
-import { type TaskField, taskFieldGroups } from '../../../protocol/tasks';
+import type { ChosenField } from '../../../protocol/tasks';
 import type { ReminderReminderDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
 import type { ListedTask } from '../area/documents';
 
-/** People choose all but the place among the other tasks, which follows from where they put it. */
-type ChosenField = Exclude<TaskField, 'sortWeight'>;
 export type ChosenFields = Pick<ListedTask, ChosenField>;
-/** What changes together. */
-export const chosenFieldGroups = taskFieldGroups.filter(
-  (names): names is readonly ChosenField[] => !names.includes('sortWeight'),
-);
 
 /** What a task is created with, or changed to. */
 export interface TaskValues

@@ -104,19 +104,20 @@ function RightSide({ editor }: { editor: Editor }) {
   const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
   const isTitlePassed = editor.use((state) => state.isTitlePassed);
+  const findAndReplace = () => {
+    expectTyping();
+    void editor.find.open();
+  };
   const print = () =>
     void printNote(editor).catch((error) => logger.error('The note could not be printed', error));
   const makeTemplate = () => void saveAsTemplate(editor);
-  useWhatComesThen(editor, { print, saveAsTemplate: makeTemplate });
+  useWhatComesThen(editor, { findAndReplace, print, saveAsTemplate: makeTemplate });
   if (!noteID || isLackingText) return null;
   return (
     <NoteEditorNavigationRightButtons
       id={noteID}
       isTitlePassed={isTitlePassed}
-      onFindAndReplaceTap={() => {
-        expectTyping();
-        void editor.find.open();
-      }}
+      onFindAndReplaceTap={findAndReplace}
       onPrintNote={print}
       onSaveAsTemplate={makeTemplate}
       onShowNoteInfo={() =>

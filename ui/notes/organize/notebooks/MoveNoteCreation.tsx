@@ -1,10 +1,12 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
+import { NavigatorContext } from '../../../app/navigation/controller';
 import type { Screen } from '../../../app/navigation/routes';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { useBar } from '../../../app/shell/useBar';
 import { InFrontContext } from '../../../base/back';
+import { allRoutes } from '../../../base/tree';
 import { useWork } from '../../../base/useWork';
 import { useCalendarStore } from '../../../calendar/store/useCalendar';
 import { useIsBusinessUser } from '../../../data';
@@ -65,6 +67,7 @@ const creationRow = (key: string, label: string, type: ContainerItem['type'], on
 export const MoveNoteCreation: Screen = () => {
   const navigation = useNavigation<'MoveNoteStack'>();
   const noteID = navigation.getParam('noteID');
+  const navigator = useContext(NavigatorContext);
   const showNoteEditor = useShowNoteEditor();
   const calendar = useCalendarStore();
   const pinned = useCurrentPinnedNote();
@@ -88,6 +91,9 @@ export const MoveNoteCreation: Screen = () => {
         calendar.followNote(noteID, id);
         if (pinned?.id === noteID) keepPinned(id);
         if (!navigation.getParam('staysClosed')) await showNoteEditor(id, { replaceScreen: true });
+        // Screens that one comes back to may show it as well.
+        for (const route of navigator ? allRoutes(navigator.state) : [])
+          if (route.params?.noteID === noteID) navigator?.at(route).setParams({ noteID: id });
       },
     });
   });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { Navigator, NavigatorContext } from '../../../app/navigation/controller';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
 import { CalendarStore } from '../../../calendar/store/CalendarStore';
 import { testEvent } from '../../../calendar/store/testEvent';
@@ -56,16 +57,20 @@ async function showMove(move: (target: unknown) => unknown, { params = {}, files
   const calendar = new CalendarStore(new UserPreferences());
   calendar.attachNoteToEvent(supper, 'soup', false);
   const actions = { showNoteEditor: async (...of: unknown[]) => void opened.push(of) };
+  const routes = ['soup', 'bread'].map((noteID) => ({ key: noteID, name: 'NoteEditor', params: { noteID } }));
+  const navigator = new Navigator({ NoteEditor: null }, { routes });
   const { log, device, redraw } = await show(
-    <AppNavigationContext value={actions as never}>
-      <CalendarStoreContext value={calendar}>
-        <Framed Content={MoveNoteCreation} />
-      </CalendarStoreContext>
-    </AppNavigationContext>,
+    <NavigatorContext value={navigator}>
+      <AppNavigationContext value={actions as never}>
+        <CalendarStoreContext value={calendar}>
+          <Framed Content={MoveNoteCreation} />
+        </CalendarStoreContext>
+      </AppNavigationContext>
+    </NavigatorContext>,
     { params: { noteID: 'soup', ...params } },
   );
   await expect.element(page.getByRole('radio', { name: 'Recipes' })).toBeChecked();
-  return { log, opened, calendar, pinned, device, redraw };
+  return { log, opened, calendar, pinned, device, redraw, navigator };
 }
 
 test.each([
@@ -118,12 +123,15 @@ test('a refused move is told as one', async () => {
   await page.getByRole('button', { name: 'OK', exact: true }).click();
 });
 
-test('a note that wasn’t open stays closed under its new id', async () => {
-  const { opened } = await showMove(() => ({ result: 'new', lacksFile: false }), {
+test('a note that wasn’t open stays closed under its new id, by which earlier screens know it', async () => {
+  const { opened, navigator } = await showMove(() => ({ result: 'new', lacksFile: false }), {
     params: { staysClosed: true },
   });
   await moveTo('Travel');
   await expect.element(page.getByText('Moved to “Travel”')).toBeVisible();
+  await expect
+    .poll(() => navigator.state.routes.map(({ params }) => params?.noteID))
+    .toEqual(['new', 'bread']);
   expect(opened).toEqual([]);
 });
 

@@ -31,9 +31,9 @@ interface Props {
   /** Further rows follow. */
   showDivider?: boolean;
 }
-/** Creates a tag, or says why none can have this name. */
-export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
-  const { list, errorColor } = useTheme();
+/** Creates what has this name. */
+export function CreationRow({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
+  const { list } = useTheme();
   const { creationTitleColor: color, dividerColor } = list;
   const minHeight = usePlaceRowHeight();
   const pieces = useMemo(
@@ -50,14 +50,6 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
       ),
     [message, tagName],
   );
-  if (hasComma(tagName))
-    return (
-      <View style={[styles.refusal, { minHeight }]}>
-        <HalcyonText role="alert" look="body" style={{ color: errorColor }}>
-          {textsOf('TagCreation')('tagInvalid')}
-        </HalcyonText>
-      </View>
-    );
   return (
     <View style={styles.row}>
       <GrowingIcons>
@@ -76,6 +68,20 @@ export function CreateButton({ tagName, message, onPress, Icon = PlusIcon, showD
           {pieces}
         </HalcyonText>
       </Pressable>
+    </View>
+  );
+}
+
+/** Creates a tag, or says why none can have this name. */
+export function CreateButton(props: Props) {
+  const { errorColor } = useTheme();
+  const minHeight = usePlaceRowHeight();
+  if (!hasComma(props.tagName)) return <CreationRow {...props} />;
+  return (
+    <View style={[styles.refusal, { minHeight }]}>
+      <HalcyonText role="alert" look="body" style={{ color: errorColor }}>
+        {textsOf('TagCreation')('tagInvalid')}
+      </HalcyonText>
     </View>
   );
 }

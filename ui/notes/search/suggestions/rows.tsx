@@ -87,7 +87,11 @@ export function SearchSuggestionRow({
     <SuggestionLine
       id={`${item.itemType}_${item.title}`}
       picture={
-        item.itemType === 'author' ? <FilterProfileImage id={item.objectGuid} /> : Icon ? <Icon /> : null
+        item.itemType === 'author' ? (
+          <FilterProfileImage id={item.objectGuid} style={{ width: 24 }} />
+        ) : Icon ? (
+          <Icon />
+        ) : null
       }
       label={label}
       highlighted={highlighted}

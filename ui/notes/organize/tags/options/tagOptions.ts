@@ -51,13 +51,14 @@ export async function showTagOptions(
   label: string,
   { push, stopEditMode }: Surroundings,
 ): Promise<void> {
-  const [count, serviceLevel, tags] = await Promise.all([
+  const [count, serviceLevel, tags, notes, sharedWithBusiness] = await Promise.all([
     tagCountQuery.execute(),
     userServiceLevelQuery.execute(),
     allTagsWithHierarchyQuery.execute(),
+    notesOf(id),
+    isSharedWithBusiness(id),
   ]);
   const isBusiness = serviceLevel === UserServiceLevel.Business;
-  const [notes, sharedWithBusiness] = await Promise.all([notesOf(id), isSharedWithBusiness(id)]);
   const tag = tags.find((one) => one.id === id);
   /** It has only come with what others share, and is theirs to change. */
   const isForeign = !!tag && !tag.isPersonal && !tag.isBusiness;

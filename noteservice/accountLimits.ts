@@ -1,0 +1,25 @@
+/** How much an account may hold. */
+import type { TAccountLimits } from '../protocol/service';
+import * as limits from '../protocol/service/limits';
+
+const LIMITS = {
+  userMailLimitDaily: limits.QDRS_USER_MAIL_LIMIT_DAILY_FREE,
+  noteSizeMax: limits.QDRS_NOTE_SIZE_MAX_FREE,
+  resourceSizeMax: limits.QDRS_RESOURCE_SIZE_MAX_FREE,
+  userLinkedNotebookMax: limits.QDRS_USER_LINKED_NOTEBOOK_MAX,
+  uploadLimit: limits.QDRS_USER_UPLOAD_LIMIT_FREE,
+  userNoteCountMax: limits.QDRS_USER_NOTES_MAX,
+  userNotebookCountMax: limits.QDRS_USER_NOTEBOOKS_MAX,
+  userTagCountMax: limits.QDRS_USER_TAGS_MAX,
+  noteTagCountMax: limits.QDRS_NOTE_TAGS_MAX,
+  userSavedSearchesMax: limits.QDRS_USER_SAVED_SEARCHES_MAX,
+  noteResourceCountMax: limits.QDRS_NOTE_RESOURCES_MAX,
+  userDeviceLimit: 10,
+  userAdvertisedDeviceLimit: 10,
+  userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
+} satisfies TAccountLimits;
+export type Limits = Record<keyof typeof LIMITS, number>;
+export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits => ({
+  ...LIMITS,
+  ...user?.limits,
+});
