@@ -10,7 +10,6 @@ import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
 import { EXTERNAL_CONTEXT_REGEX, generateResourceUrl, getNoteShareUrlPlaceholder } from './contexts';
-import { rememberGuestChange, staysAlone } from './heldAlone';
 import {
   convertSharedNoteMembershipGuidFromService,
   deleteMembershipHelper,
@@ -25,6 +24,7 @@ import {
   updatePendingOfflineNoteSyncState,
 } from './offline';
 import { ResourceConverter } from './resource';
+import { rememberGuestChange, staysAlone } from './returns';
 import { convertHashFromService, edge, ensureIsExternal, nodeFromService, port, profileRef } from './shared';
 import type { ConverterParams } from './types';
 

@@ -4,7 +4,7 @@ import type { TSavedSearch } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
-import { settlePlaceFirst } from './heldAlone';
+import { settlePlaceFirst } from './returns';
 import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 

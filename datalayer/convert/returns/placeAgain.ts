@@ -1,23 +1,23 @@
 /**
  * Sends a notebook, tag or saved search again that was made or changed after the backup to which the service was put back.
  */
-import { ServiceError, toError } from '../../core/errors';
-import { logger } from '../../core/logger';
-import { firstStashEntry } from '../../core/stash';
-import type { Trace } from '../../core/trace';
-import { CoreEntityTypes } from '../contracts/constants';
-import { HELD_ALONE } from '../engine/graph/layout';
-import { placeAfter } from '../model/builders';
-import { connectForNode } from './contexts';
+import { ServiceError, toError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import { firstStashEntry } from '../../../core/stash';
+import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes } from '../../contracts/constants';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import { placeAfter } from '../../model/builders';
+import { connectForNode } from '../contexts';
+import { NotebookConverter, updateNotebook } from '../notebook';
+import { SavedSearchConverter } from '../savedSearch';
+import { isNameTaken, isRefusal, missingOnService, renamed } from '../shared';
+import { moveShortcut } from '../shortcut';
+import { StackConverter } from '../stack';
+import { TagConverter } from '../tag';
+import type { ConverterParams, NodeConverter } from '../types';
 import { type HeldPlace, settleFirst } from './heldAlone';
 import { makeRoom } from './makeRoom';
-import { NotebookConverter, updateNotebook } from './notebook';
-import { SavedSearchConverter } from './savedSearch';
-import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
-import { moveShortcut } from './shortcut';
-import { StackConverter } from './stack';
-import { TagConverter } from './tag';
-import type { ConverterParams, NodeConverter } from './types';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
 const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
