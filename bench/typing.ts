@@ -8,13 +8,12 @@ import { keymap } from 'prosemirror-keymap';
 import { DOMParser, Schema } from 'prosemirror-model';
 import { EditorState } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
+import { linesOf } from '../tools/benchOpening';
 
-const LINE =
-  '<div>Some <b>words</b> of a note &amp; more of them, so that the line breaks once or twice on a phone</div>';
-const lines = (size: number) => LINE.repeat(Math.ceil(size / LINE.length));
+const now = () => performance.timeOrigin + performance.now();
 
-/** The page in its frame, driven over its port. */
-async function ownPage(body: string): Promise<void> {
+/** The page in its frame, driven over its port. Returns the time at which it was given the text: the app has an empty page ready. */
+async function ownPage(body: string): Promise<number> {
   const { port1, port2 } = new MessageChannel();
   const frame = document.createElement('iframe');
   frame.sandbox.add('allow-scripts');
@@ -35,9 +34,11 @@ async function ownPage(body: string): Promise<void> {
   document.body.append(frame);
   await ready;
   const loaded = next('contentLoaded');
+  const begun = now();
   await call('setup', { rte: { qdml: `<qd-note>${body}</qd-note>`, viewMode: false } });
   await loaded;
   await call('focus', 'notebody');
+  return begun;
 }
 
 function libraryAlone(body: string): void {
@@ -65,10 +66,12 @@ function bareField(body: string): void {
 }
 
 export type Field = 'quilldex' | 'prosemirror' | 'field';
-/** Prepares a note of about `size` letters to type into. */
-export async function write(kind: Field, size: number): Promise<void> {
-  const body = lines(size);
-  if (kind === 'quilldex') await ownPage(body);
-  else if (kind === 'prosemirror') libraryAlone(body);
+/** Prepares a note of about `size` letters to type into. Returns the time at which it began with them. */
+export async function write(kind: Field, size: number): Promise<number> {
+  const body = linesOf(size);
+  if (kind === 'quilldex') return ownPage(body);
+  const begun = now();
+  if (kind === 'prosemirror') libraryAlone(body);
   else bareField(body);
+  return begun;
 }

@@ -5,6 +5,7 @@ import { Service } from '../noteservice';
 import { benchUser, fillAccount } from './benchAccount';
 import { openBrowser } from './benchBrowser';
 import { measureDevices } from './benchDevices';
+import { LONG_NOTE, linesOf, measureLongNote, watchTexts } from './benchOpening';
 import { countMessages, measureOpening, measureScrolling } from './benchScroll';
 import type { AppFigures, ScrollFigures, Times } from './figures';
 import { startServer } from './server';
@@ -12,6 +13,7 @@ import { startServer } from './server';
 export const APP_NOTES = 10_000;
 export const SLOWDOWN = 4;
 const ROUNDS = 7;
+const LONG_TITLE = 'A long note';
 const LOGIN = 'input';
 const ROW = '[data-testid="note-list"] [role="button"]';
 
@@ -64,6 +66,16 @@ async function shown(page: Page, selector: string, go: () => Promise<unknown>): 
 export async function measureApp(folder: string): Promise<AppFigures> {
   const service = new Service({ dataDir: join(folder, 'app-service') });
   fillAccount(service, APP_NOTES, true);
+  const library = service.library(service.accounts.find(benchUser.email)!.id);
+  const time = Date.now();
+  library.commit(() =>
+    library.createNote({
+      title: LONG_TITLE,
+      content: `<qd-note>${linesOf(LONG_NOTE)}</qd-note>`,
+      created: time,
+      updated: time,
+    }),
+  );
   // The texts of notes are what a download brings last, each with a call of its own.
   let textsAskedFor = 0;
   service.switches.chance = (method) => {
@@ -146,6 +158,12 @@ export async function measureApp(folder: string): Promise<AppFigures> {
     await settle();
     const opening: number[] = [];
     for (let i = 0; i < ROUNDS; i++) opening.push(await measureOpening(page));
+    await watchTexts(page);
+    await page.reload();
+    await page.waitForSelector(ROW);
+    await settle();
+    const openingLong: number[] = [];
+    for (let i = 0; i < ROUNDS; i++) openingLong.push(await measureLongNote(page, ROW, LONG_TITLE));
     return {
       scripts,
       signedOut: summary(signedOut),
@@ -153,6 +171,7 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       warm: summary(warm),
       scrolling: scrolling[1]!,
       opening: summary(opening),
+      openingLong: summary(openingLong),
       elsewhere: await measureDevices(join(folder, 'devices-service')),
     };
   } finally {

@@ -62,6 +62,8 @@ export interface AppFigures {
   warm: Times;
   scrolling: ScrollFigures;
   opening: Times;
+  /** The same for the first lines of a note of 1 MB. */
+  openingLong: Times;
   /** From a change on one device to the screen of another. */
   elsewhere: Times;
 }
@@ -92,7 +94,7 @@ export function table(head: readonly string[], rows: readonly (readonly string[]
 export const rounded = { number, ms, seconds, both, judged };
 
 export function reportApp(
-  { scripts, signedOut, cold, warm, scrolling, opening, elsewhere }: AppFigures,
+  { scripts, signedOut, cold, warm, scrolling, opening, openingLong, elsewhere }: AppFigures,
   notes: number,
   slowdown: number,
 ): string {
@@ -126,6 +128,11 @@ export function reportApp(
     ['Frames in which a row was missing', '0', judged(String(gaps), gaps, 0)],
     ['Frames in which new rows asked for their notes', '', percent(messages / frames)],
     ['From a touch to the text of the note', '200 ms', judged(both(opening), opening.median, 200)],
+    [
+      'From a touch to the first lines of a note of 1 MB',
+      '1 s',
+      judged(both(openingLong), openingLong.median, 1000),
+    ],
     [
       'From a change on one device to the screen of another',
       '1 s',
@@ -343,6 +350,7 @@ export function lines(count: number, { app, quilldex: own, store, watermelon, rx
     line('frames of a fling in time', Math.round(100 * app.scrolling.inTime), 95, '%', true),
     line("page's work in a frame of a fling, 95 of 100", app.scrolling.work.p95, 17),
     line('touch to the text of a note', app.opening.median, 200),
+    line('touch to the first lines of a note of 1 MB', app.openingLong.median, 1000),
     line('change to the screen of another device', app.elsewhere.median, 1000),
     line('requests of a synchronization without news', own.idle.calls.length, 2, 'requests'),
   ];

@@ -432,7 +432,7 @@ test('what another device has done in the tasks of a note without a network foll
   await other.assembled.close();
 });
 
-test('a copy has the scan that comes to its note from another device meanwhile, with its data', async () => {
+test('a copy has the scan that comes to its note from another device meanwhile, with its data, though the note is deleted', async () => {
   const { own, run, sent, host, ask } = await member();
   const content = `<qd-note><qd-media type="image/png" hash="${hash}"/></qd-note>`;
   const { guid } = own.createNote({ title: 'Plan', content });
@@ -443,12 +443,15 @@ test('a copy has the scan that comes to its note from another device meanwhile, 
     );
   const copying = copy();
   const appData = { 'quilldex.scan': '{}' };
+  running.service.files.write(picture);
   own.addResource({ noteGuid: guid, data: picture, mime: 'image/png', attributes: {}, appData });
   const made = [await copying];
   host.setOnline(false);
   made.push(await copy());
+  await run(`mutation { noteExpunge(note: "${guid}") { success } }`);
   host.setOnline(true);
   await sent();
+  expect(own.table('note').has(guid)).toBe(false);
   for (const { result, lacksFile } of made) {
     expect(lacksFile).toBe(false);
     const { resources } = own.note(String(result));

@@ -1,5 +1,6 @@
 import { Editor } from './core/editor';
 import { pageFunctions } from './core/features';
+import { showBeginning } from './core/setUp';
 import { tellTouches } from './core/touches';
 import { askAgainForLetters, loadBoldLetters, watchLetters } from './core/typefaces';
 import type { Notify } from './features/head/Head';
@@ -51,7 +52,27 @@ function bring<T>(addition: string, run: () => T): T {
   }
 }
 
-export const answer = ({ data }: MessageEvent<PageCommand>): void => editor?.arrivals.take(data, answerNow);
+const isSetup = (command: PageCommand): command is PageCommand<'setup'> => command.fn === 'setup';
+
+/** A page that is out of sight isn't drawn. */
+const LONGEST_DRAWING_MS = 1000;
+/** What has come since the beginning of a long text was shown. */
+let waiting: PageCommand[] | undefined;
+
+export function answer({ data }: MessageEvent<PageCommand>): void {
+  if (waiting) waiting.push(data);
+  else if (editor && isSetup(data) && showBeginning(editor, data.args[0])) {
+    waiting = [data];
+    notify('beginningShown');
+    requestAnimationFrame(() => setTimeout(answerWaiting));
+    setTimeout(answerWaiting, LONGEST_DRAWING_MS);
+  } else editor?.arrivals.take(data, answerNow);
+}
+function answerWaiting(): void {
+  const commands = waiting ?? [];
+  waiting = undefined;
+  for (const command of commands) editor?.arrivals.take(command, answerNow);
+}
 
 function answerNow({ counter, addition, at, fn, args }: PageCommand): void {
   let reply: { result?: unknown; error?: string };
@@ -73,6 +94,7 @@ window.addEventListener('message', (event) => {
   if (event.source !== window.parent || !given) return;
   port?.close();
   port = given;
+  waiting = undefined;
   editor?.arrivals.forget();
   port.onmessage = answer;
   const isWarm = editor !== undefined;

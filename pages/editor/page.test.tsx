@@ -367,6 +367,18 @@ test('a megabyte takes no longer than ten notes of a tenth', async () => {
   expect(whole / tenths).toBeLessThan(5);
 });
 
+test('a long note can be read before all of it is there, and what is asked of it meanwhile is done then', async () => {
+  const lines = Array.from({ length: 5000 }, (_, i) => `<div>Line ${i} of many</div>`).join('');
+  page = await TestPage.open();
+  const isShown = page.call('setup', { rte: { qdml: `<qd-note>${lines}</qd-note>` } });
+  const changes = [page.call('setViewMode', false, true), page.call('insertFirst', 'First ')];
+  await page.next('beginningShown');
+  expect(page.infos('contentLoaded')).toEqual([]);
+  expect(await isShown).toBe(true);
+  await Promise.all(changes);
+  expect(await page.body()).toBe(lines.replace('Line 0', 'First Line 0'));
+});
+
 test('a note whose text has not come yet cannot be written over', async () => {
   page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
   await page.call('focus', 'notebody');

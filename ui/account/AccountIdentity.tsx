@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { KnownAccount } from '../data';
-import { HalcyonText, ProfileImage, space, useTheme } from '../kit';
+import { BreakableAddress, HalcyonText, ProfileImage, space, useTheme } from '../kit';
 import { PORTRAIT } from './settings/AddAccountRow';
 import { detailOf, shownNameOf } from './settings/accounts';
 
@@ -21,7 +21,7 @@ export function AccountIdentity({ account }: { account: Omit<KnownAccount, 'user
           accessibilityLabel={name}
           style={{ color: accountSettings.titleColor }}
         >
-          {name}
+          <BreakableAddress>{name}</BreakableAddress>
         </HalcyonText>
         {detail ? (
           <HalcyonText
@@ -30,7 +30,7 @@ export function AccountIdentity({ account }: { account: Omit<KnownAccount, 'user
             accessibilityLabel={detail}
             style={{ color: accountSettings.detailColor }}
           >
-            {detail}
+            <BreakableAddress>{detail}</BreakableAddress>
           </HalcyonText>
         ) : null}
       </View>

@@ -31,6 +31,7 @@ export function CalendarScreen() {
   const navigation = useNavigation<'CalendarStack'>();
   const options = useCalendarOverflowMenu(false);
   useBar({
+    isList: true,
     title: text('title'),
     buttons: (
       <OverflowButton

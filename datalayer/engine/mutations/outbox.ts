@@ -274,7 +274,6 @@ export class Outbox {
     for (const entry of batch) {
       const { mutation } = entry;
       const result = mutationResults[mutation.mutationID];
-      if (result && !result.error) this.missed = 0;
       if (mutation.state === 'done') {
         isChanged = true;
         this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
@@ -289,11 +288,6 @@ export class Outbox {
           // Executors stop at the first mutation that must be tried again, so those after it can't have arrived.
           const isUntried = isHalted || error instanceof PrecedingChange;
           take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
-          if (isCutOff(error) && !entry.caller && openings === this.openings) {
-            if (!isHalted) this.missed++;
-            // One broken connection doesn't keep anybody from knowing what others have changed.
-            if (this.missed > 1) mutation.isOffline = true;
-          }
           isHalted = true;
           if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
           else this.postpone(entry, error, openings !== this.openings);
@@ -403,6 +397,12 @@ export class Outbox {
     const hasFailed = outcomeOf(error) !== 'unreached';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
+    if (isPatient && isCutOff(error)) {
+      this.missed++;
+      // One broken connection doesn't keep anybody from knowing what others have changed.
+      if (entry.isCutOff) mutation.isOffline = true;
+      entry.isCutOff = true;
+    }
     const least = Math.max(10, isPatient ? patienceWith(error, this.missed) : 0);
     entry.after =
       clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);

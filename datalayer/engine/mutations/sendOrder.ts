@@ -121,10 +121,14 @@ export class SendOrder {
         files.some(
           (file) => intersects(file.writes, entry.slots) && !(def?.overtakesFiles && isSlow(file, now)),
         );
+      const expunged = def?.expunges?.(mutation.params) ?? [];
       const own = this.executorOf(entry);
       const isForStore = own === this.options.executors.Thrift;
       const isWaiting = isOpen(entry);
       const obstacles = blocked.filter((other) => {
+        // The service still has to copy something from the note.
+        const { sourceNoteID } = other.entry.mutation.params;
+        if (isOnItsWay(other.entry) && expunged.includes(sourceNoteID as string)) return true;
         if (isForStore && other.isCommand) return false;
         if (other.isAside || isSetAside(mutation)) return mustWait(entry, other.entry);
         return other.own !== own && intersects(entry.slots, other.entry.slots);

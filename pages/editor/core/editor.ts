@@ -214,9 +214,9 @@ export class Editor {
   /**
    * A new text, with an empty history unless it is a newer one of the same note. Reports nothing but the state of its bars:
    * what is still held back belongs to the old text, and the app would take it for a change of the new one. False when the
-   * text can't be shown.
+   * text can't be shown. One that isn't whole can only be looked at.
    */
-  load(qdml: string | undefined, isNewer = false): boolean {
+  load(qdml: string | undefined, isNewer = false, isWhole = true): boolean {
     const before = isNewer && !this.textMissing ? this.view.state : undefined;
     const showAgain = before && keepInSight(this.view);
     this.reports.forget();
@@ -227,7 +227,7 @@ export class Editor {
     try {
       const state = this.stateOf(qdml ?? DEFAULT_NOTE_CONTENT);
       // The view asks here whether it can be written in.
-      this.textMissing = qdml === undefined;
+      this.textMissing = qdml === undefined || !isWhole;
       const newer = before && withStepsOf(before, state);
       mapping = newer?.mapping;
       // A dialog or a file may still want to come back to its place.

@@ -5,8 +5,15 @@ import type { CeSetupConfig } from '../protocol';
 import type { Editor } from './editor';
 import { drawNames } from './names';
 
-/** Takes a note in, or the same one again. False when its text can't be shown. */
-export function setUp(editor: Editor, config: CeSetupConfig): boolean {
+/** Longer texts take the browser a while; their first screens never do. */
+const LONG = 100_000;
+const BEGINNING = 20_000;
+
+/** Of the search that led to the note. */
+const wordsOf = ({ accentuate }: CeSetupConfig) => accentuate?.values ?? [];
+
+/** Everything but the text. */
+function prepare(editor: Editor, config: CeSetupConfig): void {
   editor.config = config;
   const { rte = {}, note = {}, noteLayout = {}, global = {}, env = {} } = config;
   const { style } = document.documentElement;
@@ -32,18 +39,36 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   drawHead(editor);
   editor.resources.reset(rte.resources);
   editor.tasks.setUp(config.task !== undefined, rte.taskGroups);
-  // An existing note without text isn't empty: its text is still to come, by `setContent`.
-  const missing = rte.qdml === undefined && note.guid !== undefined && !note.newNote;
+  editor.resources.searchedWords = wordsOf(config);
   editor.viewMode = rte.viewMode !== false;
   editor.setActive(rte.active !== false);
   scrollTo(0, 0);
-  const words = config.accentuate?.values ?? [];
-  editor.resources.searchedWords = words;
+}
+
+/** Shows how a long text begins. False for any other; `setUp` must follow in both cases. */
+export function showBeginning(editor: Editor, config: CeSetupConfig): boolean {
+  const qdml = config.rte?.qdml;
+  if (!qdml || qdml.length < LONG) return false;
+  // Elements that are open there end there.
+  const end = qdml.lastIndexOf('<', BEGINNING);
+  if (end < BEGINNING / 2) return false;
+  prepare(editor, config);
+  return editor.load(qdml.slice(0, end), false, false);
+}
+
+/** Takes a note in, or the same one again. False when its text can't be shown. */
+export function setUp(editor: Editor, config: CeSetupConfig): boolean {
+  // Whoever reads the beginning may have scrolled.
+  if (editor.config !== config) prepare(editor, config);
+  const { rte = {}, note = {} } = config;
+  // An existing note without text isn't empty: its text is still to come, by `setContent`.
+  const missing = rte.qdml === undefined && note.guid !== undefined && !note.newNote;
   const isShown = editor.load(missing ? undefined : (rte.qdml ?? QDMLUtil.emptyQdml()));
   editor.notify('setupDone');
   const { isEmpty } = editor;
   editor.notify('contentLoaded', isEmpty);
   editor.notify('viewMode', editor.viewMode);
+  const words = wordsOf(config);
   if (words.length)
     editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
   if (isEmpty && rte.autoFocusOnEmpty) editor.focus.give('notebody');

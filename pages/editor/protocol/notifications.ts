@@ -11,6 +11,8 @@ export interface PageNotifications {
   preloadedWebView: undefined;
   /** The last one: the frame is being taken away, and nothing was held back. */
   gone: undefined;
+  /** The first screens of a long text can be read. The rest follows by itself, and all commands wait for it. */
+  beginningShown: undefined;
   setupDone: undefined;
   /** Whether the body is empty. Sent after every `setup`, once the text is in place. */
   contentLoaded: boolean;

@@ -52,3 +52,21 @@ test.each([
   touch('touchend', 'changedTouches');
   expect(press).toHaveBeenCalledTimes(presses);
 });
+
+test('after a stall a tap counts for what was seen, though the screen has moved on since', async () => {
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now - 1000);
+  const { screen, press, touch } = screensWithButton(1);
+  const moveTo = async (x: number) => {
+    screen.style.transform = `translateX(${x}px)`;
+    await Promise.resolve();
+  };
+  await moveTo(300);
+  await moveTo(10);
+  clock.mockReturnValue(now + 1000);
+  await moveTo(200);
+  touch('touchstart', 'touches');
+  touch('touchend', 'changedTouches');
+  expect(press).toHaveBeenCalledOnce();
+  expect(screen.style.transform).toBe('translateX(200px)');
+});

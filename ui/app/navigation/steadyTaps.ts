@@ -6,6 +6,9 @@ const FARTHEST_PX = 10;
 /** A slide is over by then. On a device that stalls, the screen still stands on its way, and people press what they see. */
 const LONGEST_SLIDE_MS = 400;
 
+/** More than one slide has. */
+const MOST_MOVES = 100;
+
 /** What moves the screen while it slides into its place. */
 function moversOf(screen: HTMLElement): HTMLElement[] {
   const movers: HTMLElement[] = [];
@@ -36,6 +39,28 @@ export function steadyTaps(screen: HTMLElement): () => void {
     act();
     for (const { style, transform } of moved) style.transform = transform;
   };
+  /** Each step of the slide, with where the element was before. */
+  const moves: { at: number; element: HTMLElement; before: string }[] = [];
+  const watcher = new MutationObserver((changes) => {
+    for (const { target, oldValue } of changes) {
+      const before = /transform: ([^;]+)/.exec(oldValue ?? '')?.[1];
+      if (before) moves.push({ at: performance.now(), element: target as HTMLElement, before });
+    }
+    moves.splice(0, moves.length - MOST_MOVES);
+  });
+  for (let element: HTMLElement | null = screen; element; element = element.parentElement)
+    watcher.observe(element, { attributeFilter: ['style'], attributeOldValue: true });
+  /** After a stall the browser draws the next step first, and brings a tap to what has come under the finger with it. */
+  const seenAt = (time: number, place: MouseEvent | Touch): Element | null => {
+    const later = moves.filter(({ at }) => at > time);
+    if (!later.length) return null;
+    const now = later.map(({ element }) => element.style.transform);
+    for (const { element, before } of later.toReversed()) element.style.transform = before;
+    const seen = targetAt(place);
+    for (const [i, { element }] of later.entries()) element.style.transform = now[i]!;
+    watcher.takeRecords();
+    return later.some(({ element }) => element.contains(seen)) ? seen : null;
+  };
   const targetAt = ({ clientX, clientY }: MouseEvent | Touch) => document.elementFromPoint(clientX, clientY);
 
   const touchStart = (event: TouchEvent) => {
@@ -47,6 +72,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
       inPlace(() => {
         target = targetAt(finger);
       });
+    else target = seenAt(event.timeStamp, finger) ?? target;
     const isAstray = target !== event.target;
     if (isAstray) event.stopImmediatePropagation();
     touched = { target, x: finger.clientX, y: finger.clientY, isAstray, height: innerHeight };
@@ -84,6 +110,7 @@ export function steadyTaps(screen: HTMLElement): () => void {
   window.addEventListener('click', click, options);
   return () => {
     cancelAnimationFrame(firstFrame);
+    watcher.disconnect();
     end.abort();
   };
 }

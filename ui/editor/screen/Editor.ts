@@ -82,7 +82,9 @@ interface EditorState {
   /** What was known of the note first. */
   head: { label: string; isUntitled: boolean; parent: { label: string } | null } | undefined;
   phase: EditorPhase;
-  /** The page shows the text. */
+  /** The page shows the first screens of the text. The rest of a long one comes a little later. */
+  isBeginningShown: boolean;
+  /** The page has the text. */
   isContentLoaded: boolean;
   /** The title has been scrolled away. */
   isTitlePassed: boolean;
@@ -208,6 +210,7 @@ export class Editor {
       note: undefined,
       head: undefined,
       phase: this.isNew ? 'writing' : 'opening',
+      isBeginningShown: false,
       isContentLoaded: false,
       isTitlePassed: false,
       isChecking: options.noteID !== undefined,
@@ -409,6 +412,7 @@ export class Editor {
     // In the next page, people go on with what they were at.
     this.set({
       phase: phase === 'reading' ? 'opening' : phase,
+      isBeginningShown: false,
       isContentLoaded: false,
       isTitlePassed: false,
       isBodyFocused: false,

@@ -264,7 +264,7 @@ function Banners({ editor }: { editor: Editor }) {
 
 /** What lies over the page while it doesn't show the text that one looks for. */
 function PageCover({ editor }: { editor: Editor }) {
-  const { noteID, head, note, isChecked, isSlow, isContentLoaded, phase, hasFoundNothing } = editor.use(
+  const { noteID, head, note, isChecked, isSlow, isBeginningShown, phase, hasFoundNothing } = editor.use(
     (state) => state,
   );
   if (editor.isUnavailable && noteID)
@@ -276,7 +276,7 @@ function PageCover({ editor }: { editor: Editor }) {
         onRefreshed={() => editor.opening.again()}
       />
     );
-  if (!isContentLoaded && phase !== 'gone')
+  if (!isBeginningShown && phase !== 'gone')
     return editor.isNew ? (
       // Taps wait here for the page, too.
       <View style={StyleSheet.absoluteFill} />

@@ -22,12 +22,15 @@ type NotificationHandlers = {
 };
 export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;
 
-const lifecycle: HandlersOf<'ready' | 'preloadedWebView' | 'setupDone' | 'contentLoaded' | 'printed'> = {
+const lifecycle: HandlersOf<
+  'ready' | 'preloadedWebView' | 'beginningShown' | 'setupDone' | 'contentLoaded' | 'printed'
+> = {
   ready: begin,
   preloadedWebView: begin,
+  beginningShown: (editor) => editor.set({ isBeginningShown: true }),
   setupDone() {},
   contentLoaded(editor, isNoteEmpty, from) {
-    editor.set({ isContentLoaded: true, isNoteEmpty });
+    editor.set({ isBeginningShown: true, isContentLoaded: true, isNoteEmpty });
     void editor.bars.loadPalettes();
     editor.takeFirstSteps();
     insertEarly(editor);

@@ -9,12 +9,12 @@ import type { Editor } from './Editor';
  * counts.
  */
 export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
-  const isContentLoaded = editor.use((state) => state.isContentLoaded);
+  const isBeginningShown = editor.use((state) => state.isBeginningShown);
   const early = useRef<Point>(undefined);
   useEffect(() => {
-    if (isContentLoaded && early.current) editor.page?.send('tap', early.current, false);
+    if (isBeginningShown && early.current) editor.page?.send('tap', early.current, false);
     early.current = undefined;
-  }, [editor, isContentLoaded]);
+  }, [editor, isBeginningShown]);
   const isTapped = useRef(false);
   const onClick = ({ clientX, clientY, currentTarget, detail }: MouseEvent) => {
     // Of a double click, the first half has opened the note.
@@ -22,7 +22,7 @@ export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
     isTapped.current = true;
     const { left, top } = currentTarget.getBoundingClientRect();
     const point = { x: clientX - left, y: clientY - top };
-    if (editor.state.isContentLoaded) editor.page?.send('tap', point, true);
+    if (editor.state.isBeginningShown) editor.page?.send('tap', point, true);
     // Its own button is meant.
     else if (!editor.isUnavailable) early.current = point;
   };
