@@ -45,7 +45,6 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { holdIfLost, settleFirst, textOf } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -53,7 +52,8 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { type SendAgain, sendAgain } from './sendAgain';
+import { holdIfLost, settleFirst } from './returns';
+import { type SendAgain, sendAgain } from './returns/sendAgain';
 import {
   convertHashFromService,
   hashDiffToResourceUpdate,
@@ -61,6 +61,7 @@ import {
   isRefusal,
   missingOnService,
   readOutcome,
+  textOf,
 } from './shared';
 import type { ConverterParams } from './types';
 

@@ -31,7 +31,6 @@ import { HAS_UNSEEN_NOTES, MOST_UNSEEN_NOTES } from '../model/mutators/notebook'
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
-import { settlePlaceFirst } from './heldAlone';
 import { acceptPartialNotebook } from './invitation';
 import { updateStackToServiceForPartialNb } from './linked';
 import {
@@ -43,6 +42,7 @@ import { shareWithMessage } from './message';
 import { expungeUnchanged, unseenNotes } from './note';
 import { followNotebookIntoSpace, type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
+import { settlePlaceFirst } from './returns';
 import {
   edge,
   ensureIsExternal,
