@@ -154,9 +154,10 @@ export async function genNoteRestoreOps(
   note: NodeRecord,
 ): Promise<GraphChangeOp[]> {
   const parentID = getNoteParentID(note);
-  // The notebook may have been deleted for good since. Then the note goes where new notes go.
+  // The notebook may have been deleted for good since. Then the note goes into one of the user’s own.
   const container =
-    (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
+    (parentID && (await fetchContainer(trc, ctx, parentID))) ||
+    (await getContainerForCreate(trc, ctx, null, true));
   if (!container)
     throw parentID
       ? new NotFoundError(parentID, 'Parent not found')
