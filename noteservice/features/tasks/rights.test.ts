@@ -27,7 +27,8 @@ function readersTask() {
   const run = (user: typeof ann, name: string, params: object) => {
     const id = `${name} ${user.id} ${++runs}`;
     const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    runCommand(service, user, { mutationID: id, name, params, timestamp: 1000 + runs, ids } as never);
+    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isOffline: user === ben };
+    runCommand(service, user, request as never);
     return id;
   };
   const place = { container: guid, taskGroupNoteLevelID: 'g', noteLevelID: 'p' };
@@ -36,7 +37,8 @@ function readersTask() {
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
-  return { guid, own: own.guid, place, task, labels, asReader };
+  const asOwner = (name: string, params: object) => run(ann, name, params);
+  return { guid, own: own.guid, place, task, labels, asOwner, asReader };
 }
 
 test('who may only read changes no task, also when the version of their own is gone', () => {
@@ -54,4 +56,12 @@ test('a task that a reader has deleted doesn’t come along into a note of their
   asReader('taskDelete', { task });
   asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
   expect(labels(own)).toEqual([]);
+});
+
+test('a reader’s words from before go into a note of their own, though the owner has found others', () => {
+  const { guid, own, task, labels, asOwner, asReader } = readersTask();
+  asOwner('taskUpdate', { task, label: 'Pack all' });
+  asReader('taskUpdate', { task, label: 'Pack two', formerLabel: 'Pack' });
+  asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
+  expect([guid, own].map(labels)).toEqual([['Pack all'], ['Pack two']]);
 });

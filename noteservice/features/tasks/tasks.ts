@@ -470,7 +470,8 @@ const taskUpdate: Command = (call) => {
   // Reminders and copies don't follow it, either.
   for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
   const fields = withoutLeftovers(given);
-  const isRefused = isReworded(call, task);
+  // What only a note of the user's own will show is theirs alone.
+  const isRefused = isReworded(call, task) && !isKeptApart(call, task);
   // Words that were changed back are no change, either.
   if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
