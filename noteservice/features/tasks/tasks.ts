@@ -451,7 +451,7 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
   const { label, formerLabel } = params;
   if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
-  return label !== formerLabel && present !== formerLabel && present !== label;
+  return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {
@@ -488,7 +488,8 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  if (isRefused) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
+  // Nobody needs to be asked about no words.
+  if (isRefused && params.label) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 
