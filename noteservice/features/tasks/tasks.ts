@@ -231,8 +231,10 @@ function copyReminder(
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
-  if (parentEntity && entities.get(parentEntity) && !entities.audienceOf(ref))
-    entities.put({ ...reminder, ref, parentEntity }, audience);
+  const task = parentEntity && entities.get(parentEntity);
+  // It is silent if the other note was in the trash.
+  const status = reminderStatusFor(task?.status);
+  if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
