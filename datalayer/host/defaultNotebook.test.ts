@@ -179,12 +179,13 @@ test('what was written for a private note or notebook that is gone stays private
   phone.host.setOnline(false);
   await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
   await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
+  await phone.make(`noteCreate(isPrivate: true, label: "Words", noteContent: "")`);
   library.expungeNotes([guid]);
   library.expungeNotebook(diary);
   phone.host.setOnline(true);
   const titles = () =>
     [...library.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
-  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today']);
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today', 'Words']);
 });
 
 test('colleagues who read the default notebook see nothing that was in another one or meant for it', async () => {
