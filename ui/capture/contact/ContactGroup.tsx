@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
   button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
-  /** Large letters and small screens put the value below its name. */
+  /** With large fonts or on small screens, the value is below its name. */
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },
