@@ -60,7 +60,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
 
   const change = (index: number, next: Partial<ContactEntry>) =>
     onChangeContact(rows.map((row, i) => (i === index ? { ...row, ...next } : row)));
-  /** The last line stays, with its name. */
+  /** If it is the only line, it is emptied and keeps its name. */
   const remove = (index: number) =>
     rows.length > 1 ? onChangeContact(rows.filter((_, i) => i !== index)) : change(index, { value: '' });
   const chooseLabel = (index: number) => {
