@@ -280,7 +280,8 @@ class Player {
         // An app that was started offline doesn't know that it is being tested.
         if (!(await this.page.evaluate(() => 'quilldex' in globalThis))) return;
         const list = await this.device.ask<{ label: string }[]>('{ NoteList { list { label } } }');
-        const label = this.chance.of(list)?.label;
+        // A title of spaces names no row: any button would do for it.
+        const label = this.chance.of(list)?.label.trim();
         if (!label) return;
         this.tell(`  ${label}`);
         await this.device

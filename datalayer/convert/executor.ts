@@ -41,19 +41,17 @@ import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
 import { getAuthFromSyncContext } from '../service/auth/authData';
 import { getBestSyncContextForNode } from './contexts';
-import { rememberDeletion } from './deleteAgain';
 import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
-import { settleMissing } from './heldAlone';
 import { updateNodeTypeCount } from './limits';
-import { makeRoom } from './makeRoom';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
 import { makeConverterParams } from './params';
 import { getNodeConverter } from './registry';
-import { isGone, isNameTaken, missingOnService } from './shared';
+import { rememberDeletion, settleRefused } from './returns';
+import { isGone } from './shared';
 import type { AuthCache, ConverterParams, NodeConverter } from './types';
 
 export interface ThriftGraphInterfaceConfig extends Omit<NoteFilesConfig, 'contextOf'> {
@@ -347,11 +345,11 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         // Leave it to a later try if another change is faster each time, or the note has just been deleted.
         const isAbsent = error instanceof ConflictError && error.message === 'NoteAbsent';
         if (isAbsent || error instanceof ErrorWithCleanup || replaced >= REPLACEMENTS) throw error;
-        await settleMissing(trc, params, error);
-        // Another change may just have brought it back as something else.
-        if (missingOnService(error) && (await params.isOutdated?.([])))
-          throw new RetryError('What it needs has changed meanwhile', 0);
-        await this.makeRoomFor(trc, params, error, op);
+        await settleRefused(trc, params, error, op, (named) =>
+          named.changeType === 'Node:CREATE'
+            ? this.contextOfCreate(trc, tx, named)
+            : this.getNodeBestSyncContext(trc, tx, named.nodeRef),
+        );
         const advice = await asked.converter?.handleErrorToService?.(trc, error, params, op);
         if (!advice) throw error;
         if (
@@ -369,24 +367,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         op = advice;
       }
     }
-  }
-
-  /** Something else may have the name only because the service was put back to a backup. */
-  private async makeRoomFor(
-    trc: Trace,
-    params: ConverterParams,
-    error: Error,
-    op: GraphChangeOp,
-  ): Promise<void> {
-    const isNew = op.changeType === 'Node:CREATE';
-    if (!isNew && op.changeType !== 'Node:UPDATE') return;
-    const { type } = isNew ? op.node : op.nodeRef;
-    if (!op.node.label || !isNameTaken(error, type)) return;
-    const tx = params.graphTransaction;
-    const context = await (isNew
-      ? this.contextOfCreate(trc, tx, op)
-      : this.getNodeBestSyncContext(trc, tx, op.nodeRef));
-    if (context === PERSONAL_USER_CONTEXT) await makeRoom(trc, params, type, op.node.label);
   }
 
   private async carryOut(

@@ -32,9 +32,9 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { holdIfLost, settleFirst } from './heldAlone';
 import { convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
+import { holdIfLost, settleFirst, settleIfLost } from './returns';
 import { chunksAhead, convertHashFromService, isGone, isGoneSince, syncedUpTo } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
@@ -119,11 +119,8 @@ export async function sendNoteUpdate(
     .updateNoteIfUsnMatches(trc, token, record, options ?? {})
     .catch(async (error) => {
       // It may also lack the notebook or a tag.
-      if (isGone(error) && error.errorKey === 'Note.guid') {
-        const { runs } = await noteStore.getSyncState(trc, token);
-        await holdIfLost(trc, tx, syncContext, node, runs);
-        await settleFirst(trc, tx, node.id);
-      }
+      if (isGone(error) && error.errorKey === 'Note.guid')
+        await settleIfLost(trc, tx, { noteStore, token, syncContext }, node);
       throw error;
     });
   traceTestCounts(trc, {

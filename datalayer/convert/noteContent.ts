@@ -37,6 +37,7 @@ import type {
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { contentOf } from '../model/blobs';
+import { getOwnNotebook, readerOver } from '../model/builders';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -44,7 +45,6 @@ import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { holdIfLost, settleFirst, textOf } from './heldAlone';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
@@ -52,7 +52,8 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { type SendAgain, sendAgain } from './sendAgain';
+import { holdIfLost, settleFirst } from './returns';
+import { type SendAgain, sendAgain } from './returns/sendAgain';
 import {
   convertHashFromService,
   hashDiffToResourceUpdate,
@@ -60,6 +61,7 @@ import {
   isRefusal,
   missingOnService,
   readOutcome,
+  textOf,
 } from './shared';
 import type { ConverterParams } from './types';
 
@@ -236,8 +238,9 @@ async function notebookThatMayBeWritten(
 ): Promise<string> {
   const user = await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF);
   if (!user) throw new Error('User not found');
-  const known = firstStashEntry(user.outputs.defaultNotebook)?.dstID;
-  if (known && known !== refused) return known;
+  // What was meant for one circle of colleagues isn't shown to another.
+  const known = await getOwnNotebook(trc, readerOver(params.graphTransaction), refused as string);
+  if (known) return known.id;
   try {
     const { noteStore, token } = connectAsUser(params);
     const notebook = await noteStore.getDefaultNotebook(trc, token);
@@ -249,7 +252,7 @@ async function notebookThatMayBeWritten(
       throw new Error('Personal user has no default notebook!');
     const own = firstStashEntry(user.outputs.userNotebook)?.dstID;
     if (!own) throw new Error('Missing user notebook!');
-    return known && !(error instanceof AuthError) ? known : own;
+    return own;
   }
 }
 

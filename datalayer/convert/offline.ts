@@ -14,7 +14,7 @@ import type {
   SyncStateReader,
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
-import { HELD_ALONE } from '../engine/graph/layout';
+import { isHeldAlone } from './returns';
 import type { ConverterParams } from './types';
 
 export const OfflineEntityDownloadState = {
@@ -303,7 +303,7 @@ export async function dropNoteContents(
 ): Promise<{ parentID: string; hash: string; remoteUrl: string }[]> {
   const files = [];
   for (const note of await notesOf(trc, tx, place)) {
-    if (await tx.hasCustomSyncStateKey(trc, null, HELD_ALONE, note.id)) continue;
+    if (await isHeldAlone(trc, tx, note.id)) continue;
     // No text has this hash, so the value counts as missing and is fetched when it is next read.
     await tx.setNodeCachedField(trc, note, 'content.content', null, { 'content.hash': '' });
     await updateContentDownloadForNote(trc, tx, note.syncContexts[0] ?? '', note.id, false);

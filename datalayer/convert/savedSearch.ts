@@ -4,7 +4,7 @@ import type { TSavedSearch } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
-import { settlePlaceFirst } from './heldAlone';
+import { settlePlaceFirst } from './returns';
 import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -72,11 +72,8 @@ export const SavedSearchConverter = {
     SavedSearch,
     async (trc, params: ConverterParams, _syncContext: string, ids: readonly string[]) => {
       const { noteStore, token } = connectAsUser(params);
-      for (const id of ids) {
-        await noteStore.expungeSearch(trc, token, id);
-        await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, searchRef(id));
-      }
-      return true;
+      for (const id of ids) await noteStore.expungeSearch(trc, token, id);
+      return false;
     },
   ),
   applyEdgeChangesToService: async () => false,

@@ -3,8 +3,8 @@ import type { Trace } from '../../core/trace';
 import { CoreEntityTypes, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { GraphTransaction, SyncContextMetadata } from '../contracts/graph';
 import { EmptySyncState, TURBO_SYNC_DEFAULTS } from '../contracts/syncConstants';
-import { keepLost } from './heldAlone';
 import { linkedNotebookSyncContext } from './linked';
+import { keepLost } from './returns';
 
 export const sharedNoteSyncContext = (noteGuid: string): string => `SharedNote:${noteGuid}`;
 

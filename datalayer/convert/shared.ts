@@ -14,7 +14,15 @@ import {
 } from '../../protocol/service';
 import { cut } from '../../protocol/service/values';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, GraphChangeOp, NodeChange, NodeRecord, NodeRef, Ports } from '../contracts/graph';
+import type {
+  EdgeEntry,
+  GraphChangeOp,
+  GraphTransaction,
+  NodeChange,
+  NodeRecord,
+  NodeRef,
+  Ports,
+} from '../contracts/graph';
 import { outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { type Connection, connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
@@ -206,3 +214,9 @@ export const hashDiffToResourceUpdate = (diff: ReadonlyMap<string, boolean>): TU
   activateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [hash] : [])),
   deactivateResourcesWithBodyHashes: [...diff].flatMap(([hash, isActive]) => (isActive ? [] : [hash])),
 });
+
+/** Null if this device hasn't the newest text that it knows of. */
+export async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
+  const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
+  return (cached?.values['content.content'] as string | null | undefined) ?? null;
+}

@@ -8,9 +8,8 @@ import { type Trace, traceAsync } from '../../core/trace';
 import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES, type TPreferences } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
 import type { EdgeEntry, GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
-import { HELD_ALONE } from '../engine/graph/layout';
 import { connectAsUser } from './contexts';
-import { type HeldPlace, isHeldAlone, lostAfter, settleFirst } from './heldAlone';
+import { heldShortcuts, rememberShortcutsSent, settleShortcuts, settleShortcutsFirst } from './returns';
 import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -171,22 +170,6 @@ const entriesHere = async (trc: Trace, params: ConverterParams): Promise<string[
   ...new Set((await sourcesHere(trc, params)).map(entryOf)),
 ];
 
-/** Stands for the whole list among what is newer here than at a service that was put back to a backup. */
-const LIST = 'Shortcuts';
-/** The version that the list has got by being sent, until synchronization brings it. */
-const JUST_SENT = ['shortcuts', 'justSent'] as const;
-/** `common` is the last change that the service still has, and `known` the last one that was fetched, unless that is lost anyway. */
-export async function holdShortcuts(
-  trc: Trace,
-  tx: GraphTransaction,
-  common: number,
-  known = Number.POSITIVE_INFINITY,
-): Promise<void> {
-  if (common >= Math.max(known, (await tx.getSyncState<number>(trc, null, JUST_SENT)) ?? 0)) return;
-  const held: HeldPlace = { type: CoreEntityTypes.Shortcut, version: Math.min(common, known) };
-  await tx.replaceCustomSyncState(trc, HELD_ALONE, LIST, held);
-}
-
 async function convertFromService(
   trc: Trace,
   params: ConverterParams,
@@ -195,7 +178,7 @@ async function convertFromService(
 ): Promise<boolean> {
   const tx = params.graphTransaction;
   const theirs = preferences?.[PREFERENCE_SHORTCUTS_KEY];
-  const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, LIST);
+  const held = await heldShortcuts(trc, tx);
   if (!theirs || (held && (updateSequenceNum ?? 0) <= held.version)) return false;
   // Others have changed the list since, without what the service has lost of it.
   const values = held ? new Set([...theirs, ...(await entriesHere(trc, params))]) : theirs;
@@ -221,13 +204,9 @@ const VERSION = ['shortcuts', 'version'] as const;
 /** Fetches what other devices have changed in the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
   const tx = params.graphTransaction;
-  const common = await lostAfter(trc, params);
-  if (common !== null) await holdShortcuts(trc, tx, common);
-  // What they lead to may have to go on in something else.
-  if (await isHeldAlone(trc, tx, LIST))
-    // What was deleted here waits for the list, and not the other way round.
-    for (const { srcID: id, srcType: type } of await sourcesHere(trc, params))
-      if (await tx.getNode(trc, null, { id, type })) await settleFirst(trc, tx, id);
+  await settleShortcutsFirst(trc, params, async () =>
+    (await sourcesHere(trc, params)).map(({ srcID: id, srcType: type }) => ({ id, type })),
+  );
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
@@ -251,9 +230,9 @@ async function send(trc: Trace, params: ConverterParams, most = Number.POSITIVE_
     throw isOutdated ? new RetryError('Another device has just changed the shortcuts', 0) : error;
   });
   await tx.replaceSyncState(trc, VERSION, null);
-  await tx.deleteCustomSyncState(trc, HELD_ALONE, LIST);
+  await settleShortcuts(trc, tx);
   const { updateSequenceNum } = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
-  await tx.replaceSyncState(trc, JUST_SENT, updateSequenceNum ?? null);
+  await rememberShortcutsSent(trc, tx, updateSequenceNum ?? null);
   if (params.isRepeated) await read(trc, params);
   return true;
 }
@@ -277,7 +256,7 @@ export async function moveShortcut(
 export async function sendShortcutsAgain(trc: Trace, params: ConverterParams): Promise<void> {
   const theirs = await read(trc, params);
   if (isEqual(theirs ?? [], await entriesHere(trc, params)))
-    await params.graphTransaction.deleteCustomSyncState(trc, HELD_ALONE, LIST);
+    await settleShortcuts(trc, params.graphTransaction);
   else await send(trc, params, QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES);
 }
 export const ShortcutConverter = {
@@ -288,7 +267,7 @@ export const ShortcutConverter = {
   convertFromService: traceAsync(
     CoreEntityTypes.Shortcut,
     async (trc, params: ConverterParams, syncContext: string, fetched: TPreferences) => {
-      await params.graphTransaction.replaceSyncState(trc, JUST_SENT, null);
+      await rememberShortcutsSent(trc, params.graphTransaction, null);
       return convertFromService(trc, params, syncContext, fetched);
     },
   ),

@@ -6,7 +6,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
-import { settlePlaceFirst } from './heldAlone';
+import { settlePlaceFirst } from './returns';
 import { edge, isGoneSince, isGuidConflict, nodeFromService, port, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 

@@ -9,8 +9,6 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { isKeptAlone, rememberDeletion } from '../convert/deleteAgain';
-import { keepLost } from '../convert/heldAlone';
 import { forgetInvitation } from '../convert/invitation';
 import { updateNodeTypeCount } from '../convert/limits';
 import {
@@ -19,12 +17,12 @@ import {
   processLinkedNotebooksForPartialNotebooks,
   SHARED_NOTEBOOKS,
 } from '../convert/linked';
-import { isOnlyAside } from '../convert/makeRoom';
 import { MessageConverter } from '../convert/message';
 import { NoteConverter } from '../convert/note';
 import { NotebookConverter } from '../convert/notebook';
 import { addNewIdentity, addNewShare } from '../convert/people';
 import { ResourceConverter } from '../convert/resource';
+import { isOnlyAside, takeDeletion } from '../convert/returns';
 import { SavedSearchConverter } from '../convert/savedSearch';
 import { deleteLinkedNotebookContext } from '../convert/shareContexts';
 import { ShortcutConverter } from '../convert/shortcut';
@@ -101,12 +99,7 @@ export async function processSyncUpdates(
     const ref = { id: converter.convertGuidFromService(guid), type: converter.nodeType };
     const node = await tx.getNode(trc, null, ref);
     // A node that is newer than the chunk has come back since.
-    if (!node || node.version <= highUSN) {
-      if (node?.type === CoreEntityTypes.Note) await keepLost(trc, tx, node);
-      if (node) await tx.deleteNode(trc, syncContext, ref);
-      // What goes on in another note wasn't meant to be deleted.
-      if (!(await isKeptAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, highUSN);
-    }
+    if (!node || node.version <= highUSN) await takeDeletion(trc, tx, syncContext, ref, node, highUSN);
     take(box, 'expungedCompleted');
     await giveWay();
   }

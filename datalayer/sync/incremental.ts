@@ -10,6 +10,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import { EmptySyncState } from '../contracts/syncConstants';
 import { SHARED_NOTES, type SharedNotebookState, type SharedNoteState } from '../convert/invitation';
 import { linkedNotebookSyncContext, SHARED_NOTEBOOKS } from '../convert/linked';
+import { sendLostAgain } from '../convert/returns';
 import { createSharedNotebookSyncContextMetadata } from '../convert/shareContexts';
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
 import { isShareGone } from '../service/auth/shares';
@@ -17,7 +18,6 @@ import { CancelActivityError, registerSyncActivityType, SyncActivity } from './a
 import { convertMessageSyncChunk } from './chunks';
 import { joinNotesOfColleagues } from './colleagues';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
-import { sendLostAgain } from './returns';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {
   checkIfSyncAvailable,

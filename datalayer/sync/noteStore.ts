@@ -15,11 +15,9 @@ import {
 } from '../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { EmptySyncStateWithTurbo } from '../contracts/syncConstants';
-import { holdDeletions } from '../convert/deleteAgain';
-import { holdAlone, holdGuestsNotes, lastCommon } from '../convert/heldAlone';
 import { type AccountCounts, updateAccountLimitsNode } from '../convert/limits';
 import { ProfileConverter, profileFromUserProfile } from '../convert/people';
-import { holdShortcuts } from '../convert/shortcut';
+import { holdAlone, holdOwn, lastCommon } from '../convert/returns';
 import { CHUNK_TYPES, convertSyncChunk, giveWay, processSyncUpdates } from './chunks';
 import {
   checkIfSyncAvailable,
@@ -146,11 +144,9 @@ async function followRuns(
   // The present run is the one without an end.
   if (isNewRun) params.syncEngine.di.onServiceRun(Object.keys(runs).sort((a, b) => runs[b]! - runs[a]!)[0]!);
   if (params.syncContext === PERSONAL_USER_CONTEXT)
-    await params.syncEngine.transact(trc, 'holdOwn', async (tx) => {
-      await holdGuestsNotes(trc, tx, remote);
-      await holdDeletions(trc, tx, common);
-      await holdShortcuts(trc, tx, common, lastUpdateCount);
-    });
+    await params.syncEngine.transact(trc, 'holdOwn', (tx) =>
+      holdOwn(trc, tx, remote, common, lastUpdateCount),
+    );
   const position = { lastUpdateCount: Math.min(common, lastUpdateCount), runs };
   const isFirstVisit = !known && common >= lastUpdateCount;
   const hold = async () => {

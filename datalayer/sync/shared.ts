@@ -11,7 +11,7 @@ import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { EmptySyncState } from '../contracts/syncConstants';
-import { holdIfLost } from '../convert/heldAlone';
+import { holdIfLost } from '../convert/returns';
 import {
   createSharedNoteSyncContextMetadata,
   deleteSharedNoteContext,

@@ -29,7 +29,6 @@ import type {
 } from '../contracts/graph';
 import { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
-import { holdGuestsNotes } from '../convert/heldAlone';
 import {
   forgetInvitation,
   SHARED_NOTES,
@@ -44,6 +43,7 @@ import {
 } from '../convert/linked';
 import { seedAllPendingOfflineNotes } from '../convert/offline';
 import { makeConverterParams } from '../convert/params';
+import { holdGuestsNotes } from '../convert/returns';
 import {
   deleteLinkedNotebookContext,
   deleteSharedNoteContext,

@@ -6,13 +6,13 @@ import type { SqlDatabase } from '../../../host/types';
 export const SHOWN = 'ShownDependencies';
 
 /**
- * Notes, notebooks, tags and saved searches of which a service that was put back to a backup has lost the newest state, by their ids. See
- * `convert/heldAlone.ts`.
+ * By their ids, what a service that was put back to a backup has lost the newest state of: notes, notebooks, tags and saved
+ * searches. See `convert/returns`.
  */
 export const HELD_ALONE = 'HeldAlone';
 /** Nobody puts a service back to an older backup. It must remember for longer what it has carried out. */
 export const OLDEST_BACKUP_MS = 14 * MILLIS_IN_ONE_DAY;
-/** What was deleted for good lately, see `convert/deleteAgain.ts`. */
+/** What was deleted for good lately, see `convert/returns/deletions.ts`. */
 export const DELETED = 'Deleted';
 /** For each note that the user has changed last as a guest: what their own account counted then. */
 export const GUEST_CHANGES = 'GuestChanges';

@@ -1,23 +1,23 @@
 /**
  * Sends a notebook, tag or saved search again that was made or changed after the backup to which the service was put back.
  */
-import { ServiceError, toError } from '../../core/errors';
-import { logger } from '../../core/logger';
-import { firstStashEntry } from '../../core/stash';
-import type { Trace } from '../../core/trace';
-import { CoreEntityTypes } from '../contracts/constants';
-import { HELD_ALONE } from '../engine/graph/layout';
-import { placeAfter } from '../model/builders';
-import { connectForNode } from './contexts';
-import { type HeldPlace, settleFirst } from './heldAlone';
+import { ServiceError, toError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import { firstStashEntry } from '../../../core/stash';
+import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes } from '../../contracts/constants';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import { placeAfter } from '../../model/builders';
+import { connectForNode } from '../contexts';
+import { NotebookConverter, updateNotebook } from '../notebook';
+import { SavedSearchConverter } from '../savedSearch';
+import { isNameTaken, isRefusal, missingOnService, renamed } from '../shared';
+import { moveShortcut } from '../shortcut';
+import { StackConverter } from '../stack';
+import { TagConverter } from '../tag';
+import type { ConverterParams, NodeConverter } from '../types';
+import { commonWith, type HeldPlace, settleFirst } from './heldAlone';
 import { makeRoom } from './makeRoom';
-import { NotebookConverter, updateNotebook } from './notebook';
-import { SavedSearchConverter } from './savedSearch';
-import { isNameTaken, isRefusal, missingOnService, renamed } from './shared';
-import { moveShortcut } from './shortcut';
-import { StackConverter } from './stack';
-import { TagConverter } from './tag';
-import type { ConverterParams, NodeConverter } from './types';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
 const CONVERTERS: Readonly<Record<string, NodeConverter>> = {
@@ -42,7 +42,7 @@ export async function sendPlaceAgain(
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
-  const sendAs = (guid: string, name: string): Promise<unknown> => {
+  const ask = async (guid: string, name: string): Promise<number | null | undefined> => {
     const named = { guid, name };
     if (type === Tag)
       return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' }).catch((error) =>
@@ -51,11 +51,19 @@ export async function sendPlaceAgain(
       );
     if (type === SavedSearch)
       return noteStore.updateSearch(trc, token, { ...named, query: place.NodeFields.query as string });
-    return updateNotebook(trc, connection, {
+    const notebook = await updateNotebook(trc, connection, {
       ...named,
       stack: stack ? StackConverter.convertGuidToService(stack) : null,
       ...(firstStashEntry(place.inputs.userForDefaultNotebook) && { defaultNotebook: true }),
     });
+    return notebook.updateSequenceNum;
+  };
+  const sendAs = async (guid: string, name: string): Promise<void> => {
+    const newest = (await ask(guid, name)) ?? 0;
+    const { runs } = await noteStore.getSyncState(trc, token);
+    // The service may lose this, too, before the next visit. Until synchronization has noticed the return, it would count as lost.
+    if (newest <= (await commonWith(trc, tx, syncContext, runs)))
+      await tx.updateNode(trc, syncContext, { id: guid, type }, { version: newest });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
   const beginAgain = async (label: string): Promise<void> => {

@@ -3,20 +3,26 @@
  * note there since: then theirs stays, and a copy keeps our text. A note that the service doesn't have begins again as a new
  * one, its heir.
  */
-import { toError } from '../../core/errors';
-import { md5 } from '../../core/md5';
-import type { Trace } from '../../core/trace';
-import type { TNote } from '../../protocol/service';
-import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../qdml';
-import { CoreEntityTypes } from '../contracts/constants';
-import type { NodeRecord } from '../contracts/graph';
-import { HELD_ALONE } from '../engine/graph/layout';
-import { PrecedingChange } from '../engine/mutations/outcomes';
-import { heirSeed, standInFor } from '../model/heir';
-import { isShareGone } from '../service/auth/shares';
-import { noteAt } from './conflict';
-import { connectForNode } from './contexts';
-import { deleteAgain, type HeldDeletion } from './deleteAgain';
+import { toError } from '../../../core/errors';
+import { md5 } from '../../../core/md5';
+import type { Trace } from '../../../core/trace';
+import type { TNote } from '../../../protocol/service';
+import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../../qdml';
+import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import { PrecedingChange } from '../../engine/mutations/outcomes';
+import { heirSeed, standInFor } from '../../model/heir';
+import { isShareGone } from '../../service/auth/shares';
+import { noteAt } from '../conflict';
+import { connectForNode } from '../contexts';
+import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from '../note';
+import { convertFromService } from '../noteFromService';
+import { convertHashFromService, isRefusal, textOf } from '../shared';
+import { moveShortcut, sendShortcutsAgain } from '../shortcut';
+import type { ConverterParams } from '../types';
+import { deleteAgain } from './deleteAgain';
+import type { HeldDeletion } from './deletions';
 import {
   type HeldPlace,
   holdIfLost,
@@ -25,15 +31,9 @@ import {
   noteAgain,
   placeOf,
   settleFirst,
-  textOf,
 } from './heldAlone';
 import { stepAside } from './makeRoom';
-import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from './note';
-import { convertFromService } from './noteFromService';
 import { sendPlaceAgain } from './placeAgain';
-import { convertHashFromService, isRefusal } from './shared';
-import { moveShortcut, sendShortcutsAgain } from './shortcut';
-import type { ConverterParams } from './types';
 
 /** The parameters of the mutator `sendAgain`. */
 export interface SendAgain {

@@ -2,17 +2,17 @@
  * After a return to a backup, the service may still have a name at something that is called otherwise here, or that is deleted.
  * Until that is settled itself, it gets another name there, so that the one that has its name now can be sent.
  */
-import { toError } from '../../core/errors';
-import { logger } from '../../core/logger';
-import type { Trace } from '../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { GraphTransaction } from '../contracts/graph';
-import { HELD_ALONE } from '../engine/graph/layout';
-import { connectAsUser } from './contexts';
-import { holdDeletions } from './deleteAgain';
+import { toError } from '../../../core/errors';
+import { logger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction } from '../../contracts/graph';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import { connectAsUser } from '../contexts';
+import { chunksAfter, isRefusal, renamed } from '../shared';
+import type { ConverterParams } from '../types';
+import { holdDeletions } from './deletions';
 import { type HeldPlace, holdIfLost, lostAfter, settleFirst } from './heldAlone';
-import { chunksAfter, isRefusal, renamed } from './shared';
-import type { ConverterParams } from './types';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
 const LISTS = {

@@ -2,19 +2,19 @@
  * What is newer here than at the service, because that was put back to a backup. Each note stays as it is, whatever the service
  * says of it, until `sendAgain` has settled it.
  */
-import { firstStashEntry } from '../../core/stash';
-import type { Trace } from '../../core/trace';
-import type { TSyncState } from '../../protocol/service';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
-import { GUEST_CHANGES, HELD_ALONE } from '../engine/graph/layout';
-import { PrecedingChange } from '../engine/mutations/outcomes';
-import { filesOf, type ShownFile, shownIn } from '../model/belongings';
-import { contentOf } from '../model/blobs';
-import { connectAsUser } from './contexts';
-import { ErrorWithCleanup } from './errorWithCleanup';
-import { missingOnService, profileRef, syncedUpTo } from './shared';
-import type { ConverterParams } from './types';
+import { firstStashEntry } from '../../../core/stash';
+import type { Trace } from '../../../core/trace';
+import type { TSyncState } from '../../../protocol/service';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../../contracts/graph';
+import { GUEST_CHANGES, HELD_ALONE } from '../../engine/graph/layout';
+import { PrecedingChange } from '../../engine/mutations/outcomes';
+import { filesOf, type ShownFile, shownIn } from '../../model/belongings';
+import { contentOf } from '../../model/blobs';
+import { type Connection, connectAsUser } from '../contexts';
+import { ErrorWithCleanup } from '../errorWithCleanup';
+import { missingOnService, profileRef, syncedUpTo, textOf } from '../shared';
+import type { ConverterParams } from '../types';
 
 /** A notebook, tag, saved search or the list of shortcuts, with the last version that the service is known to have. */
 export interface HeldPlace {
@@ -67,11 +67,19 @@ export async function settlePlaceFirst(
 ): Promise<void> {
   // Those of a business have versions of their own.
   if (!place.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
-  const tx = params.graphTransaction;
-  const { noteStore, token } = connectAsUser(params);
+  const connection = { ...connectAsUser(params), syncContext: PERSONAL_USER_CONTEXT };
+  await settleIfLost(trc, params.graphTransaction, connection, place);
+}
+/** Asks the service whether it has lost the newest state of something, which then comes first. */
+export async function settleIfLost(
+  trc: Trace,
+  tx: GraphTransaction,
+  { noteStore, token, syncContext }: Pick<Connection, 'noteStore' | 'token'> & { syncContext: string },
+  ref: NodeRef,
+): Promise<void> {
   const { runs } = await noteStore.getSyncState(trc, token);
-  await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, place, runs);
-  await settleFirst(trc, tx, place.id);
+  await holdIfLost(trc, tx, syncContext, ref, runs);
+  await settleFirst(trc, tx, ref.id);
 }
 /** Call it when the service has refused a change. If it has lost what this needs, such as a notebook, that comes first. */
 export async function settleMissing(trc: Trace, params: ConverterParams, error: Error): Promise<void> {
@@ -95,7 +103,7 @@ export const lastCommon = (ours: Runs, theirs: Runs): number =>
 const runsHere = (trc: Trace, tx: GraphTransaction, syncContext: string): Promise<Runs | null> =>
   tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
 /** `theirs` are the runs that the service knows now. */
-async function commonWith(
+export async function commonWith(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,
@@ -157,12 +165,6 @@ export const rememberGuestChange = (
   count
     ? tx.replaceCustomSyncState(trc, GUEST_CHANGES, note, count)
     : tx.deleteCustomSyncState(trc, GUEST_CHANGES, note);
-
-/** Null if this device hasn't the newest text that it knows of. */
-export async function textOf(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<string | null> {
-  const cached = await tx.getNodeCachedField(trc, null, note, 'content.content');
-  return (cached?.values['content.content'] as string | null | undefined) ?? null;
-}
 
 interface Place {
   container?: string;

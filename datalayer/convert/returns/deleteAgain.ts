@@ -2,70 +2,25 @@
  * Deletes again what was deleted for good after the backup to which the service was put back. There a note goes no further than
  * into the trash: somebody may have asked for the backup because of it.
  */
-import { toError } from '../../core/errors';
-import type { Trace } from '../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
-import type { GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
-import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../engine/graph/layout';
-import { connect } from './contexts';
-import { allHeld, type HeldPlace, holdAlone, settleFirst } from './heldAlone';
-import { NotebookConverter } from './notebook';
-import { convertFromService } from './noteFromService';
-import { SavedSearchConverter } from './savedSearch';
-import { isRefusal } from './shared';
-import { TagConverter } from './tag';
-import type { ConverterParams } from './types';
+import { toError } from '../../../core/errors';
+import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction, NodeRecord } from '../../contracts/graph';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import { connect } from '../contexts';
+import { NotebookConverter } from '../notebook';
+import { convertFromService } from '../noteFromService';
+import { SavedSearchConverter } from '../savedSearch';
+import { isRefusal } from '../shared';
+import { TagConverter } from '../tag';
+import type { ConverterParams } from '../types';
+import { type HeldDeletion, rememberDeletion } from './deletions';
+import { allHeld, holdAlone, settleFirst } from './heldAlone';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
 /** So many notes are asked for at once. */
 const PAGE = 250;
 
-interface Deletion {
-  type: string;
-  /** What the account had counted by then. */
-  count: number;
-  time: number;
-}
-/** `version` is the newest one that it can have at the service unless somebody has changed it since. */
-export interface HeldDeletion extends HeldPlace {
-  isDeleted: true;
-}
-
-/** Without a count, it isn't known yet: the next visit to the service brings it. */
-export async function rememberDeletion(
-  trc: Trace,
-  tx: GraphTransaction,
-  syncContext: string,
-  { id, type }: NodeRef,
-  count = Number.MAX_SAFE_INTEGER,
-): Promise<void> {
-  if (
-    syncContext !== PERSONAL_USER_CONTEXT ||
-    ![Note, Notebook, SavedSearch, Tag].some((each) => each === type)
-  )
-    return;
-  await tx.replaceCustomSyncState(trc, DELETED, id, { type, count, time: Date.now() } satisfies Deletion);
-}
-/** `common` is the last change of the account that the service still has. */
-export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: number): Promise<void> {
-  const ids = await tx.getCustomSyncStateKeys(trc, null, DELETED);
-  const known = await tx.batchGetCustomSyncState<Deletion>(trc, null, DELETED, ids);
-  for (const [id, { type, count, time }] of known) {
-    const isLost = count > common;
-    // It may only have gone to another account.
-    if (isLost && !(await tx.getNode(trc, null, { id, type })))
-      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, {
-        ...{ type, version: common, isDeleted: true },
-      } satisfies HeldDeletion);
-    if (isLost || time < Date.now() - OLDEST_BACKUP_MS) await tx.deleteCustomSyncState(trc, DELETED, id);
-  }
-}
-
-/** Whether it is to be sent again, not deleted again. */
-export async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
-  const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
-  return held !== null && (held === true || !held.isDeleted);
-}
 /** Whether this device still has something to send after which the service has fewer notes in a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const held = await allHeld<HeldDeletion>(trc, tx);
@@ -86,6 +41,11 @@ export async function deleteAgain(
   // Another device has changed it since, or was faster.
   if (await tx.getNode(trc, null, { id, type })) return settle();
   const context = PERSONAL_USER_CONTEXT;
+  const settleSent = async () => {
+    await settle();
+    // The service may lose this, too, before the next visit.
+    await rememberDeletion(trc, tx, context, { id, type });
+  };
   try {
     if (type === Notebook) {
       const { noteStore, token } = await connect(trc, params, context);
@@ -102,7 +62,7 @@ export async function deleteAgain(
       }
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
-      await settle();
+      await settleSent();
       const show = async () => {
         const present = await noteStore.getNotebook(trc, token, id);
         await NotebookConverter.convertFromService(trc, params, context, present);
@@ -115,7 +75,7 @@ export async function deleteAgain(
         );
       return;
     }
-    await settle();
+    await settleSent();
     if (type === SavedSearch) await SavedSearchConverter.deleteFromService(trc, params, context, [id]);
     else if (type === Tag) {
       const notes = await tx.getGraphNodesByType(trc, null, Note);

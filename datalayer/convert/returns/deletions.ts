@@ -1,0 +1,72 @@
+/** Remembers what was deleted for good, for as long as the service may be put back to a backup that still has it. */
+import type { Trace } from '../../../core/trace';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
+import type { GraphTransaction, NodeRecord, NodeRef } from '../../contracts/graph';
+import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../../engine/graph/layout';
+import { type HeldPlace, keepLost } from './heldAlone';
+
+const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
+
+interface Deletion {
+  type: string;
+  /** What the account had counted by then. */
+  count: number;
+  time: number;
+}
+/** `version` is the newest one that it can have at the service unless somebody has changed it since. */
+export interface HeldDeletion extends HeldPlace {
+  isDeleted: true;
+}
+
+/** Without a count, it isn't known yet: the next visit to the service brings it. */
+export async function rememberDeletion(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  { id, type }: NodeRef,
+  count = Number.MAX_SAFE_INTEGER,
+): Promise<void> {
+  if (
+    syncContext !== PERSONAL_USER_CONTEXT ||
+    ![Note, Notebook, SavedSearch, Tag].some((each) => each === type)
+  )
+    return;
+  await tx.replaceCustomSyncState(trc, DELETED, id, { type, count, time: Date.now() } satisfies Deletion);
+}
+/** `common` is the last change of the account that the service still has. */
+export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: number): Promise<void> {
+  const ids = await tx.getCustomSyncStateKeys(trc, null, DELETED);
+  const known = await tx.batchGetCustomSyncState<Deletion>(trc, null, DELETED, ids);
+  for (const [id, { type, count, time }] of known) {
+    const isLost = count > common;
+    // It may only have gone to another account.
+    if (isLost && !(await tx.getNode(trc, null, { id, type })))
+      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, {
+        ...{ type, version: common, isDeleted: true },
+      } satisfies HeldDeletion);
+    if (isLost || time < Date.now() - OLDEST_BACKUP_MS) await tx.deleteCustomSyncState(trc, DELETED, id);
+  }
+}
+
+/** Whether it is to be sent again, not deleted again. */
+async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
+  const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
+  return held !== null && (held === true || !held.isDeleted);
+}
+/**
+ * Deletes what others have deleted for good, because the service says so. `count` is what the account had counted by then, and
+ * `node` is null if it isn't here.
+ */
+export async function takeDeletion(
+  trc: Trace,
+  tx: GraphTransaction,
+  syncContext: string,
+  ref: NodeRef,
+  node: NodeRecord | null,
+  count: number,
+): Promise<void> {
+  if (node?.type === Note) await keepLost(trc, tx, node);
+  if (node) await tx.deleteNode(trc, syncContext, ref);
+  // What goes on in another note wasn't meant to be deleted.
+  if (!(await isKeptAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, count);
+}

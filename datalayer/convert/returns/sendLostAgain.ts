@@ -1,0 +1,21 @@
+import type { Trace } from '../../../core/trace';
+import { HELD_ALONE } from '../../engine/graph/layout';
+import type { GraphStore } from '../../engine/graph/store';
+
+/** So many wait to be sent at most. The others follow at the next visits. */
+const MOST_WAITING = 100;
+
+interface Account {
+  graphStorage: Pick<GraphStore, 'getCustomSyncStateKeys' | 'loadPending'>;
+  /** Runs the mutator of that name. */
+  di: { sendAgain(trc: Trace, id: string): Promise<unknown> };
+}
+/** Sends what is held alone, as changes of their own. */
+export async function sendLostAgain(trc: Trace, { graphStorage, di }: Account): Promise<void> {
+  const held = await graphStorage.getCustomSyncStateKeys(trc, null, HELD_ALONE);
+  if (!held.length) return;
+  const changes = graphStorage.loadPending().filter(({ name }) => name === 'sendAgain');
+  const waiting = new Set(changes.map(({ params }) => params.id));
+  const next = held.filter((id) => !waiting.has(id)).slice(0, MOST_WAITING - waiting.size);
+  for (const id of next) await di.sendAgain(trc, id);
+}
