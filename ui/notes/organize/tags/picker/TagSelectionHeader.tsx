@@ -17,7 +17,7 @@ interface Props {
 }
 /** Finds a tag, or makes the one that isn't there yet. */
 export function TagSelectionHeader({ allowCreateTag, items, search, onSearch, ...create }: Props) {
-  // The bar, which else keeps clear of the status bar, has gone for the search.
+  // The bar, which usually keeps clear of the status bar, is hidden during a search.
   const { top } = useSafeAreaInsets();
   const isTaken = items.some(({ label }) => label.toLowerCase() === search.toLowerCase());
   return (
