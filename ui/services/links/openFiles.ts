@@ -109,7 +109,6 @@ interface Actions
   extends Pick<AppNavigation, 'showNoteEditor'>,
     Pick<NewNoteNavigation, 'showNewNoteEditor'> {
   owner: number | undefined;
-  /** Whether the person is writing a note. */
   isWriting(): boolean;
 }
 /** Shows the notes of exported files; all other files go into a new note. */

@@ -42,7 +42,6 @@ export function useAccess(id: string, shareItemType: ShareItemType) {
   const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;
   // In a business, creators have only the rights that their memberships give them. For a note that is shared alone, the
   // memberships of its notebook aren't known.
-  // that is shared alone aren't known.
   const isBusiness = (note.data ?? notebook.data)?.syncContexts?.includes(VAULT_USER_CONTEXT) ?? false;
   const isOwned = !isBusiness || (note.data !== undefined && !place);
   const rows = useMemo(() => {

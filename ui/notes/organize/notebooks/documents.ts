@@ -23,7 +23,6 @@ export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $contai
   noteMove(note: $noteID, targetContainer: $containerID) { result lacksFile }
 }`);
 
-/** Spaces with their notebooks. */
 export const spacesWithNotebooksQuery = gql(`query SpacesWithNotebooks {
   WorkspaceList(sorts: { field: label, order: ASC }) { list { id label childNotebooks { list { id label } } } }
 }`);

@@ -21,7 +21,6 @@ import { useTagListSort } from './TagListSortOptionPicker';
 
 const logger = createLogger('tags');
 
-/** All tags of the user. */
 export const TagList: Screen = () => {
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();

@@ -8,7 +8,6 @@ interface Props {
   allowCreateTag: boolean;
   noteID: string;
   items: readonly TagRowItem[];
-  /** What is searched for. */
   search: string;
   onSearch(text: string): void;
   onCreateTag(name: string): void;
