@@ -28,7 +28,7 @@ interface HeaderProps {
   Icon: IconComponent;
   orblet?: OrbletLocation | undefined;
   onPress(): void;
-  /** Its place is the one on the screen. */
+  /** What it leads to is on the screen now. */
   isCurrent?: boolean;
   betaMarkerText?: string;
   badgeCount?: number;

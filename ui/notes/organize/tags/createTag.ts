@@ -9,7 +9,10 @@ const logger = createLogger('tags');
 /** No tag’s name may have a comma. */
 export const hasComma = (name: string): boolean => name.includes(',');
 
-/** Answers the new tag's id, or says that there is none. With `noteID` that note can get it. */
+/**
+ * Answers the new tag's id. If that fails, tells the user and answers undefined. `noteID` is the note for which the tag is
+ * made.
+ */
 export async function createTag(name: string, noteID?: string): Promise<string | undefined> {
   const tagName = cleanName(name);
   try {

@@ -24,7 +24,7 @@ async function addTagsToNote(tagIDs: readonly string[], noteId: string): Promise
   }
 }
 
-/** Names the removed tag at once, without waiting for the note's title. */
+/** Reads the tag's name at once, without waiting for the note's title. */
 async function logRemoval(tagId: string, noteId: string): Promise<void> {
   const label = await tagLabelQuery.execute({ id: tagId });
   void noteLabelQuery.execute({ id: noteId }).then(
@@ -45,7 +45,7 @@ async function deleteTagsFromNote(tagIDs: readonly string[], noteId: string): Pr
   }
 }
 
-/** The choice of a note's tags. It is written with Done and not before; a new tag is there at once. */
+/** The chosen tags of a note. They are stored only with Done, but a new tag is created at once. */
 export function useNoteTags(noteID: string) {
   const { pop } = useNavigation<'TagSelection'>();
   const [noteLabel, setNoteLabel] = useState<string>();
@@ -61,7 +61,7 @@ export function useNoteTags(noteID: string) {
     change((old) => selectTag(old, id, label));
     showTagToast('tagSuccessfullyCreated', label);
   };
-  /** New tags that are on their way. */
+  /** How many new tags are still being created. */
   const [coming, setComing] = useState(0);
   const createAndSelect = async (name: string) => {
     setComing((count) => count + 1);
