@@ -60,10 +60,10 @@ const LONGEST_DRAWING_MS = 1000;
 let waiting: PageCommand[] | undefined;
 function setWaiting(commands: PageCommand[] | undefined): void {
   waiting = commands;
-  // Whoever selected all would copy the beginning alone.
+  // Otherwise, selecting and copying all would copy only the beginning.
   document.body.inert = commands !== undefined;
 }
-// A busy device takes a while, and the lines that are tapped stay where they are.
+// On a busy device, the rest of the text takes a while. Taps on the beginning are answered then.
 window.addEventListener(
   'click',
   ({ clientX: x, clientY: y }) => waiting?.push({ fn: 'tap', args: [{ x, y }, true] }),
