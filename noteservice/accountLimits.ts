@@ -19,7 +19,9 @@ const LIMITS = {
   userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
 } satisfies TAccountLimits;
 export type Limits = Record<keyof typeof LIMITS, number>;
+/** Older versions stored a copy of everybody's limits with each account. Only such a copy names the devices. */
+const isCopy = (limits: Partial<Limits>): boolean => 'userDeviceLimit' in limits;
 export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits => ({
   ...LIMITS,
-  ...user?.limits,
+  ...(user && !isCopy(user.limits) && user.limits),
 });

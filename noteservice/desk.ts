@@ -182,11 +182,12 @@ export class Desk {
   levelOfSpace(guid: string | null | undefined): number {
     return this.isBusiness ? this.levelInSpace(guid) : Level.NONE;
   }
-  levelOfNote({ guid, notebookGuid }: NoteRecord): number {
+  levelOfNote({ guid, notebookGuid, deleted, isFromGone }: NoteRecord): number {
     if (this.isOwner) return Level.MANAGE;
     if (this.guest?.note && this.guest.note !== guid) return Level.NONE;
     const own = this.sharesOf(guid).find(({ person }) => this.isActor(person));
-    const notebook = this.library.table<NotebookRecord>('notebook').get(notebookGuid);
+    const isHidden = this.guest && deleted && isFromGone;
+    const notebook = isHidden ? null : this.library.table<NotebookRecord>('notebook').get(notebookGuid);
     return Math.max(
       own && !this.guest?.notebook ? levelOfNoteShare(own.privilege) : Level.NONE,
       notebook && !this.guest?.note ? this.levelOfNotebook(notebook) : Level.NONE,

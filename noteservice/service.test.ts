@@ -140,6 +140,15 @@ test('limits and refusals leave nothing behind', async () => {
   expect([chunk.notes!.length, chunk.expungedNotes]).toEqual([2, undefined]);
 });
 
+test('a limit that was raised holds for accounts of older versions, too', async () => {
+  const { note, user, id } = await running.signIn();
+  const { accountLimits } = await user('getUser');
+  const limits = { ...accountLimits, userNotebookCountMax: 1 } as Record<string, number>;
+  running.service.accounts.update(id, { limits });
+  await note('createNotebook', { notebook: { seed: 'a', name: 'Trips' } });
+  expect((await user('getUser')).accountLimits).toEqual(accountLimits);
+});
+
 test('calls fail as tests ask them to, over HTTP too', async () => {
   const { note, email } = await running.signIn();
   const order = (path: string, body: object) =>

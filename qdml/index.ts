@@ -19,9 +19,9 @@ export {
   addAtStart,
   extractResourceHashDiff,
   extractResourceHashes,
-  type FileKind,
-  fileKind,
   mediaElement,
+  mimeClassification,
+  ResourceClassification,
   showAllMedia,
 } from './media';
 export { type NamedNote, nameByText, nameOf } from './noteName';

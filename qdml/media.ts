@@ -2,12 +2,16 @@ import { getAttribute } from './attributes';
 import { escapeAttribute } from './entities';
 import { Scanner } from './scanner';
 
+export const ResourceClassification = { Image: 0, PDF: 1, Audio: 2, Video: 3, Generic: 4 } as const;
+export type ResourceClassification = (typeof ResourceClassification)[keyof typeof ResourceClassification];
+
 /** What kind of file a MIME type stands for. */
-export type FileKind = 'image' | 'audio' | 'video' | 'pdf' | 'other';
-export function fileKind(mime?: string | null): FileKind {
-  if (mime === 'application/pdf') return 'pdf';
-  const kind = /^(image|audio|video)\//.exec(mime ?? '')?.[1];
-  return (kind as FileKind | undefined) ?? 'other';
+export function mimeClassification(mime?: string | null): ResourceClassification {
+  if (mime === 'application/pdf') return ResourceClassification.PDF;
+  if (mime?.startsWith('image/')) return ResourceClassification.Image;
+  if (mime?.startsWith('audio/')) return ResourceClassification.Audio;
+  if (mime?.startsWith('video/')) return ResourceClassification.Video;
+  return ResourceClassification.Generic;
 }
 
 /** The hashes of the attachments that a note's text shows. */

@@ -8,14 +8,15 @@ import {
   escapeText,
   extractResourceHashDiff,
   extractResourceHashes,
-  fileKind,
   getAttribute,
+  mimeClassification,
   parseQdml,
   parseStyle,
   QDMLUtil,
   type QdmlNode,
   qdmlToPlainText,
   qdmlToSnippet,
+  ResourceClassification,
   SNARFER_NOTE_HEAD,
   serializeQdml,
   taskGroupBlock,
@@ -263,15 +264,15 @@ test('what lies endlessly deep, or is never opened or closed, costs no time and 
 });
 
 test.each([
-  ['image/svg+xml', 'image'],
-  ['application/pdf', 'pdf'],
+  ['image/svg+xml', 'Image'],
+  ['application/pdf', 'PDF'],
   // Only exactly that is opened as a PDF.
-  ['application/PDF', 'other'],
-  ['application/pdf; a=b', 'other'],
-  ['video/mp4', 'video'],
-  ['text/image', 'other'],
-  ['', 'other'],
-  [null, 'other'],
-])('a file of type %s is of the kind %s', (mime, kind) => {
-  expect(fileKind(mime)).toBe(kind);
+  ['application/PDF', 'Generic'],
+  ['application/pdf; a=b', 'Generic'],
+  ['video/mp4', 'Video'],
+  ['text/image', 'Generic'],
+  ['', 'Generic'],
+  [null, 'Generic'],
+] as const)('a file of type %s is of the kind %s', (mime, kind) => {
+  expect(mimeClassification(mime)).toBe(ResourceClassification[kind]);
 });

@@ -37,6 +37,7 @@ import type {
 import type { OfflineContentStrategy } from '../contracts/plugins';
 import type { ThriftComm } from '../contracts/stores';
 import { contentOf } from '../model/blobs';
+import { getOwnNotebook, readerOver } from '../model/builders';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { ServiceLevel } from '../model/types/user';
@@ -237,8 +238,9 @@ async function notebookThatMayBeWritten(
 ): Promise<string> {
   const user = await params.graphTransaction.getNode(trc, null, PERSONAL_USER_REF);
   if (!user) throw new Error('User not found');
-  const known = firstStashEntry(user.outputs.defaultNotebook)?.dstID;
-  if (known && known !== refused) return known;
+  // What was meant for one circle of colleagues isn't shown to another.
+  const known = await getOwnNotebook(trc, readerOver(params.graphTransaction), refused as string);
+  if (known) return known.id;
   try {
     const { noteStore, token } = connectAsUser(params);
     const notebook = await noteStore.getDefaultNotebook(trc, token);
@@ -250,7 +252,7 @@ async function notebookThatMayBeWritten(
       throw new Error('Personal user has no default notebook!');
     const own = firstStashEntry(user.outputs.userNotebook)?.dstID;
     if (!own) throw new Error('Missing user notebook!');
-    return known && !(error instanceof AuthError) ? known : own;
+    return own;
   }
 }
 

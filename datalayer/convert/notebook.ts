@@ -13,12 +13,7 @@ import {
   type TSharedNotebook,
   TUserIdentityType,
 } from '../../protocol/service';
-import {
-  CoreEntityTypes,
-  PERSONAL_USER_CONTEXT,
-  PERSONAL_USER_REF,
-  VAULT_USER_CONTEXT,
-} from '../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
 import type {
   EdgeEntry,
   EdgePattern,
@@ -31,7 +26,7 @@ import type {
   RemoteCommand,
   SyncContextMetadata,
 } from '../contracts/graph';
-import { getNotebookAt, getOwnNotebook, readerOver } from '../model/builders';
+import { getHomeOf, isReadByOthers, readerOver } from '../model/builders';
 import { HAS_UNSEEN_NOTES, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
@@ -342,42 +337,42 @@ async function deleteFromService(
   for (const id of ids) {
     const node = await tx.getNode(trc, null, notebookRef(id));
     const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
-    // Notes of a business can be restored only within it.
-    const reader = readerOver(tx);
-    const isBusiness = syncContext === VAULT_USER_CONTEXT;
-    const home = isBusiness
-      ? (await getNotebookAt(trc, reader, 'userNotebook'))?.id
-      : (await getOwnNotebook(trc, reader, id))?.id;
+    const home = await getHomeOf(trc, readerOver(tx), { syncContexts: [syncContext] }, id);
 
     const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
     const changed = await unseenNotes(trc, params, syncContext, isMeant);
     const unknown = await unknownNotes(trc, connection, id, new Set(notes));
     const unseen = new Map([...changed.notes, ...unknown.notes].map((note) => [note.guid!, note]));
-    if (unseen.size > MOST_UNSEEN_NOTES) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+    const mayMove = home && !isReadByOthers(home) && unseen.size <= MOST_UNSEEN_NOTES;
+    if (unseen.size && !mayMove) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
     // Notes that the user hasn't seen can't have been meant. Move them out before the deletion, whose answer may get
     // lost.
-    const byDefault = unseen.size ? (await noteStore.getDefaultNotebook(trc, token)).guid : undefined;
-    const heir = byDefault === id ? home : byDefault;
-    if (unseen.size && !heir) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
     for (const [guid, { title }] of unseen)
-      await noteStore.updateNote(trc, token, { guid, title: title!, notebookGuid: heir! });
+      await noteStore.updateNote(trc, token, { guid, title: title!, notebookGuid: home!.id });
     // Without a first download, nothing is known of changes before this moment.
     const updateCount = changed.updateCount || unknown.updateCount;
-    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
-      (error) => {
-        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
-        if (missingOnService(error)?.key !== id) throw error;
-      },
-    );
-    if (!node || home === id) continue;
+    /** The least one that its notes can have in the trash. */
+    let version: number | undefined;
+    const expunge = async () => {
+      const count = await noteStore.expungeNotebook(trc, token, id, updateCount);
+      // Otherwise it's the answer to an earlier try, and others may have changed the notes since.
+      if (count > updateCount) version = updateCount + 1;
+    };
+    await expungeUnchanged(params, notes, expunge).catch((error) => {
+      // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
+      if (missingOnService(error)?.key !== id) throw error;
+    });
+    if (!node || home?.id === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
         const note = { id: dstID, type: dstType };
         // After the last notebook of one's own, the service makes a new one. Synchronization brings it.
-        const place = home ? [edge(notebookRef(home), 'childrenInTrash', note, 'parent')] : [];
+        const place = home ? [edge(home, 'childrenInTrash', note, 'parent')] : [];
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
-        if (from === 'childrenInTrash') continue;
-        await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
+        const isNew = from === 'children';
+        const NodeFields = isNew ? { deleted: Date.now() } : {};
+        await tx.updateNode(trc, syncContext, note, { version, NodeFields });
+        if (!isNew) continue;
         const tags = Object.values((await tx.getNode(trc, null, note))?.outputs.tags ?? {});
         const inTrash = tags.map((tag) => ({ ...tag, dstPort: 'refsInTrash' }));
         await tx.replaceEdges(trc, tags, inTrash);

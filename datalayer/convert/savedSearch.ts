@@ -72,11 +72,8 @@ export const SavedSearchConverter = {
     SavedSearch,
     async (trc, params: ConverterParams, _syncContext: string, ids: readonly string[]) => {
       const { noteStore, token } = connectAsUser(params);
-      for (const id of ids) {
-        await noteStore.expungeSearch(trc, token, id);
-        await params.graphTransaction.deleteNode(trc, PERSONAL_USER_CONTEXT, searchRef(id));
-      }
-      return true;
+      for (const id of ids) await noteStore.expungeSearch(trc, token, id);
+      return false;
     },
   ),
   applyEdgeChangesToService: async () => false,

@@ -1233,6 +1233,60 @@ test('of two saved searches with the same name that devices made around the retu
   await expect.poll(() => phone.sync().then(queries)).toEqual(['port', 'wine']);
 });
 
+test('what was renamed and deleted since the backup is so again also after a second return to it', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const kinds = [
+    ['tag', 'tagSetName(tag', 'name', 'tagDelete(tag'],
+    ['notebook', 'notebookRename(notebook', 'label', 'notebookDelete(notebook'],
+    ['search', 'savedSearchSetLabel(search', 'label', 'savedSearchDelete(search'],
+  ] as const;
+  const create = {
+    tag: (name: string) => library().createTag({ name }),
+    notebook: (name: string) => library().createNotebook({ name }),
+    search: (name: string) => library().createSearch({ name, query: name }),
+  };
+  const ids = kinds.map(([kind]) => ['Kept', 'Gone'].map((name) => create[kind](name).guid!));
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  for (const [i, [, rename, field, remove]] of kinds.entries()) {
+    const [kept, gone] = ids[i]!;
+    await phone.answer(`mutation { ${rename}: "${kept}", ${field}: "New") { result } }`);
+    await phone.answer(`mutation { ${remove}: "${gone}") { success } }`);
+  }
+  const names = () =>
+    kinds.map(([kind], i) => ids[i]!.map((id) => library().table<{ name: string }>(kind).get(id)?.name));
+  const wanted = kinds.map(() => ['New', undefined]);
+  await expect.poll(() => phone.sync().then(names)).toEqual(wanted);
+  await phone.sync(2);
+  for (let i = 0; i < 2; i++) {
+    phone.setOnline(false);
+    await putBack();
+    expect(names()).toEqual(kinds.map(() => ['Kept', 'Gone']));
+    await phone.sync();
+    // The phone is gone again before it has looked at what it has sent.
+    await expect.poll(names, { interval: 1 }).toEqual(wanted);
+  }
+});
+
+test('notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid: place });
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+  await tablet.sync(2);
+  tablet.setOnline(false);
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await putBack();
+  await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
+  const isTrashed = () => Boolean(library().note(note).deleted);
+  await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
+});
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;

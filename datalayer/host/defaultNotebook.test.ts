@@ -179,10 +179,85 @@ test('what was written for a private note or notebook that is gone stays private
   phone.host.setOnline(false);
   await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
   await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
+  await phone.make(`noteCreate(isPrivate: true, label: "Words", noteContent: "")`);
   library.expungeNotes([guid]);
   library.expungeNotebook(diary);
   phone.host.setOnline(true);
   const titles = () =>
     [...library.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
-  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today']);
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today', 'Words']);
+});
+
+test('colleagues who read the default notebook see nothing that was in another one or meant for it', async () => {
+  const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+  const shared = async (label: string) => {
+    const notebook = await ben.make(`notebookCreate(label: "${label}")`);
+    const invite = (privilege: string) =>
+      ben.make(
+        `notebookInvite(notebook: "${notebook}", emails: ["ann@example.com"], privilege: ${privilege})`,
+      );
+    await invite('EDIT');
+    return { notebook, close: () => invite('READ') };
+  };
+  const [team, duo] = [await shared('Team'), await shared('Duo')];
+  await ann.sync();
+  await ann.change(`notebookSetAsDefault(notebook: "${team.notebook}")`);
+  const salaries = await ann.make('notebookCreate(label: "Salaries")');
+  await ann.make(`noteCreate(container: "${salaries}", label: "Pay", noteContent: "")`);
+  await ann.sync();
+
+  ann.host.setOnline(false);
+  await ann.ask(`mutation { notebookDelete(notebook: "${salaries}") { success } }`);
+  await ann.make(`noteCreate(container: "${duo.notebook}", label: "For Ben", noteContent: "")`);
+  const business = running.service.library(-7);
+  business.createNote({ title: 'Rise', notebookGuid: salaries });
+  await duo.close();
+  ann.host.setOnline(true);
+  const notes = () => [...business.table<{ title: string; notebookGuid: string }>('note').values()];
+  await expect.poll(() => notes().some(({ notebookGuid }) => notebookGuid === salaries)).toBe(false);
+  await expect
+    .poll(() => [...libraryOf('ann').table<{ title: string }>('note').values()].map(({ title }) => title))
+    .toEqual(['For Ben']);
+  expect(notes().map(({ title }) => title)).toEqual(['Pay', 'Rise']);
+  expect(notes().filter(({ notebookGuid }) => notebookGuid === team.notebook)).toEqual([]);
+});
+
+test('friends who read one’s own default notebook see nothing of a diary that is deleted', async () => {
+  const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+  const library = libraryOf('ann');
+  const home = library.defaultNotebook.guid!;
+  const [diary, drafts] = ['Diary', 'Drafts'].map((name) => library.createNotebook({ name }).guid!);
+  const [health, love] = ['Health', 'Love'].map(
+    (title) => library.createNote({ title, notebookGuid: diary! }).guid,
+  );
+  await ann.make(`notebookInvite(notebook: "${home}", emails: ["ben@example.com"], privilege: READ)`);
+  await ann.sync();
+  // What is still written for a note that is gone isn't for them either.
+  ann.host.setOnline(false);
+  await ann.make(`noteSetContent(note: "${love}", noteContent: "${text('one')}")`);
+  library.expungeNotes([love!]);
+  ann.host.setOnline(true);
+  await expect.poll(() => library.notesIn(drafts!).concat(library.notesIn(diary!))).toHaveLength(2);
+
+  // Nothing but the shared notebook is left.
+  for (const notebook of [diary, drafts]) await ann.change(`notebookDelete(notebook: "${notebook}")`);
+  expect(library.notesIn(home)).toHaveLength(2);
+  const { id } = await until('Ben is invited', async () => {
+    await ben.sync();
+    const { InvitationsForMe } = (await ben.ask('{ InvitationsForMe { list { id } } }')) as Record<
+      string,
+      { list: { id: string }[] }
+    >;
+    return InvitationsForMe!.list[0];
+  });
+  await ben.make(`invitationAccept(invitation: "${id}")`);
+  await ann.change(`noteRestore(note: "${health}")`);
+  await until('Ben sees what was put there', async () => {
+    await ben.sync();
+    const { NotesNotInTrash, NotesInTrash } = (await ben.ask(
+      '{ NotesNotInTrash { list { label } } NotesInTrash { list { label } } }',
+    )) as Record<string, { list: { label: string }[] }>;
+    expect(NotesInTrash!.list).toEqual([]);
+    return NotesNotInTrash!.list.length === 1;
+  });
 });

@@ -1,6 +1,6 @@
 import { parseCacheUrl } from '../../host/browser/resourceCache';
 import { NetworkFailure, type WorkerHost } from '../../host/types';
-import { fileKind } from '../../qdml';
+import { mimeClassification, ResourceClassification } from '../../qdml';
 import type { Assembled } from './assemble';
 
 const picturesQuery = 'query ($id: String!) { Note(id: $id) { attachments { mime data { url } } } }';
@@ -24,7 +24,8 @@ export async function fetchFile(
     if (!(error instanceof NetworkFailure) || !url.includes('/thm/note/')) throw error;
     const { data } = await engine.getData(picturesQuery, { id });
     const pictures = (data as Pictures | null)?.Note.attachments ?? [];
-    const picture = pictures.find(({ mime }) => fileKind(mime) === 'image')?.data.url;
+    const picture = pictures.find(({ mime }) => mimeClassification(mime) === ResourceClassification.Image)
+      ?.data.url;
     const path = picture && (await resourceCache.persistentPathForURL(picture));
     if (!path || !(await files.exists(path))) throw error;
     await resourceCache.makeThumbnail(path, await resourceCache.persistentPathForURL(cacheUrl));

@@ -5,6 +5,7 @@ import { signedInClient, until } from './testClient';
 test.each([
   [10, 'aren’t on the device yet', 'they move to the default notebook', []],
   [11, 'aren’t on the device yet', 'it comes back with all of them, and the app says why', ['old']],
+  [1, 'aren’t there yet, while others read the only other notebook', 'it comes back, too', ['old']],
   [11, 'come to the device before it can tell the service', 'it comes back with all of them, too', ['old']],
 ])(
   'who deletes a notebook throws away none of the %i notes that %s: %s',
@@ -19,6 +20,10 @@ test.each([
     onTestFinished(() => assembled.close().then(() => running.end()));
     await ask('mutation { ForceDownsync(wait: true) { success } }');
     await ask(`mutation { shortcutCreate(source: "${seen}", weight: "5") { result } }`);
+    if (when.includes('others read'))
+      await ask(
+        `mutation { notebookInvite(notebook: "${library.defaultNotebook.guid}", emails: ["ben@example.com"], privilege: READ) { success } }`,
+      );
     await ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
     host.setOnline(false);
     for (const guid of others) library.updateNote({ guid, notebookGuid: old });

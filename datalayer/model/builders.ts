@@ -173,9 +173,13 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
   (await getOwnNotebook(trc, ctx)) ??
   (await getNotebookAt(trc, ctx, 'userNotebook'));
 
+/** In a business, nobody else reads the notebook that the user always has. */
+export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =>
+  syncContexts.includes(PERSONAL_USER_CONTEXT) && !isStashEmpty(outputs.memberships);
+
 /**
- * The notebook for what has no other place in the person's own account: the default one if it lies there, or the oldest, if
- * possible one that nobody else reads. The service chooses in the same way.
+ * The notebook for what has no other place in the person's own account: one that nobody else reads if there is any, the default
+ * one if possible, else the oldest. The service chooses in the same way.
  */
 export async function getOwnNotebook(
   trc: Trace,
@@ -187,15 +191,24 @@ export async function getOwnNotebook(
     node.id !== except &&
     node.syncContexts.includes(PERSONAL_USER_CONTEXT) &&
     node.NodeFields.isPartialNotebook !== true;
-  const chosen = await getNotebookAt(trc, ctx, 'defaultNotebook');
-  if (isOwn(chosen)) return chosen;
   const { Notebook } = CoreEntityTypes;
   const ids = (await ctx.queryGraph(trc, Notebook, 'Notebooks', {})).map(({ id }) => id);
   const own = (await ctx.fetchEntities(trc, Notebook, ids)).filter(isOwn);
-  const isShared = ({ outputs }: NodeRecord) => Number(!isStashEmpty(outputs.memberships));
+  const rank = (node: NodeRecord) =>
+    Number(isReadByOthers(node)) * 2 + Number(isStashEmpty(node.inputs.userForDefaultNotebook));
   const madeAt = ({ NodeFields }: NodeRecord) => Number(NodeFields.created);
-  return own.sort((a, b) => isShared(a) - isShared(b) || madeAt(a) - madeAt(b))[0] ?? null;
+  return own.sort((a, b) => rank(a) - rank(b) || madeAt(a) - madeAt(b))[0] ?? null;
 }
+/** Where something goes on in its account when its notebook is gone: notes of a business can be restored only within it. */
+export const getHomeOf = (
+  trc: Trace,
+  ctx: ContainerReader,
+  { syncContexts }: Pick<NodeRecord, 'syncContexts'>,
+  except?: string,
+): Promise<NodeRecord | null> =>
+  syncContexts.includes(VAULT_USER_CONTEXT)
+    ? getNotebookAt(trc, ctx, 'userNotebook')
+    : getOwnNotebook(trc, ctx, except);
 
 /** Uses an id that was made beforehand, if it was made for the same account. */
 function withGivenId(made: IdTuple, given: readonly string[] | null | undefined, who: string): IdTuple {

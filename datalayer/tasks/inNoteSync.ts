@@ -75,7 +75,8 @@ export async function applyTaskComparisonChanges(
     if (status === 'deleted') await db.runMutator(trc, 'taskDelete', { task: graphDbNode!.id });
     else if (status === 'modified') {
       const changes = changedFields(compared, TASK_CHANGES);
-      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...source });
+      const former = changes.label === undefined ? {} : { formerLabel: compared.loadedNode?.label };
+      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...former, ...source });
     } else if (status === 'added') {
       const names = ['noteLevelID', ...TASK_CHANGES.flat()];
       const { results } = await db.runMutator(trc, 'taskCreate', {

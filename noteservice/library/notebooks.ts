@@ -58,30 +58,31 @@ export class Notebooks extends Notes {
       });
     });
   }
-  /** Moves its notes to the trash, and to the notebook `heir`. */
-  expungeNotebook(guid: string, heir = this.meta.defaultNotebook): number {
+  /** Moves its notes to the trash, and to the notebook `heir`; without one, to the most private one. */
+  expungeNotebook(guid: string, heir?: string): number {
     return this.commit(() => {
       const { name, backs, defaultNotebook } = this.notebook(guid);
       if (defaultNotebook) throw denied('Notebook.defaultNotebook');
       if (!backs) this.rename('notebook', guid, name, null);
-      const notebookGuid = guid === heir ? this.settleHome(guid).guid! : heir;
+      if (guid === this.meta.defaultNotebook) this.settleHome(guid);
+      const notebookGuid = heir ?? this.mostPrivate(guid)!.guid!;
       for (const note of this.notesIn(guid))
-        this.putNote({ ...note, notebookGuid, deleted: note.deleted ?? this.now() });
+        this.putNote({ ...note, notebookGuid, deleted: note.deleted ?? this.now(), isFromGone: true });
       this.put('notebook', guid, null);
       return this.next('notebook', guid, true);
     });
   }
-  /**
-   * Settles which notebook is the home, now that another one goes: one that nobody else reads if there is any, the present home
-   * if possible, else the oldest. After the last one, a new one is made.
-   */
-  settleHome(gone?: string): NotebookRecord {
+  /** One that nobody else reads if there is any, the present home if possible, else the oldest. */
+  private mostPrivate(gone?: string): NotebookRecord | undefined {
     const rank = ({ guid }: NotebookRecord) =>
       Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
-    const [first] = [...this.table<NotebookRecord>('notebook').values()]
+    return [...this.table<NotebookRecord>('notebook').values()]
       .filter(({ guid }) => guid !== gone)
-      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0));
-    const home = first ?? this.createNotebook({ name: this.freeName(firstNotebookName()) });
+      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0))[0];
+  }
+  /** Settles which notebook is the home, now that another one goes. After the last one, a new one is made. */
+  settleHome(gone?: string): NotebookRecord {
+    const home = this.mostPrivate(gone) ?? this.createNotebook({ name: this.freeName(firstNotebookName()) });
     this.setMeta({ defaultNotebook: home.guid! });
     return home;
   }

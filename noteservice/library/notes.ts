@@ -57,7 +57,10 @@ export class Notes extends Records {
     if (given.created) next.created = given.created;
     if (given.notebookGuid) next.notebookGuid = this.notebook(given.notebookGuid).guid!;
     if (given.active === false) next.deleted = given.deleted || old.deleted || this.now();
-    if (given.active === true) next.deleted = null;
+    if (given.active === true) {
+      next.deleted = null;
+      delete next.isFromGone;
+    }
     if (given.tagGuids) {
       for (const guid of given.tagGuids) this.tag(guid);
       if (given.tagGuids.length > this.limits.noteTagCountMax) throw overLimit('Note.tagGuids');

@@ -26,6 +26,8 @@ export interface NoteRecord {
   published?: number;
   /** The guest who has changed it last, and what their own account counted then. */
   guestChange?: { by: number; count: number };
+  /** It came to the trash with a notebook that is gone, so the readers of the present one don't see it there. */
+  isFromGone?: boolean;
 }
 export interface NoteVersion {
   usn: number;

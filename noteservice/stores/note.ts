@@ -293,7 +293,8 @@ export const noteStore: Handlers<typeof NoteStore> = {
   expungeNotebook({ guid, updateCount }, { desk }) {
     desk().notebook(guid, 'canExpunge');
     checkSeen(desk().library.notesIn(guid), updateCount);
-    return desk().library.expungeNotebook(guid, desk().homeNotebook.guid!);
+    // In a business, nobody else reads a notebook that can be deleted, nor the one that its notes go to.
+    return desk().library.expungeNotebook(guid, desk().isBusiness ? desk().userNotebook().guid! : undefined);
   },
 
   // ------------------------------------------------------------------------------------------ sharing

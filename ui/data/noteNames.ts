@@ -1,6 +1,6 @@
 /** What notes without a title are called. Nothing of this is stored. */
 import { useEffect, useRef, useState } from 'react';
-import { fileKind, type NamedNote, nameOf } from '../../qdml';
+import { mimeClassification, type NamedNote, nameOf, ResourceClassification } from '../../qdml';
 import { textsOf } from '../i18n';
 import { type Answered, gql, useSubscription } from './client';
 import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery, SCAN_KEY } from './documents';
@@ -18,7 +18,7 @@ const isWordless = (note: NamedNote | undefined): boolean => !!note?.isUntitled 
 type File = Answered<typeof noteFilesQuery>[number];
 type Kind = 'audio' | 'sketch' | 'scan';
 const kinds: readonly (readonly [Kind, isOfKind: (file: File) => boolean])[] = [
-  ['audio', ({ mime }) => fileKind(mime) === 'audio'],
+  ['audio', ({ mime }) => mimeClassification(mime) === ResourceClassification.Audio],
   ['sketch', ({ applicationDataKeys }) => applicationDataKeys.includes(HANDWRITING_KEY)],
   ['scan', ({ applicationDataKeys }) => applicationDataKeys.includes(SCAN_KEY)],
 ];

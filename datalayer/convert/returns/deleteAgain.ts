@@ -14,7 +14,7 @@ import { SavedSearchConverter } from '../savedSearch';
 import { isRefusal } from '../shared';
 import { TagConverter } from '../tag';
 import type { ConverterParams } from '../types';
-import type { HeldDeletion } from './deletions';
+import { type HeldDeletion, rememberDeletion } from './deletions';
 import { allHeld, holdAlone, settleFirst } from './heldAlone';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
@@ -41,6 +41,11 @@ export async function deleteAgain(
   // Another device has changed it since, or was faster.
   if (await tx.getNode(trc, null, { id, type })) return settle();
   const context = PERSONAL_USER_CONTEXT;
+  const settleSent = async () => {
+    await settle();
+    // The service may lose this, too, before the next visit.
+    await rememberDeletion(trc, tx, context, { id, type });
+  };
   try {
     if (type === Notebook) {
       const { noteStore, token } = await connect(trc, params, context);
@@ -57,7 +62,7 @@ export async function deleteAgain(
       }
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
-      await settle();
+      await settleSent();
       const show = async () => {
         const present = await noteStore.getNotebook(trc, token, id);
         await NotebookConverter.convertFromService(trc, params, context, present);
@@ -70,7 +75,7 @@ export async function deleteAgain(
         );
       return;
     }
-    await settle();
+    await settleSent();
     if (type === SavedSearch) await SavedSearchConverter.deleteFromService(trc, params, context, [id]);
     else if (type === Tag) {
       const notes = await tx.getGraphNodesByType(trc, null, Note);

@@ -103,7 +103,7 @@ export const lastCommon = (ours: Runs, theirs: Runs): number =>
 const runsHere = (trc: Trace, tx: GraphTransaction, syncContext: string): Promise<Runs | null> =>
   tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
 /** `theirs` are the runs that the service knows now. */
-async function commonWith(
+export async function commonWith(
   trc: Trace,
   tx: GraphTransaction,
   syncContext: string,

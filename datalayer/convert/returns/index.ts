@@ -8,6 +8,7 @@
  * - Before a single node is taken from the service: `holdIfLost`. In chunks, `isOnlyAside` and `staysAlone` tell what to skip.
  * - When something is deleted for good: `rememberDeletion` if it was deleted here, `takeDeletion` if elsewhere. Before a note
  *   leaves a sync context for another reason: `keepLost`.
+ * - When a note of somebody else has arrived: `rememberGuestChange`. Before its share goes: `holdGuestsNotes`.
  * - When synchronization visits the service: `holdOwn` and `holdAlone` if that has lost something, and `sendLostAgain` at the end.
  *
  * What the service has lost is _held alone_: it stays as it is here, whatever the service says, until the mutator `sendAgain`

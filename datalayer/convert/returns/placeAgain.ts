@@ -16,7 +16,7 @@ import { moveShortcut } from '../shortcut';
 import { StackConverter } from '../stack';
 import { TagConverter } from '../tag';
 import type { ConverterParams, NodeConverter } from '../types';
-import { type HeldPlace, settleFirst } from './heldAlone';
+import { commonWith, type HeldPlace, settleFirst } from './heldAlone';
 import { makeRoom } from './makeRoom';
 
 const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
@@ -42,7 +42,7 @@ export async function sendPlaceAgain(
   const connection = await connectForNode(trc, params, place);
   const { noteStore, token, auth, syncContext } = connection;
   const stack = firstStashEntry(place.inputs.stack)?.srcID;
-  const sendAs = (guid: string, name: string): Promise<unknown> => {
+  const ask = async (guid: string, name: string): Promise<number | null | undefined> => {
     const named = { guid, name };
     if (type === Tag)
       return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' }).catch((error) =>
@@ -51,11 +51,19 @@ export async function sendPlaceAgain(
       );
     if (type === SavedSearch)
       return noteStore.updateSearch(trc, token, { ...named, query: place.NodeFields.query as string });
-    return updateNotebook(trc, connection, {
+    const notebook = await updateNotebook(trc, connection, {
       ...named,
       stack: stack ? StackConverter.convertGuidToService(stack) : null,
       ...(firstStashEntry(place.inputs.userForDefaultNotebook) && { defaultNotebook: true }),
     });
+    return notebook.updateSequenceNum;
+  };
+  const sendAs = async (guid: string, name: string): Promise<void> => {
+    const newest = (await ask(guid, name)) ?? 0;
+    const { runs } = await noteStore.getSyncState(trc, token);
+    // The service may lose this, too, before the next visit. Until synchronization has noticed the return, it would count as lost.
+    if (newest <= (await commonWith(trc, tx, syncContext, runs)))
+      await tx.updateNode(trc, syncContext, { id: guid, type }, { version: newest });
   };
   /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
   const beginAgain = async (label: string): Promise<void> => {

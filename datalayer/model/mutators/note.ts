@@ -79,9 +79,9 @@ const noteCreate = mutator({
   needs: { noteContent: 'string' },
   /**
    * `textOf` is the note whose text this is, if it can't go there: the new note gets the files and tasks that it shows.
-   * `noteFiles` has its files, in case it has left the device.
+   * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
-  takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown' },
+  takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
   derives: { copyCount: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
@@ -106,9 +106,9 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copyCount: _, ...given } = params;
+    const { textOf, noteFiles, copyCount: _, isPrivate, ...given } = params;
     const isHeir = isHeirSeed(params.noteSeed);
-    const isForOther = isHeir || Boolean(textOf);
+    const isForOther = isHeir || Boolean(textOf || isPrivate);
     const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result, isForOther);
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
@@ -154,9 +154,10 @@ export async function genNoteRestoreOps(
   note: NodeRecord,
 ): Promise<GraphChangeOp[]> {
   const parentID = getNoteParentID(note);
-  // The notebook may have been deleted for good since. Then the note goes where new notes go.
+  // The notebook may have been deleted for good since. Then the note goes into one of the user’s own.
   const container =
-    (parentID && (await fetchContainer(trc, ctx, parentID))) || (await getContainerForCreate(trc, ctx, null));
+    (parentID && (await fetchContainer(trc, ctx, parentID))) ||
+    (await getContainerForCreate(trc, ctx, null, true));
   if (!container)
     throw parentID
       ? new NotFoundError(parentID, 'Parent not found')

@@ -1,7 +1,7 @@
 import { causeOf, InvalidOperationError, MissingParameterError } from '../../../core/errors';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
-import { CoreEntityTypes, PERSONAL_USER_REF, VAULT_USER_CONTEXT } from '../../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_REF } from '../../contracts/constants';
 import {
   type GraphChangeOp,
   type MutatorContext,
@@ -9,7 +9,7 @@ import {
   type NodeRecord,
   type NodeRef,
 } from '../../contracts/graph';
-import { genNoteMoveToTrashOps, getAccountProfileRef, getNotebookAt, getOwnNotebook } from '../builders';
+import { genNoteMoveToTrashOps, getAccountProfileRef, getHomeOf, isReadByOthers } from '../builders';
 import { commandPolicyOfNotebook } from '../policies';
 import { MembershipPrivilege, MembershipRecipientType } from '../types/membership';
 import {
@@ -124,11 +124,8 @@ const notebookDelete = mutator({
     const missing = 'missing notebook in delete';
     const notebook = await allowedNotebook(trc, ctx, id, 'canExpunge', 'cannot delete notebook', missing);
     const result = plain();
-    // Notes in the trash need a place to which they can be restored, for those of a business one that is in it.
-    const isBusiness = notebook.syncContexts.includes(VAULT_USER_CONTEXT);
-    const home = isBusiness
-      ? await getNotebookAt(trc, ctx, 'userNotebook')
-      : await getOwnNotebook(trc, ctx, id);
+    // Notes in the trash need a place to which they can be restored.
+    const home = await getHomeOf(trc, ctx, notebook, id);
     const move = (note: NodeRef, port: string) =>
       result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
 
@@ -138,7 +135,7 @@ const notebookDelete = mutator({
       const note = ref('Note', child);
       const isNews =
         seen && isLaterRun(ctx) && contentHash(await ctx.fetchEntity(trc, note)) !== (seen[child] || null);
-      if (isNews && !ctx.isOptimistic && (!home || ++unseen > MOST_UNSEEN_NOTES))
+      if (isNews && !ctx.isOptimistic && (!home || isReadByOthers(home) || ++unseen > MOST_UNSEEN_NOTES))
         throw new InvalidOperationError(HAS_UNSEEN_NOTES);
       // The note was changed or moved here since the user looked, so it isn't deleted with the others.
       if (isNews && home) move(note, 'children');

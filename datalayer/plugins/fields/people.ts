@@ -2,7 +2,7 @@
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import { keyStringForUserID } from '../../../core/ids';
 import { firstStashEntry } from '../../../core/stash';
-import { fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord, NodeRef } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
@@ -121,7 +121,9 @@ async function unsentPictureUrl(
     Attachment,
     found.map(({ id }) => id),
   );
-  const first = attachments.find((node) => fileKind(node?.NodeFields.mime as string) === 'image');
+  const first = attachments.find(
+    (node) => mimeClassification(node?.NodeFields.mime as string) === ResourceClassification.Image,
+  );
   return first?.version === 0 ? resolveUrl(context, first, first.NodeFields.data as object, makeUrl) : null;
 }
 export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {

@@ -1,4 +1,4 @@
-import { fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useNavigation } from '../../kit';
@@ -8,6 +8,8 @@ import { AnnotatePicture } from './AnnotatePicture';
 /** A picture or PDF of a note, with what is drawn on it. */
 export const AnnotateScreen: Screen = () => {
   useBar(null);
-  const isPdf = fileKind(useNavigation<'AnnotateStack'>().getParam('resource').mime) === 'pdf';
+  const isPdf =
+    mimeClassification(useNavigation<'AnnotateStack'>().getParam('resource').mime) ===
+    ResourceClassification.PDF;
   return isPdf ? <AnnotatePdf /> : <AnnotatePicture />;
 };

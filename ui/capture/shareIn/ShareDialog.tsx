@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
-import { type FileKind, fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
 import {
@@ -64,13 +64,14 @@ const THUMBNAIL = 60;
 const notePlaceQuery = gql('query ($id: String!) { Note(id: $id) { parent { label } } }');
 
 /** What is shared most, besides pictures. */
-const icons: Partial<Record<FileKind, IconComponent>> = {
-  pdf: icon(FileText),
-  video: icon(Video),
-  audio: icon(AudioLines),
+const icons: Partial<Record<ResourceClassification, IconComponent>> = {
+  [ResourceClassification.PDF]: icon(FileText),
+  [ResourceClassification.Video]: icon(Video),
+  [ResourceClassification.Audio]: icon(AudioLines),
 };
 /** Other apps may add parameters to the type. */
-const iconOf = (mime: string): IconComponent => icons[fileKind(mime.split(';')[0])] ?? AttachmentIcon;
+const iconOf = (mime: string): IconComponent =>
+  icons[mimeClassification(mime.split(';')[0])] ?? AttachmentIcon;
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 
@@ -95,7 +96,9 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
       );
   });
   // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
-  const picture = isMarked ? (files.find(({ mime }) => fileKind(mime) === 'image')?.path ?? icon) : undefined;
+  const picture = isMarked
+    ? (files.find(({ mime }) => mimeClassification(mime) === ResourceClassification.Image)?.path ?? icon)
+    : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   const size = THUMBNAIL * useBarScale();

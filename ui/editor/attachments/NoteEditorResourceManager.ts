@@ -2,7 +2,7 @@ import { causeOf, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { type ResourceCacheEvent, ResourceCacheEventNotification } from '../../../host/types';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
-import { fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import { host } from '../../base/host';
 import { connector } from '../../data/client';
 import { HANDWRITING_KEY, SCAN_KEY } from '../../data/documents';
@@ -71,9 +71,9 @@ interface Options {
 }
 
 function clipName(mime: string): string {
-  const kind = fileKind(mime);
-  if (kind === 'image') return text('noteEditorImageClip');
-  return text(kind === 'audio' ? 'noteEditorAudioClip' : 'noteEditorFileClip');
+  const kind = mimeClassification(mime);
+  if (kind === ResourceClassification.Image) return text('noteEditorImageClip');
+  return text(kind === ResourceClassification.Audio ? 'noteEditorAudioClip' : 'noteEditorFileClip');
 }
 
 /** What is known of an attachment without asking for its file. */

@@ -1,7 +1,7 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
-import { fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import { textsOf } from '../../i18n';
 import { askToShare, hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -27,9 +27,11 @@ const text = textsOf('NoteEditor');
 export const placeOf = ({ state }: Editor) => [`[${state.noteID}]:`, state.note?.label] as const;
 
 function savedText(mime: string | undefined) {
-  const kind = fileKind(mime);
-  if (kind === 'image') return 'noteEditorImageSavedAndroid';
-  return kind === 'video' ? 'noteEditorVideoSavedAndroid' : 'noteEditorAttachmentSavedAndroid';
+  const kind = mimeClassification(mime);
+  if (kind === ResourceClassification.Image) return 'noteEditorImageSavedAndroid';
+  return kind === ResourceClassification.Video
+    ? 'noteEditorVideoSavedAndroid'
+    : 'noteEditorAttachmentSavedAndroid';
 }
 export async function saveAttachment(
   resource: CommonEditorResource,
@@ -97,7 +99,7 @@ export async function withPicture(
   resource: CommonEditorResource,
   address = resource.url,
 ): Promise<CommonEditorResource> {
-  if (!address || fileKind(resource.mime) !== 'image') return resource;
+  if (!address || mimeClassification(resource.mime) !== ResourceClassification.Image) return resource;
   try {
     return { ...resource, blob: await host().resourceCache.getBlob(address) };
   } catch (error) {
@@ -141,7 +143,8 @@ export async function updateResource(
 }
 
 /** Whether such a file can be opened and drawn on here. */
-export const canAnnotate = (mime = ''): boolean => fileKind(mime) === 'pdf' || host().drawing.canOpen(mime);
+export const canAnnotate = (mime = ''): boolean =>
+  mimeClassification(mime) === ResourceClassification.PDF || host().drawing.canOpen(mime);
 
 /** Opens the attachment to be drawn on. A drawing whose lines are known can be changed itself. */
 export async function annotateResource(

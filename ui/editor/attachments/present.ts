@@ -1,7 +1,7 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
-import { fileKind } from '../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../qdml';
 import { filetypeExtension } from '../../data';
 import { host } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -17,7 +17,8 @@ export async function openAttachment(editor: Editor, url: string): Promise<void>
   const { manager } = editor.files;
   if (!resource || !manager) return;
   // It has a screen of its own to wait in.
-  if (fileKind(resource.mime) === 'pdf') await presentPDF(editor, resource, manager);
+  if (mimeClassification(resource.mime) === ResourceClassification.PDF)
+    await presentPDF(editor, resource, manager);
   else await performAfterDownload(editor, resource, () => presentResource(editor, resource));
 }
 
@@ -25,11 +26,11 @@ export async function openAttachment(editor: Editor, url: string): Promise<void>
 export async function presentResource(editor: Editor, resource: CommonEditorResource): Promise<void> {
   const { manager } = editor.files;
   if (!resource.mime || !manager) return;
-  const kind = fileKind(resource.mime);
+  const kind = mimeClassification(resource.mime);
   // With the others of the note, unless it shows this one as a file.
-  if (kind === 'image' && (await showInGallery(editor, resource))) return;
-  if (kind === 'audio') await playAudio(editor, resource, manager);
-  else if (kind === 'pdf') await presentPDF(editor, resource, manager);
+  if (kind === ResourceClassification.Image && (await showInGallery(editor, resource))) return;
+  if (kind === ResourceClassification.Audio) await playAudio(editor, resource, manager);
+  else if (kind === ResourceClassification.PDF) await presentPDF(editor, resource, manager);
   else await presentGenericResource(editor, resource, manager);
 }
 

@@ -8,17 +8,22 @@ import { homeLogger } from '../widgets';
 const text = textsOf('Home');
 
 const makeNoteMutation = gql(
-  `mutation NoteOfWords($label: String!, $noteContent: String!, $untitledNoteLabel: String!, $seed: String) {
-  noteCreate(label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $seed, source: "${mobileNoteSource}") { result }
+  `mutation NoteOfWords($label: String!, $noteContent: String!, $untitledNoteLabel: String!, $seed: String, $isPrivate: Boolean) {
+  noteCreate(label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $seed, isPrivate: $isPrivate, source: "${mobileNoteSource}") { result }
 }`,
 );
 
-/** Answers the title: the first line that isn't empty. The same `seed` always makes the same note, on whichever device. */
+/**
+ * Answers the title: the first line that isn't empty. The app gives a `seed` if it makes the note by itself. That is always the
+ * same note then, on whichever device, and in no notebook of colleagues.
+ */
 export async function makeNoteOf(words: string, seed?: string): Promise<string> {
   const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
   const label = sanitizeNoteLabel(words.trim().split('\n')[0] ?? '', untitledNoteLabel);
   const noteContent = QDMLUtil.plainTextQdmlWithLines(escapeText(words));
-  const id = await makeNoteMutation.execute({ label, noteContent, untitledNoteLabel, seed: seed ?? null });
+  const isPrivate = seed !== undefined;
+  const given = { label, noteContent, untitledNoteLabel, seed: seed ?? null, isPrivate };
+  const id = await makeNoteMutation.execute(given);
   if (!id) throw new Error('No note was made');
   return label;
 }

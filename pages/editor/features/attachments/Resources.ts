@@ -1,7 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { placesOfWords } from '../../../../core/words';
-import { fileKind, parseAttributes, parseStyle } from '../../../../qdml';
+import { mimeClassification, parseAttributes, parseStyle, ResourceClassification } from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type { CommonEditorResource, GalleryItem, PageTexts, ResourceDictionary } from '../../protocol';
@@ -32,10 +32,12 @@ function lengthText(seconds: number): string {
   return `${hours ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
 }
 
-function iconOf(mime: string): IconName {
-  const kind = fileKind(mime);
-  return kind === 'pdf' || kind === 'other' ? 'file' : kind;
-}
+const icons: Partial<Record<ResourceClassification, IconName>> = {
+  [ResourceClassification.Image]: 'image',
+  [ResourceClassification.Audio]: 'audio',
+  [ResourceClassification.Video]: 'video',
+};
+const iconOf = (mime: string): IconName => icons[mimeClassification(mime)] ?? 'file';
 
 /**
  * What is known of the attachments and their files. None of it belongs to the document: states and files come and go
@@ -103,7 +105,14 @@ export class Resources {
     // Only a file that is on the device can tell, which it may be later.
     const question = `${hash} ${state === 'loaded'}`;
     const isAsked = this.asked.has(question) || !this.seen.has(drawing);
-    if (!hash || !url || fileKind(mime) !== 'audio' || seconds !== undefined || isAsked) return;
+    if (
+      !hash ||
+      !url ||
+      mimeClassification(mime) !== ResourceClassification.Audio ||
+      seconds !== undefined ||
+      isAsked
+    )
+      return;
     this.asked.add(question);
     this.needLength({ hash, url });
   }
@@ -259,7 +268,9 @@ export class Drawing implements NodeView {
   get isImage(): boolean {
     const { mime, viewAs } = this.resources.find(this.media);
     // A refused one shows its name.
-    return fileKind(mime) === 'image' && viewAs !== 'attachment' && !this.isRefused;
+    return (
+      mimeClassification(mime) === ResourceClassification.Image && viewAs !== 'attachment' && !this.isRefused
+    );
   }
 
   update(node: PMNode): boolean {

@@ -1,12 +1,16 @@
-import { fileKind } from '../../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../../qdml';
 import { N } from '../../core/schema';
 import type { Selected } from '../../core/selected';
+
+const shownTypes: Partial<Record<ResourceClassification, 'image' | 'pdf'>> = {
+  [ResourceClassification.Image]: 'image',
+  [ResourceClassification.PDF]: 'pdf',
+};
 
 export function attachmentContext({ node, edit, annotate, ink, resourceOf }: Selected) {
   const resource = node?.type === N.media ? resourceOf(node) : undefined;
   const { mime, isInk = false } = resource ?? {};
-  const kind = fileKind(mime);
-  const type = kind === 'image' || kind === 'pdf' ? kind : 'attachment';
+  const type = shownTypes[mimeClassification(mime)] ?? 'attachment';
   return {
     context: resource ? { resource: { ...resource, type } as const } : {},
     enabled: {

@@ -1,4 +1,4 @@
-import { fileKind } from '../../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../../qdml';
 import type { Editor } from '../../core/editor';
 import type { CommonEditorResource, ResourceViewAs, ResourceViewAsOptions } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
@@ -15,7 +15,9 @@ export const attachmentQueries = (editor: Editor) => ({
       if (referenceOf(node) === reference) found = editor.resourceOf(node);
     });
     const options: ResourceViewAs[] =
-      fileKind(found.mime) === 'image' ? ['image', 'attachment'] : ['attachment'];
+      mimeClassification(found.mime) === ResourceClassification.Image
+        ? ['image', 'attachment']
+        : ['attachment'];
     return JSON.stringify({ current: found.viewAs ?? options[0]!, options } satisfies ResourceViewAsOptions);
   },
 });

@@ -1,6 +1,6 @@
 import { createLogger } from '../../../../core/logger';
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
-import { fileKind } from '../../../../qdml';
+import { mimeClassification, ResourceClassification } from '../../../../qdml';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -130,7 +130,7 @@ export function chooseLinkOrAttachment(
   { anchorHref, mime }: { anchorHref: string; mime?: string | undefined },
   view: () => void,
 ): void {
-  const isImage = fileKind(mime) === 'image';
+  const isImage = mimeClassification(mime) === ResourceClassification.Image;
   const data: ActionSheetOption[] = [
     {
       key: 'openlink',
