@@ -172,7 +172,6 @@ function putTask(
       }),
       ref,
       sortWeight: sortWeightOf(tasks, given.sortWeight, given.taskGroupNoteLevelID, ref.id),
-      flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
       parentEntity: { id: noteID, type: NOTE },

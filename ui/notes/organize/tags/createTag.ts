@@ -1,5 +1,6 @@
+import { isLimitReached } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import { createTagMutation } from '../../../data';
+import { createTagMutation, reasonOf } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { showToast } from '../../../kit';
 import { cleanName } from '../NameForm';
@@ -22,7 +23,8 @@ export async function createTag(name: string, noteID?: string): Promise<string |
     return id;
   } catch (error) {
     logger.error('Failed to create tag:', tagName, '->', error);
-    showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed'), isLasting: true });
+    const failed = translate(I18NTable.Errors, 'errorMessage_TagCreationFailed');
+    showToast({ data: isLimitReached(error) ? reasonOf(error) : failed, isLasting: true });
     return undefined;
   }
 }

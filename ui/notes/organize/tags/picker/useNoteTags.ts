@@ -2,13 +2,14 @@ import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import {
   noteLabelQuery,
+  reasonOf,
   standardCompare,
   tagLabelQuery,
   tagNoteMutation,
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { listedNameQuery } from '../../../../data/noteNames';
-import { useKeptPress, useNavigation, useWork } from '../../../../kit';
+import { showAlert, useKeptPress, useNavigation, useWork } from '../../../../kit';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -21,6 +22,7 @@ async function addTagsToNote(tagIDs: readonly string[], noteId: string): Promise
     await Promise.all(tagIDs.map((tagId) => tagNoteMutation.execute({ tagId, noteId })));
   } catch (error) {
     logger.error('Failed to add tag to note', error);
+    showAlert('', reasonOf(error));
   }
 }
 
@@ -86,8 +88,9 @@ export function useNoteTags(noteID: string) {
   const isEmpty = !coming && (!picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0));
   const [leave] = useWork(async (isDone: boolean) => {
     if (isDone && picks) {
-      await addTagsToNote(tagsToAdd(picks), noteID);
+      // A full note has room for a tag only when another one is gone.
       await deleteTagsFromNote(tagsToRemove(picks), noteID);
+      await addTagsToNote(tagsToAdd(picks), noteID);
     }
     pop();
   });
