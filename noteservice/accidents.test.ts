@@ -55,7 +55,7 @@ test('after a damaged line, nobody gets the account or the conversation of someb
   say(after, 'For Emil alone', ann, emil);
   const heard = ({ messages }: { messages?: { body?: string }[] }) => messages!.map(({ body }) => body);
   expect(heard(after.messages.chunk(cora!, 0) as never)).toEqual(['Hello Cora']);
-  // What is lost spoils nothing of what is left.
+  // Everything else can still be read.
   expect(heard(after.messages.chunk(ann!, 0) as never)).toEqual(['For Emil alone']);
   after.journal.close();
 });
@@ -113,7 +113,7 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
   const { authenticationToken } = await ben.note('authenticateToNote', { guid: guid! });
   const shared = await running.withToken(authenticationToken!).note('getNoteWithResultSpec', { guid });
   expect(shared.title).toBe('Tides');
-  // It starts, too.
+  // The damaged service starts, too.
   expect(new Service({ dataDir }).library(ann.id).note(guid).title).toBe('Tides');
 
   disk.isFull = false;

@@ -42,7 +42,7 @@ export function joinBusiness(
   return business;
 }
 
-/** The business that the user is a member of. Who has left one keeps the record of it, which opens nothing. */
+/** The business that the user is a member of. Former members keep their record, but it gives them no access. */
 export const businessOf = ({ business }: UserRecord): Membership | undefined =>
   business?.isDeactivated ? undefined : business;
 
@@ -89,7 +89,7 @@ export function separate(service: Service, user: UserRecord, personalEmail: stri
   const { accounts } = service;
   const { business, vaultOf: _, ...rest } = user;
   if (!business) throw refuse(QDRSErrorCode.PERMISSION_DENIED, 'businessUserStatus');
-  // Half of it would leave things at work without anybody.
+  // All or nothing: half of it would leave things of the business without an owner.
   return service.journal.commit(() => {
     const member = accounts.create({
       email: user.email,
@@ -110,7 +110,7 @@ export function separate(service: Service, user: UserRecord, personalEmail: stri
       serviceLevel: TServiceLevel.BUSINESS,
       salt: user.salt,
       password: user.password,
-      // Whatever protects the one account protects both.
+      // The second factor protects both accounts.
       ...(user.secondFactor && { secondFactor: user.secondFactor }),
       ...(user.isSSO && { isSSO: true }),
     });

@@ -78,17 +78,17 @@ interface NoteAnswer {
 interface Written {
   /** All that was ever sent, the oldest first. */
   texts: string[];
-  /** The place of the newest one that the service has acknowledged. */
+  /** The index of the newest one that the service has acknowledged. */
   kept: number;
   usn: number;
 }
 /** Writes new notes and goes on in old ones, and repeats what isn't answered, as devices do. */
 class Writer {
   readonly notes = new Map<string, Written>();
-  /** Whatever was ever given to this person. */
+  /** All numbers of changes that this person ever got. */
   readonly numbers = new Set<number>();
   isEnding = false;
-  /** What is being asked; null without an answer. */
+  /** The request that is under way; null if it got no answer. */
   attempt: Promise<{ status: number; bytes: Uint8Array } | null> = Promise.resolve(null);
   private token = '';
   private count = 0;

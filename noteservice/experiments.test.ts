@@ -6,7 +6,7 @@ test('people who sign up get the first runs in turn, and keep theirs', async () 
   const running = await testService();
   onTestFinished(() => running.end());
   const { accounts } = running.service;
-  // Accounts that are made otherwise take no turn.
+  // Accounts that are created in another way don't count.
   accounts.create({ email: 'old@example.com', password: 'secret1' });
   const emails = ['a', 'b', 'c', 'd'].map((name) => `${name}@example.com`);
   for (const email of emails) {

@@ -26,7 +26,7 @@ export function propertiesOf({ firstRun = 0, hasUsedOldApp = false }: UserRecord
       hide_template_pill: isPersonal,
       experiment_info: ARMS[firstRun],
     },
-    // Who knows the older button is told what the new one can do.
+    // People who know the older button are shown what the new one can do.
     create_button_default_v10_6: {
       show_new_default_button: hasUsedOldApp,
       show_create_button_settings: hasUsedOldApp,

@@ -28,7 +28,7 @@ export class FileStore {
   constructor(folder: string) {
     this.folder = folder;
     mkdirSync(folder, { recursive: true, mode: 0o700 });
-    // The process was ended while they were written.
+    // Incomplete files: the process ended while it wrote them.
     for (const name of readdirSync(folder)) if (name.endsWith('.new')) rmSync(join(folder, name));
   }
   private path(hash: string): string {
@@ -38,7 +38,7 @@ export class FileStore {
   write(data: Uint8Array): string {
     const hash = createHash('md5').update(data).digest('hex');
     const path = this.path(hash);
-    // Two files of one digest can be made on purpose, to give people another one than their own.
+    // Somebody may make two files with the same digest on purpose, so that others get the wrong one.
     if (existsSync(path)) {
       if (!readFileSync(path).equals(data)) throw badData('Resource.data');
     } else {
@@ -47,7 +47,7 @@ export class FileStore {
         writeFileSync(begun, data, { mode: 0o600 });
         renameSync(begun, path);
       } catch (error) {
-        // On a full disk, half a file would take what room is left.
+        // On a full disk, half a file would take up the remaining space.
         rmSync(begun, { force: true });
         throw error;
       }

@@ -10,7 +10,7 @@ import { tokenOf } from './tokens';
 /** For forms, sign-ins and reports. Without an account, more is never needed. */
 const MAX_STRANGER_BYTES = 64 * 1024;
 const MB = 1024 * 1024;
-/** Everybody waits while a request is read. Only files and whole texts are long. */
+/** Nobody else is served while a request is read, so only those with files or whole texts may be long. */
 const LONG: ReadonlyMap<string, number> = new Map([
   ['/utility/upload', 64 * MB],
   [FILES_PATH, 64 * MB],
@@ -22,7 +22,7 @@ const LONG: ReadonlyMap<string, number> = new Map([
   [`${COMMANDS_PATH} templateCreate`, 16 * MB],
   [`${COMMANDS_PATH} taskImportIntoNote`, 16 * MB],
 ]);
-/** What a call or command of this name may bring. */
+/** How many bytes a call or command with this name may have. */
 export const mostBytes = (path: string, name: string): number =>
   LONG.get(path) ?? LONG.get(`${path} ${name}`) ?? MB;
 /** Calls carry their token in the body, near its beginning. */

@@ -10,7 +10,7 @@ const GENERAL: Page = [
 <h2>Getting something back</h2><p>Deleted notes lie in the trash until you delete them there. Open one and restore it.</p>
 <h2>Still stuck?</h2><p>Under Settings, Support, you can send a request to whoever runs this service.</p>`,
 ];
-/** By the numbers that apps know them by. */
+/** By the numbers that apps use for them. */
 const ARTICLES: Readonly<Record<string, Page>> = {
   209125877: [
     'Clip web pages',

@@ -19,7 +19,7 @@ const ESCAPED: Readonly<Record<string, string>> = {
 };
 const write = (part: Part): string => {
   if (part instanceof Markup) return part.text;
-  // `join` would copy what lies deep once for each level.
+  // `join` would copy deeply nested parts once for each level.
   if (Array.isArray(part)) return part.reduce<string>((all, one: Part) => all + write(one), '');
   return typeof part === 'number' ? String(part) : String(part || '').replace(/[&<>"']/g, (c) => ESCAPED[c]!);
 };

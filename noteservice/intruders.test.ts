@@ -18,7 +18,7 @@ const CONTENT = `<qd-note><div>Closed text</div><qd-media hash="${md5(FILE)}" ty
 
 interface Known {
   guids: string[];
-  /** Those of notes that others may read. */
+  /** The ids of notes that others may read. */
   open: string[];
   people: string[];
   users: number[];
@@ -99,7 +99,7 @@ test('whoever calls whatever, in whatever way, neither reads nor changes what is
     people: people.map(({ email }) => email),
     users: people.map(({ id }) => id),
   };
-  /** All of it as it is now, but for the numbers of changes and who has accepted. */
+  /** The contents of both libraries, without the numbers of changes and the times when people joined. */
   const state = () =>
     [ann.id, -7].map((owner) =>
       ['note', 'notebook', 'resource', 'tag', 'workspace', 'share', 'noteShare', 'pins', 'looks'].map(

@@ -36,13 +36,13 @@ interface Pending {
 const COMPACT_AT_BYTES = 64 * 1024 * 1024;
 const PIECE_BYTES = 1 << 20;
 /**
- * What is written when people sign in or open what is shared with them. While the disk is full it is kept in memory alone
- * until there is room again, so that everybody can go on reading.
+ * Tables that change when people sign in or open something that is shared with them. While the disk is full, these changes
+ * are only kept in memory, so that everybody can go on reading.
  */
 const MAY_WAIT = new Set(['sessions', 'guests', 'grants', 'tickets', 'people', 'searched', 'clock']);
 /**
- * Of a record that was written several times in a commit, such as a long note with each of many shares, only the last state. One
- * that was removed in between comes anew, behind all others.
+ * Keeps only the last state of a record that a commit has written several times, such as a long note with each of many
+ * shares. A record that was removed in between moves to the end, as if it were new.
  */
 function withoutRepeats(changes: readonly Change[]): Change[] {
   const latest = new Map<string, Change>();
@@ -125,7 +125,7 @@ export class Journal {
     if (this.damaged.length || this.size > COMPACT_AT_BYTES) this.compactWhileRunning();
   }
 
-  /** A line that a defective disk has changed costs what it says, and nothing behind it. */
+  /** If a defective disk has changed a line, only that line is lost, and nothing behind it. */
   private replay(): void {
     for (const [line, end] of linesOf(this.log)) {
       const cut = line.indexOf(' ');
@@ -156,7 +156,7 @@ export class Journal {
     const found = damaged.filter((line) => !known.has(line));
     const file = openSync(damagedLog, 'a', 0o600);
     try {
-      // The beginning of a line for which there was no room.
+      // Remove the beginning of a line for which there was no room.
       ftruncateSync(file, size);
       appendFileSync(file, found.map((line) => `${line}\n`).join(''));
     } catch (error) {
@@ -277,7 +277,7 @@ export class Journal {
     try {
       this.compact();
     } catch (error) {
-      // The log is still whole, and grows on.
+      // The old log is still complete. Go on with it.
       this.compactAt = this.size + COMPACT_AT_BYTES;
       console.error('The records could not be written anew', error);
     }
@@ -297,7 +297,7 @@ export class Journal {
       }
       renameSync(next, this.base);
     } catch (error) {
-      // On a full disk, half a copy would take what room is left.
+      // On a full disk, half a copy would take up the remaining space.
       rmSync(next, { force: true });
       throw error;
     }
@@ -305,7 +305,7 @@ export class Journal {
     this.size = 0;
     this.tornAt = null;
     this.waiting = [];
-    // No request is answered meanwhile, so many records are written anew less often.
+    // No request is answered meanwhile. So the more records there are, the less often this is done.
     this.compactAt = Math.max(COMPACT_AT_BYTES, written);
   }
   private writeAll(file: number): number {

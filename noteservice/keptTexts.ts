@@ -1,6 +1,6 @@
 /**
- * When several people write in a note at once, the device of one of them keeps the present text in a copy before writing
- * over it. If the note is shared alone, each of them sees only copies in their own account.
+ * When several people edit a note at once, one of their devices saves the present text as a copy before it writes over it.
+ * If only the note is shared, and not its notebook, each of them sees only copies in their own account.
  */
 import { md5 } from '../core/md5';
 import type { TNote } from '../protocol/service';
@@ -26,8 +26,8 @@ export function createNote(service: Service, desk: Desk, given: TNote): TNote {
 }
 
 /**
- * Whether it is a copy of what another person has written in the note. Until there is one, the user's device holds back
- * their own text, so that even a full account must take it.
+ * Whether this is a copy of what another person has written in the note. The user's device doesn't send their own text
+ * before the copy exists, so it is accepted even if the account is full.
  */
 function isAwaited(service: Service, user: UserRecord, sourceID: string, copy: TNote): boolean {
   const { entities } = service;
@@ -54,13 +54,13 @@ function keepBeside(service: Service, desk: Desk, { seed, content, notebookGuid,
     // With a seed alone, guests could find out which other notes there are.
     copy = library.keepBeside(source, `${source.guid} ${seed}`, actor.id);
     const { accounts } = service;
-    // Guests may not write in this copy, so their devices can't do it.
+    // Guests' devices can't copy the tasks, since guests may not write in this copy.
     const keeper = accounts.byID(library.owner) ?? accounts.byID(source.attributes.creatorId ?? 0);
     if (keeper) takeTasksAlong(service, keeper, copy);
   }
   remember(desk, source, BESIDE, copy);
   keepForWriters(service, desk, source, copy, seed);
-  // Nor do they learn what its owner has made of an earlier copy.
+  // The guest mustn't see how the owner has changed an earlier copy, either.
   return { guid: copy.guid, title: source.title, attributes: { conflictSourceNoteGuid: source.guid } };
 }
 

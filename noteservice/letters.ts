@@ -1,4 +1,4 @@
-/** Mails with a link that proves the address, and others. This service doesn't send them: people read them on a page. */
+/** Mails, such as those with a link that proves the address. This service doesn't send them: people read them on a page. */
 import type { IncomingMessage } from 'node:http';
 import { MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import type { UserRecord } from './accounts';

@@ -104,7 +104,10 @@ async function joinAndMove(
 const leave = ({ quay }: Setting, ...people: Caller[]) =>
   Promise.all(people.map((one) => one.note('leaveWorkspace', { workspaceGuid: quay })));
 
-/** What becomes of the rights of the mover, the creator, a member of the old space, who has joined it, and a guest. */
+/**
+ * The rights afterwards of the mover, the creator, a member of the old space, somebody who has joined the notebook, and a
+ * guest.
+ */
 test.each<[road: string, begin: 'space' | 'published', steps: readonly Step[], string]>([
   ['stays in its space', 'space', [], 'manages manages manages nothing reads, public'],
   [

@@ -1,14 +1,14 @@
 /**
- * What becomes of the rights to a business's notebook when it changes its place. Those with whom it is shared keep them:
- * "Who has access" shows them there, and whoever manages the notebook can end that. All other rights belong to the place.
- * In a space its members have them, who may have made the notebook or brought it along; where it is published, all who
- * have joined it.
+ * What happens to people's rights when a notebook of a business moves. People with whom it is shared keep theirs: "Who has
+ * access" still lists them, and whoever manages the notebook can remove them. All other rights come from the place: in a
+ * space, its members have them, including whoever created the notebook or brought it along; where it is published, everybody
+ * who has joined it.
  */
 import { TSharedNotebookPrivilegeLevel } from '../protocol/service';
 import type { Desk, ShareRecord, SpaceRecord } from './desk';
 import type { NotebookRecord } from './library';
 
-/** What people have given to themselves, instead of being invited by somebody. */
+/** Shares that people got by joining, and not by an invitation. */
 const ownShares = (desk: Desk, { guid }: NotebookRecord): ShareRecord[] =>
   [...desk.shares()].filter(({ notebookGuid, person, sharer }) => {
     const user = notebookGuid === guid && desk.people.user(sharer);
@@ -27,7 +27,7 @@ export function moveNotebook(desk: Desk, notebook: NotebookRecord, to: string | 
     library.put('share', share.globalId, { ...share, sharer: actor.id } satisfies ShareRecord);
   library.commit(() => {
     if (to) {
-      // Whose notebook it was shares it with the space from now on, unless they have brought it there themselves.
+      // The owner now shares the notebook with the space, unless they have moved it there themselves.
       const isOwner = ({ sharer }: ShareRecord) =>
         !from && sharer !== actor.id && sharer === (notebook.keeper ?? notebook.creator);
       for (const share of own.filter(isOwner)) put(share);

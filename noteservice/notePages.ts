@@ -1,6 +1,6 @@
 /**
- * Notes in the browser. All who can read a note can see its page, and everybody who has the address that of a public one.
- * Earlier versions are for the owner, and for colleagues who may change the note.
+ * Notes as web pages. Everybody who can read a note can see its page, and everybody who has the address can see that of a
+ * public note. Earlier versions are for the owner, and for colleagues who may change the note.
  */
 import type { UserRecord } from './accounts';
 import { type Desk, publicKeyOf } from './desk';
@@ -16,15 +16,15 @@ import type { Visit } from './signInPages';
 import { withTasks } from './tasksInText';
 import { slotOf, tokenOf } from './tokens';
 
-/** More than a thick book has. Everybody waits while a page is made, and a stranger may have written it. */
+/** Longer than a thick book. Nobody else is served while a page is made, so it ends there. */
 const LONGEST_PAGE = 2_000_000;
 const TOO_LONG = html`<p>The rest of this note is too long for a page. Open it in the app.</p>`;
 const NO_PUBLIC_NOTE = 'There is no such note, or it is no longer public';
 
-/** How the page at this path names others of the service, whatever a server puts before them. */
+/** The relative path from this page to the root of the service. It also works behind a server that adds to the path. */
 const upFrom = (path: string): string => '../'.repeat(path.split('/').length - 2) || './';
 
-/** Only who sees earlier texts may see what was taken out of them. */
+/** Files that were removed from the note are only for people who can see its earlier versions. */
 const filesOf = (library: Library, note: NoteRecord, seesEarlier = false) =>
   note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active || seesEarlier);
 
@@ -33,9 +33,9 @@ const NOTE_PATH = /\/(?:nl|sh)\/[\w-]+\/[\w-]+\/?$/;
 interface Place {
   /** The path of the page that shows the text. */
   path: string;
-  /** The path of the note's own page, below which its files are. */
+  /** The path of the note's own page. The addresses of its files begin with it. */
   notePath: string;
-  /** Those that the visitor may see. */
+  /** The files that the visitor may see. */
   files: readonly ResourceRecord[];
 }
 /** A text of the note as HTML. The present one has tasks, which are those of the note `tasksOf`. */
@@ -73,7 +73,7 @@ function show(
   if (hash === undefined) {
     const text = html`${above}${article(visit, note.content, place, note.guid)}`;
     const name = nameOfNote(note);
-    // Of a note without a title it is what the reader sees in the text.
+    // A note without a title is named after its first words, which are in the text already.
     if (name === note.title) sendPage(res, name, text);
     else sendPage(res, name, text, 200, html``);
     return true;

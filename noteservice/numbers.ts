@@ -1,6 +1,6 @@
 /**
- * Numbers that are never given twice. Devices and letters go on naming a record that is lost here, after a line was damaged
- * or the service was put back to a backup, and mustn't mean another one by it.
+ * Numbers that are never used twice. A record can get lost here, by a damaged line or a return to a backup, while devices
+ * and letters still name it. Its number mustn't lead them to another record.
  */
 import { randomBytes, randomInt } from 'node:crypto';
 import type { Journal } from './journal';
@@ -12,16 +12,16 @@ export class Numbers {
   readonly run = `run ${randomBytes(6).toString('hex')}`;
   private readonly journal: Journal;
   private last: number;
-  /** For each short series, where this run goes on. */
+  /** The lowest number of each 32-bit series that this run may use. */
   private readonly floors = new Map<string, number>();
 
   constructor(journal: Journal) {
     this.journal = journal;
     this.last = ((journal.table<number>('clock').get('last') ?? 0) + 1) * 1000;
-    // The run before may have ended within this millisecond, and a backup doesn't know how far it came.
+    // The previous run may have ended within this millisecond, and a backup doesn't know how far it got.
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 2);
   }
-  /** Goes with the time in microseconds, so that no run ever reaches the numbers of a later one. */
+  /** Follows the clock in microseconds, so no run ever reaches the numbers of a later one. */
   next(): number {
     this.last = Math.max(this.last + 1, Date.now() * 1000);
     return this.last;
@@ -36,8 +36,8 @@ export class Numbers {
     }
   }
   /**
-   * The next number of a series that rises within 32 bits, and whose newest one is stored. There is no room to keep the runs
-   * of the service apart for certain, so whoever relies on the order must know them by their names.
+   * The next number of an ascending 32-bit series whose newest number is stored. 32 bits are too few to keep the runs of the
+   * service apart reliably, so whoever relies on the order must compare the names of the runs, too.
    */
   after(series: string, newest: number): number {
     let floor = this.floors.get(series);

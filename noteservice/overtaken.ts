@@ -1,23 +1,23 @@
 /**
- * What was changed since stays when devices repeat commands that the service has lost, because it was put back to a backup.
- * So each thing knows when its fields were changed last, by the clocks of those who did it.
+ * After the service was put back to a backup, devices repeat the commands that it has lost. Newer changes must survive that.
+ * So each entity records when its fields last changed, by the clocks of the devices that changed them.
  */
 import { isEqual } from '../core/immutable';
 
 /** The command that is being carried out. */
 export interface Cause {
   timestamp: number;
-  /** The service has lost it before. */
+  /** The service had carried it out already, and has lost it. */
   isLost: boolean;
-  /** What a device has brought back doesn't contain it. */
+  /** The state that a device has brought back doesn't include this command yet. */
   isNew?: boolean;
 }
 export interface Times {
-  /** For what a device has brought back as it was there: when that had changed last. */
+  /** Only for something that a device has brought back: when it had last changed by then. */
   known?: number;
   /** When it was changed last, or deleted. */
   at?: number;
-  /** By field, when it was changed last since then. */
+  /** For each field, when it was last changed since then. */
   changed?: Readonly<Record<string, number>>;
 }
 type Fields = Record<string, unknown>;
@@ -31,7 +31,10 @@ export function isOvertaken(
   const time = field === undefined ? known?.at : (known?.changed?.[field] ?? (isNew ? 0 : known?.known));
   return isLost && (time ?? 0) > timestamp;
 }
-/** `said` are fields that the command names. They may have their values already, because a later state was lost. */
+/**
+ * `said` are the fields that the command names. They count as changed even if they have the same values already, because a
+ * later state was lost.
+ */
 export function changeFields(
   before: (Times & { fields: Fields }) | undefined,
   given: Fields,

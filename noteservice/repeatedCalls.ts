@@ -9,9 +9,9 @@ import type { CallContext } from './stores/types';
 /** Writes a file instead of a record, and may still be carried out only once. */
 const TICKET = 'fileSupportTicket';
 
-/** A note as the answer has named it. All the rest was sent, or is as it is by now. */
+/** What only the first answer knew of a note. The rest comes from the request, or from the note as it is now. */
 type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> & { hash: string };
-/** What is remembered of an answer. One with a note may be long, so it is worked out again. */
+/** What is stored of an answer. A note may be long, so an answer with a note is composed again. */
 type Remembered = string | NoteThen;
 interface NoteAnswer {
   updated?: boolean;
@@ -30,7 +30,7 @@ function presentNote({ desk }: CallContext, guid: string): TNote | undefined {
     return undefined;
   }
 }
-/** The device learns that its change has arrived. What others have changed since comes to it as their changes. */
+/** Confirms the device's change. The device fetches later changes by others as usual. */
 function workOut(call: Call, context: CallContext, { hash, ...then }: NoteThen): unknown {
   const present = presentNote(context, then.guid!);
   const isSame = present?.updateSequenceNum === then.updateSequenceNum;
@@ -62,7 +62,7 @@ export function replyOnce(
       const { guid, updateSequenceNum = 0, contentLength = 0, contentHash } = note;
       return { guid, updateSequenceNum, contentLength, hash: toHex(contentHash ?? new Uint8Array()) };
     },
-    // Others are carried out again.
+    // Calls that have changed nothing can simply be carried out again.
     () => !isRefused && (service.journal.hasChanges || call.name === TICKET),
   );
   if (reply) return reply;

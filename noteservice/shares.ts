@@ -91,11 +91,11 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
   try {
     service.journal.commit(() => {
-      // So that the guest's devices notice it if the share is lost here.
+      // If the share is lost here later, the guest's devices notice it by the changed number.
       if (desk.acceptShare()) service.library(desk.actor.id).countChange();
     });
   } catch (error) {
-    // Then its owner hears of it at a later visit.
+    // The share then counts as accepted at a later visit.
     if (!isDiskFull(error)) throw error;
   }
   const token = GUEST + newKey();
@@ -235,7 +235,7 @@ export function manageNotebookShares(desk: Desk, given: TManageNotebookSharesPar
       if (!share) unshareErrors.push(failure(identity));
       return share ?? [];
     });
-    // Together, since each time all notes are told of it.
+    // All at once, since each call updates all notes of the notebook.
     if (ended.length) desk.withdraw(desk.library.notebook(guid), ended);
     if (!isOnlyLeaving) checkManaged(desk, guid);
   });

@@ -216,7 +216,7 @@ const pages: Record<string, (visit: Visit) => void> = {
 function goTo({ res }: Visit, target: string | null): void {
   const here = 'http://service';
   const url = target?.startsWith('/') && URL.canParse(target, here) ? new URL(target, here) : null;
-  // Written anew, since a header can't hold every sign.
+  // Use the parsed address: a header can't contain every character.
   const path = url?.origin === here ? url.pathname + url.search + url.hash : '/signedIn';
   res.writeHead(303, { location: `.${path}`, 'referrer-policy': 'no-referrer' });
   res.end();

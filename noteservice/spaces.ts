@@ -45,7 +45,7 @@ export function spaceOf(desk: Desk, guid: string | null | undefined, right?: Fol
     throw denied('Workspace');
   return space;
 }
-/** Those who have left the business are members only in case they come back. */
+/** People who have left the business stay in the list in case they come back, but don't count as members. */
 const presentMembers = ({ people, actor }: Desk, { members }: SpaceRecord) =>
   Object.entries(members).filter(([id]) => {
     const user = people.user(Number(id));
@@ -197,7 +197,7 @@ function remove(desk: Desk, space: SpaceRecord, userID: number): SpaceRecord {
   for (const notebook of notebooksIn(desk, guid)) desk.withdraw(notebook, [], [person]);
   return next;
 }
-/** Who has been removed meanwhile has nothing to leave, and who is alone in a space takes along what lies in it. */
+/** Does nothing for somebody who was removed meanwhile. The last member takes the contents of the space along. */
 export function leaveSpace(desk: Desk, guid: string): void {
   if (desk.levelOfSpace(guid) === Level.NONE) return;
   const space = spaceOf(desk, guid, 'canLeave');
@@ -206,7 +206,7 @@ export function leaveSpace(desk: Desk, guid: string): void {
     else dissolve(desk, space);
   });
 }
-/** Nobody would ever see again what stays in a space without members. */
+/** Removes a space that has no other members, and moves its contents to the caller. Nobody would see them there again. */
 function dissolve(desk: Desk, { workspace }: SpaceRecord): void {
   const { library } = desk;
   const guid = workspace.guid!;
@@ -311,7 +311,7 @@ export function setLooks(desk: Desk, guid: string, change: Partial<SpaceLooks>):
   desk.library.commit(() => desk.library.put('looks', guid, looks));
 }
 
-/** They all lie above the notes of a space. */
+/** All pins are shown above the notes of a space. */
 const MOST_PINS = 100;
 export const pinsOf = (desk: Desk, guid: string): TPinnedContent[] =>
   desk.library.table<TPinnedContent[]>('pins').get(spaceOf(desk, guid).workspace.guid!) ?? [];
@@ -352,7 +352,7 @@ export function changePins(
         workspaceGuid: guid,
       };
     });
-  // Whoever has too many, for whatever reason, can remove some.
+  // People who already have too many can still remove some.
   if (added.length && left.length + added.length > MOST_PINS) throw overLimit('PinnedContent');
   setPins(desk, guid, [...left, ...added]);
 }

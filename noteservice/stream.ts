@@ -76,7 +76,7 @@ export class Streams {
     };
     res.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
     connection.send('connection', id);
-    // By another one than the last, devices see that commands may have been lost.
+    // If this name has changed since the last connection, devices know that commands may have been lost.
     connection.send('run', service.journal.numbers.run);
     this.sendBacklog(connection, Number(searchParams.get('lastConnection')) || 0);
     this.connections.add(connection);
@@ -105,7 +105,7 @@ export class Streams {
       if (connection.userID !== userID || !isWanted(connection, document)) continue;
       const send = () => connection.send('event', document, document.updated);
       const trouble = this.service.switches.take('event', userID);
-      // A status means that the event gets lost.
+      // If the test has ordered an HTTP status, the event gets lost.
       if (trouble?.drop === 'before') connection.drop();
       else if (trouble?.delay) setTimeout(send, trouble.delay);
       else if (!trouble?.status) send();
@@ -184,7 +184,7 @@ export class Streams {
       [...library.table<ShareRecord>(table).values()].some(({ person }) => this.isPerson(userID, person)),
     );
   }
-  /** A device removes the notebook once it is refused there. */
+  /** Whether the user was a guest of one of these notebooks. The device removes it once it is refused there. */
   private hasLost(userID: number, ended: ReadonlySet<string>): boolean {
     if (!ended.size) return false;
     const linked = this.service.library(userID).table<TLinkedNotebook>('linked').values();

@@ -1,7 +1,7 @@
 /**
- * When the last of a business who managed a notebook or space leaves it, or the business, a colleague takes over, or nobody
- * there could share it, change it or even see it any more: whoever has written there for the longest time, else an
- * administrator, else the first reader.
+ * Finds a successor when the last manager of a notebook or space leaves it, or leaves the business. Otherwise nobody there
+ * could share it, change it or even see it any more. The successor is the colleague who has been able to write there for the
+ * longest time, else an administrator, else the first reader.
  */
 import { TBusinessUserRole, TSharedNotebookPrivilegeLevel } from '../protocol/service';
 import type { UserRecord } from './accounts';
@@ -17,7 +17,7 @@ const membershipOf = (user: UserRecord | null | undefined) =>
 export function followColleagues(service: Service): void {
   const { journal, accounts } = service;
   journal.follow((changes) => {
-    // Who leaves a notebook may leave it to somebody from outside.
+    // When somebody leaves a notebook, only people from outside the business may be left there.
     const shared = changes.flatMap(([table]) => /^share:-(\d+)$/.exec(table)?.[1] ?? []);
     const businesses = new Set(shared.map(Number));
     for (const key of new Set(changes.filter(([table]) => table === 'users').map(([, id]) => id))) {
@@ -35,7 +35,9 @@ export function followColleagues(service: Service): void {
   });
 }
 
-/** Otherwise notes would be public again as soon as that person came back. */
+/**
+ * Ends the public addresses of somebody who has left. Otherwise the notes would be public again if that person came back.
+ */
 function endAddresses(library: Library, { id }: UserRecord): void {
   for (const note of [...library.table<NoteRecord>('note').values()])
     if (note.publicKey && note.publishedBy === id) library.putNote({ ...note, publicKey: null });
@@ -57,7 +59,7 @@ function handOn(service: Service, businessID: number): void {
       .map((user) => [user.id, user]),
   );
   const admin = [...colleagues.values()].find(({ business }) => business!.role === TBusinessUserRole.ADMIN);
-  /** Nobody if there is a manager. */
+  /** Who takes over. Nobody if there is still a manager. */
   const heirOf = (members: readonly Member[]): UserRecord | undefined => {
     if (members.some(({ level }) => level >= Level.MANAGE)) return undefined;
     const inOrder = members.toSorted((a, b) => a.since - b.since);

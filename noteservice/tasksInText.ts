@@ -3,7 +3,7 @@ import { ClientVantleTypes } from '../protocol/vantle';
 import { escapeText, replaceTaskGroups } from '../qdml';
 import type { Service } from './service';
 
-/** For those who read a note without the app: its text only says where its tasks stand. */
+/** Adds the tasks to the text of a note, for people who read it without the app. The stored text only marks their places. */
 export function withTasks({ entities }: Service, guid: string, content: string): string {
   const tasks = entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK);
   return replaceTaskGroups(content, (group) =>

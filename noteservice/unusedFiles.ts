@@ -7,7 +7,7 @@ import type { Journal } from './journal';
 /** Tables whose records name a file by its digest. */
 const HOLDERS = /^(resource|files|templateFiles):/;
 const PAUSE_MS = 1000;
-/** Whoever puts the records back to a backup may still change their mind. */
+/** Somebody may put the records back to a backup that still names the file. */
 const LEFT_AFTER_MS = 30 * DAY;
 
 export class UnusedFiles {
@@ -45,7 +45,7 @@ export class UnusedFiles {
       console.error('Files that nobody needs stay on the disk', error);
     }
   }
-  /** Without those that are named somewhere. */
+  /** Removes the files that no record names. */
   private remove(hashes: Set<string>): void {
     // Damaged records may name any of them, and may still be mended.
     if (!hashes.size || existsSync(this.journal.damagedLog)) return;

@@ -38,7 +38,7 @@ export class Uploads {
       throw refuse(QDRSErrorCode.QUOTA_REACHED, 'Accounting.uploadLimit');
     this.add(userID, size);
   }
-  /** Never refuses. */
+  /** Counts without refusing anything. */
   add(userID: number, size: number): void {
     const amount: Amount = { since: monthOf(this.now()), bytes: this.of(userID) + size };
     this.journal.set('uploads', String(userID), amount);

@@ -351,12 +351,17 @@ async function deleteFromService(
       await noteStore.updateNote(trc, token, { guid, title: title!, notebookGuid: home!.id });
     // Without a first download, nothing is known of changes before this moment.
     const updateCount = changed.updateCount || unknown.updateCount;
-    await expungeUnchanged(params, notes, () => noteStore.expungeNotebook(trc, token, id, updateCount)).catch(
-      (error) => {
-        // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
-        if (missingOnService(error)?.key !== id) throw error;
-      },
-    );
+    /** The least one that its notes can have in the trash. */
+    let version: number | undefined;
+    const expunge = async () => {
+      const count = await noteStore.expungeNotebook(trc, token, id, updateCount);
+      // Otherwise it's the answer to an earlier try, and others may have changed the notes since.
+      if (count > updateCount) version = updateCount + 1;
+    };
+    await expungeUnchanged(params, notes, expunge).catch((error) => {
+      // An earlier try has deleted it, or another device. Its notes are in the trash all the same.
+      if (missingOnService(error)?.key !== id) throw error;
+    });
     if (!node || home?.id === id) continue;
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
@@ -364,8 +369,10 @@ async function deleteFromService(
         // After the last notebook of one's own, the service makes a new one. Synchronization brings it.
         const place = home ? [edge(home, 'childrenInTrash', note, 'parent')] : [];
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
-        if (from === 'childrenInTrash') continue;
-        await tx.updateNode(trc, syncContext, note, { NodeFields: { deleted: Date.now() } });
+        const isNew = from === 'children';
+        const NodeFields = isNew ? { deleted: Date.now() } : {};
+        await tx.updateNode(trc, syncContext, note, { version, NodeFields });
+        if (!isNew) continue;
         const tags = Object.values((await tx.getNode(trc, null, note))?.outputs.tags ?? {});
         const inTrash = tags.map((tag) => ({ ...tag, dstPort: 'refsInTrash' }));
         await tx.replaceEdges(trc, tags, inTrash);

@@ -70,7 +70,7 @@ async function setUp() {
           const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
           for (let i = 0; i < times; i++) await answer(all).catch(() => {});
         },
-        /** Hears what is new, and is without a network again. */
+        /** Goes online to synchronize, and then offline again. */
         async look() {
           host.setOnline(true);
           await answer('mutation { ForceDownsync(wait: true) { success } }');
@@ -1269,6 +1269,24 @@ test('what was renamed and deleted since the backup is so again also after a sec
   }
 });
 
+test('notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back', async () => {
+  const { note, library, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid: place });
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+  await tablet.sync(2);
+  tablet.setOnline(false);
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  phone.setOnline(false);
+  await putBack();
+  await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
+  const isTrashed = () => Boolean(library().note(note).deleted);
+  await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
+});
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;

@@ -75,7 +75,8 @@ export async function applyTaskComparisonChanges(
     if (status === 'deleted') await db.runMutator(trc, 'taskDelete', { task: graphDbNode!.id });
     else if (status === 'modified') {
       const changes = changedFields(compared, TASK_CHANGES);
-      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...source });
+      const former = changes.label === undefined ? {} : { formerLabel: compared.loadedNode?.label };
+      await db.runMutator(trc, 'taskUpdate', { task: graphDbNode!.id, ...changes, ...former, ...source });
     } else if (status === 'added') {
       const names = ['noteLevelID', ...TASK_CHANGES.flat()];
       const { results } = await db.runMutator(trc, 'taskCreate', {
@@ -196,7 +197,7 @@ export async function syncInNoteTasks(
   checkUnique(taskGroupList);
   const db = validateDB(context);
   const isThere = Boolean(await db.getNode(context, ref(CoreEntityTypes.Note, wantedID)));
-  // If the note was taken away, its tasks may be in one of the user's own by now, and the last words follow them.
+  // If the user has lost the note, its tasks may now be in one of their own. Then the last changes go there.
   const noteID = isThere
     ? wantedID
     : await standInFor(await notesShown(context.trc, db.storage as GraphStore), wantedID);

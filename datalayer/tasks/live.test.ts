@@ -156,6 +156,43 @@ test.each([
   },
 );
 
+test('words that replace refused ones, in the note or as the answer, overwrite none that nobody here has seen', async () => {
+  const { note, here, there } = await twoDevices();
+  const { taskCreate } = await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g", noteLevelID: "t") { result } }`,
+  );
+  const task = taskCreate!.result;
+  await until('both have it', async () => here.isSettled() && (await there.groups())[0]?.tasks?.length);
+  const reword = (on: typeof here, label: string, more = '') =>
+    on.ask(`mutation { taskUpdate(task: "${task}", label: "${label}"${more}) { success } }`);
+  const refused = async () => {
+    const { RefusedMutations } = await there.ask('{ RefusedMutations { taskWords { label others } } }');
+    return (RefusedMutations as unknown as { taskWords: object }[]).map(({ taskWords }) => taskWords);
+  };
+  there.host.setOnline(false);
+  await reword(there, 'Call');
+  await reword(here, 'Call Dr Weber');
+  await until('one has arrived', here.isSettled);
+  there.host.setOnline(true);
+  const first = { label: 'Call', others: 'Call Dr Weber' };
+  await expect.poll(refused).toEqual([first]);
+
+  const groups = (label: string) =>
+    `[{ noteLevelID: "g", sortWeight: "", children: [{ noteLevelID: "t", label: "${label}", status: "open", sortWeight: "", timeZone: "" }] }]`;
+  await there.ask(
+    `mutation { inNoteTaskApplyChanges(noteID: "${note}", taskGroupList: ${groups('Call now')}, loadedTaskGroupList: ${groups('Call')}) { success } }`,
+  );
+  const second = { label: 'Call now', others: 'Call Dr Weber' };
+  await expect.poll(refused, { timeout: 5000 }).toEqual([first, second]);
+
+  await reword(here, 'Call the dentist');
+  await until('it has arrived', here.isSettled);
+  await reword(there, 'Call now', ', formerLabel: "Call Dr Weber"');
+  const third = { label: 'Call now', others: 'Call the dentist' };
+  await expect.poll(refused, { timeout: 5000 }).toEqual([first, second, third]);
+  expect((await here.groups())[0]!.tasks).toMatchObject([{ label: 'Call the dentist' }]);
+});
+
 test('a reminder that goes with the time of a day stays away when the date is in the end as it was', async () => {
   const { note, here } = await twoDevices();
   const day = 'dueDate: 90000000, timeZone: "UTC", dueDateUIOption';

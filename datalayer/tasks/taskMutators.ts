@@ -214,13 +214,11 @@ const taskUpdate = mutator({
     status: Object.values(TaskStatus),
     taskGroupNoteLevelID: 'string',
     sourceOfChange: 'string',
+    /** The words from which the new ones were made, if the screen may have shown others than the task has by now. */
+    formerLabel: 'string',
   },
-  derives: {
-    /** Where the task stands whose words are given. */
-    place: 'unknown',
-    /** The words from which they were made. */
-    formerLabel: 'string?',
-  },
+  /** Where the task stands whose words are given. */
+  derives: { place: 'unknown' },
   addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
     // The service has nothing left that a note of one's own could show.
@@ -251,7 +249,7 @@ const taskUpdate = mutator({
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
-    if (task) stored.formerLabel = task.label;
+    if (task) stored.formerLabel = given.formerLabel ?? task.label;
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));

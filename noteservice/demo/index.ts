@@ -35,7 +35,7 @@ export function seedDemo(service: Service): void {
   for (const { email } of [robin, sam, ...harbourLibrary.people]) givePortrait(service, email);
 }
 
-/** What people who have written so many notes have long been introduced to. */
+/** Introductions that people with so many notes have long seen. */
 const SEEN = ['Audio', 'Camera', 'Reminder', 'Sketch'].map((kind) => `obe${kind}InterstitialShown`);
 
 function seedAccount(service: Service, account: DemoAccount): void {

@@ -10,7 +10,7 @@ import type { Service } from '../service';
 export interface SearchDocument {
   /** What the note is called where it is listed. */
   name: string;
-  /** The same as searches compare it. */
+  /** The name in the form that searches compare. */
   title: string;
   /** The title and all visible text of the note. */
   text: string;

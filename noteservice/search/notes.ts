@@ -21,7 +21,7 @@ export interface Hit extends Found {
 }
 
 const MOST_TIMES = 10;
-/** Counts no further, since the longest note may consist of one word. */
+/** Stops at a limit: the longest note may consist of one repeated word. */
 function timesIn(text: string, word: string): number {
   let times = 0;
   for (let at = text.indexOf(word); at >= 0 && times < MOST_TIMES; at = text.indexOf(word, at + word.length))
@@ -42,7 +42,7 @@ function scoreOf({ desk, note }: Found, words: readonly string[]): number {
   return Math.round(score * 1000) / 1000;
 }
 
-/** Where nothing was typed, people may want what they are reminded of these days, and what they keep at hand. */
+/** Ranks notes for an empty search: first those with a reminder about now, then those among the shortcuts. */
 function scorerOfUse(desks: readonly Desk[]): (found: Found) => number {
   const own = desks.find(({ isOwner }) => isOwner)?.library;
   const shortcuts = new Set(own?.preferences()[QDRS_PREFERENCE_SHORTCUTS]);

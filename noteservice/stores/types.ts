@@ -22,5 +22,8 @@ export type Handlers<S> = {
   [M in keyof S]?: (args: Given<S[M]>, call: CallContext) => ResultOf<S[M]> | null;
 };
 
-/** In one answer: everybody waits while it is written. Devices ask for fewer, and go on from what they have got. */
+/**
+ * The most items in one answer, since nobody else is served while it is written. Devices ask for fewer, and then for the
+ * next ones.
+ */
 export const MOST_LISTED = 1000;

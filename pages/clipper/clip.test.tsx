@@ -63,7 +63,7 @@ test('a page that would hold the app up for minutes is refused before it is buil
     'too large',
   );
   expect(performance.now() - began).toBeLessThan(10_000);
-  // A careless one only forgets to close a few.
+  // An ordinary page with mistakes only forgets to close a few elements.
   expect(
     clipOf({ title: '', address, html: page(`<p>${'<b>'.repeat(300)}${'<p>x'.repeat(2000)}`) }).markup,
   ).toContain('x');

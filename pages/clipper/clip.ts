@@ -5,19 +5,19 @@ import { Writer } from '../editor/core/writer';
 import { blocksOfHtml, isTiny } from '../editor/features/clipboard/clipboard';
 import type { ClippedFile, ClipSource } from './protocol';
 
-/** A page with more has decorations among them. */
+/** If a page has more pictures, most of them are decorations. */
 const MOST_PICTURES = 50;
 
 const hashOf = (index: number) => `picture${index}`;
 const mediaOf = /<qd-media\b[^>]*?\shash="picture(\d+)"[^>]*?(?:\/>|>\s*<\/qd-media>)/g;
 
-/** More take a phone many seconds. */
+/** A page with more elements would keep a phone busy for many seconds. */
 const MOST_ELEMENTS = 300_000;
-/** Browsers open again in each new block what was left open of these; of equal ones no more than three. */
+/** If these elements aren't closed, browsers open them again in each new block: at most three that are equal. */
 const FORMATS = new Set('b big code em font i s small strike strong tt u'.split(' '));
 /**
- * The page is built in the thread that draws the app, and a stranger has written it: twelve kilobytes may become half a
- * million elements. Throws before such a page is built.
+ * Throws if the page would get too large. It is built in the thread that draws the app, and twelve kilobytes from a stranger
+ * may become half a million elements.
  */
 function checkSize(html: string): void {
   const scanner = new Scanner(html);
@@ -40,7 +40,7 @@ function checkSize(html: string): void {
   if (elements > MOST_ELEMENTS) throw new Error('The page is too large');
 }
 
-/** Readers ask the document where it is from; a parsed one would say that it is ours. */
+/** `Readability` asks the document for its address. A parsed document would name ours. */
 function parsePage(html: string, address: string): Document {
   const page = new DOMParser().parseFromString(html, 'text/html');
   const base = page.querySelector('base[href]')?.getAttribute('href') ?? '';
@@ -52,7 +52,7 @@ function parsePage(html: string, address: string): Document {
   return page;
 }
 
-/** Notes have no gap between their lines: what a page sets apart is separated by an empty one. */
+/** Notes have no gaps between their lines, so paragraphs are separated by empty lines. */
 function separateParagraphs(content: Document): void {
   const isEmpty = (element: Element | null) =>
     !element?.textContent?.trim() && !element?.querySelector('img, qd-media');
@@ -71,14 +71,14 @@ export interface Clip {
   markup: string;
 }
 
-/** What there is to read on a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
+/** The readable part of a page, as the markup of a note. Nothing of the page runs, and nothing is fetched. */
 export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Clip {
   checkSize(html);
   const page = parsePage(html, address);
   const { baseURI } = page;
   const name = page.querySelector('title')?.textContent?.trim();
   const whole = page.body.innerHTML;
-  // It takes the page apart.
+  // `Readability` changes the page.
   const article = address ? new Readability(page).parse() : null;
   const content = new DOMParser().parseFromString(article?.content || whole, 'text/html');
   const pictures: string[] = [];
@@ -107,7 +107,7 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   return { title: name || article?.title || title, pictures, markup };
 }
 
-/** The markup with the files that have come; the places of all others are gone. */
+/** Puts the files that have arrived into the markup, and removes the places of all others. */
 export const withFiles = (markup: string, files: readonly (ClippedFile | null | undefined)[]): string =>
   markup.replace(mediaOf, (_, index: string) => {
     const file = files[Number(index)];
@@ -116,7 +116,9 @@ export const withFiles = (markup: string, files: readonly (ClippedFile | null | 
       : '';
   });
 
-/** Marks what comes from a page. Its address and title may not end the text in which they stand. */
+/**
+ * Marks markup as taken from a page. Quotes in the address and title are removed, since they would end the style's value.
+ */
 export function clipped(markup: string, address: string, title: string): string {
   const source = address.replace(/['"\\]/g, (letter) => `%${letter.charCodeAt(0).toString(16)}`);
   const name = title.replace(/['"\\]/g, '');

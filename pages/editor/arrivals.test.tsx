@@ -13,7 +13,7 @@ const compose = (text: string) => {
 const words = [{ type: 'text/plain', value: 'Red' } as const];
 const photo = { mime: 'image/png', reference: 'r' };
 const taken = () => page.infos('additionsTaken').flat();
-/** The messages that tell of one of these words, by the names of what they hold. */
+/** The messages that contain one of these words, by the names of their fields. */
 const messagesOf = (...told: string[]) =>
   page.together.flatMap((notifications) => {
     const reports = notifications.filter(({ name }) => /^(blocks|title)Changed$/.test(name));

@@ -93,7 +93,7 @@ test.each([
   ]),
   ['<h1>ab</h1>', '{End}{Enter}x', '<h1>ab</h1><div>x</div>'],
   ['<h1>ab</h1>', '{Enter}x', '<div><br/></div><h1>xab</h1>'],
-  // What stands beyond the edge of a line isn't lost to the next key.
+  // Keys at the edge of a line don't delete the block beyond it.
   ...['<ul><li>a</li></ul>', '<blockquote>a</blockquote>'].map((above) => [
     `${above}<table><tr><td>b</td><td>c</td></tr></table><div>d</div>`,
     '{End}{Delete}x',
@@ -146,7 +146,7 @@ const intoTable = `${table.replace('one', 'one~')}<div>two</div>`;
 const aboveTable = `<div>two</div>${table}`;
 const toTable = `<div>two</div>${table.replace('one', '~one')}`;
 test.each<[device: Device, keys: string, body: string, expected: string]>([
-  // However something is deleted, the letter after that doesn't take the place of a table.
+  // After something was deleted, the next letter doesn't replace a table.
   ['android', '{ArrowDown}{Shift>}{Backspace}{/Shift}', belowTable, intoTable],
   ['android', '{ArrowDown}{Control>}{Backspace}{/Control}', belowTable, intoTable],
   ['android', '{End}{Control>}{Delete}{/Control}', aboveTable, toTable],

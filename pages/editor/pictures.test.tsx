@@ -170,7 +170,7 @@ test('a linked picture stays while its link changes, and is looked at with the o
   page = await TestPage.edit(`<div>a<a href="https://a.example">${media}</a></div>`, { rte: { resources } });
   await page.call('select', { hash: 'h1' });
   const last = () => page.infos('contextChanged').at(-1);
-  // Its words can't be typed anew.
+  // A link whose text can't be edited, since it is a picture.
   await expect.poll(() => last()?.context.link).toEqual({ text: '\n', href: 'https://a.example' });
   expect(last()?.enabled.convertlink).toBe(false);
   await page.call('createLink', 'https://b.example', null);

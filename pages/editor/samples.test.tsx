@@ -74,7 +74,7 @@ test.each(samples)('only the letter that was written is new, and undo takes it a
   await userEvent.keyboard('~');
   const written = await whole();
   expect(written).toContain('~');
-  // Where there is no place for letters, they get a line of their own.
+  // If there is no place for letters, they get a line of their own.
   expect(written.replace('<div>~</div>', '').replace('~', '')).toBe(before);
   await page.call('performUndo');
   expect(await whole()).toBe(before);

@@ -64,10 +64,10 @@ test.each<[what: string, act: () => Promise<void>, rows: string]>([
 });
 
 test.each([
-  // From outside, the table is selected as a whole.
+  // A selection that begins outside includes the whole table.
   ['{ArrowRight}{Shift>}{ArrowDown}{ArrowDown}{/Shift}', '<div>o~</div>'],
   ['{Control>}{End}{/Control}{Shift>}{ArrowUp}{/Shift}', '<div>one~</div>'],
-  // From within, its cells stay, and those that weren't selected keep their words.
+  // If it begins inside, the cells stay, and cells that weren't selected keep their text.
   [
     '{ArrowDown}{ArrowDown}{Tab}{Shift>}{ArrowDown}{ArrowDown}{/Shift}',
     `<div>one</div><table>${head}${row('paper', '~', '<div><br/></div>')}</table>`,

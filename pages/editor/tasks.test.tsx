@@ -100,7 +100,7 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await update(0, task('2', 'Eggs'))).toBe(false);
   expect(await tasks()).toEqual(['New open', 'Milk completed', 'Eggs and ham open']);
 
-  // A line that was just begun is no task for the others yet.
+  // A task without text isn't reported yet.
   await userEvent.keyboard('{Enter}');
   const [last] = (await page.call('snapshot')).taskGroups;
   const { revision } = page.infos('tasksChanged').at(-1)!;
@@ -112,7 +112,7 @@ test('what changes elsewhere comes in, but never over words that were just writt
     await page.call('performUndo');
     return (await tasks())?.slice(0, 2);
   };
-  // Letters that came slowly, as on a busy machine, are taken back in several steps.
+  // On a slow machine, there may be several undo steps.
   await expect.poll(undo).toEqual(['Oat milk completed', 'Eggs open']);
 
   await page.call('snapshot');

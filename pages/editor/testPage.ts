@@ -19,7 +19,7 @@ const devices = {
 };
 export type Device = keyof typeof devices;
 
-/** Does what the keys do, with a clipboard that is handed over: the browser has a single one for the pages of all tests. */
+/** Copies and pastes with a clipboard of its own, since the browser has only one for all tests. */
 let clipboard: Record<string, string> = {};
 const answerClipboard = `addEventListener('message', ({ data }) => {
   if (!data?.clipboard) return;
@@ -42,7 +42,7 @@ function pageFor(device: Device): string {
 export class TestPage {
   readonly frame = document.createElement('iframe');
   readonly notifications: { name: string; info: unknown }[] = [];
-  /** Those that came together. */
+  /** Notifications that were sent together. */
   readonly together: (readonly PageNotification[])[] = [];
   private readonly port: MessagePort;
   private readonly answers = new Map<
@@ -87,7 +87,7 @@ export class TestPage {
     const rte = { qdml: `<qd-note>${body}</qd-note>`, viewMode: false, ...config.rte };
     const page = await TestPage.open({ ...config, rte }, device);
     await page.call('focus', 'notebody');
-    // The first keys would go to the page around it, which hears a little later that it has lost the focus.
+    // Wait for the focus, or the first keys would go to the page around the frame.
     const hasFocus = async () =>
       document.activeElement === page.frame && (await page.call('focusState')).focus;
     for (let i = 0; i < 100 && !(await hasFocus()); i++)
@@ -101,7 +101,7 @@ export class TestPage {
   ): Promise<ReturnType<PageFunctions[F]>> {
     return this.bring(undefined, fn, ...args);
   }
-  /** The command brings an addition. */
+  /** Sends a command that brings an addition. */
   bring<F extends PageFunctionName>(
     addition: string | undefined,
     fn: F,
@@ -114,7 +114,7 @@ export class TestPage {
     });
   }
 
-  /** On a named device only. */
+  /** Only works if the page was opened with a named device. */
   async use(act: 'copy' | 'cut' | 'paste'): Promise<void> {
     const answered = new Promise<MessageEvent<[type: string, text: string][]>>((resolve) => {
       const hear = (event: MessageEvent) => {
@@ -160,7 +160,7 @@ export class TestPage {
     await this.pointAt(x, y, 'Input.dispatchMouseEvent', types, { button: 'left', clickCount });
   }
 
-  /** A text that comes from another program, or files. */
+  /** Drops text from another program, or files. */
   async drop(x: number, y: number, data: string, files: string[] = []): Promise<void> {
     const items = data ? [{ mimeType: 'text/plain', data }] : [];
     const dragged = { items, files, dragOperationsMask: 1 };
@@ -169,7 +169,7 @@ export class TestPage {
   }
 
   private async pointAt(x: number, y: number, method: string, types: string[], event: object) {
-    // The pointer finds a new frame only once it was drawn.
+    // The browser finds a new frame at this point only once it was drawn.
     await new Promise((resolve) => setTimeout(resolve, 100));
     const outer = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
     const scale = outer.width / innerWidth;

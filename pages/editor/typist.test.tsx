@@ -69,7 +69,7 @@ class Model {
   }
 }
 
-/** The page under the typist's hands, with what was copied there last. */
+/** Types into the page, and remembers what was copied there last. */
 class Typist {
   private copied: PasteItem[] = [];
   readonly page: TestPage;
@@ -86,7 +86,7 @@ class Typist {
   async paste(isPlain: boolean): Promise<void> {
     await this.page.call('performPaste', isPlain ? this.copied.slice(0, 1) : this.copied);
   }
-  /** Ends in front of all words. */
+  /** Leaves the caret in front of all text. */
   async undoAndRedo(): Promise<void> {
     await this.page.call('performUndo');
     await this.page.call('performUndo');
@@ -157,7 +157,7 @@ test.each(seeds)(
   async (seed) => {
     const page = await TestPage.edit('<div><br/></div>');
     onTestFinished(() => page.close());
-    // Shortly after the page has got the focus, it puts the caret once more where it was then.
+    // Shortly after the page has got the focus, it restores the caret once more.
     await new Promise((resolve) => setTimeout(resolve, 100));
     const chance = chanceOf(seed);
     const hasLists = seed % 2 === 0;
@@ -174,7 +174,7 @@ test.each(seeds)(
       const words = await typist.words();
       if (!hasLists) expect(words, typed).toBe(model.text);
       else if (words !== model.text) {
-        // Where a line leaves its list, and what is pasted joins none, there are other line ends.
+        // In some cases, a line leaves its list or pasted text stays separate, so line ends may differ.
         expect(words.replaceAll('\n', ''), typed).toBe(model.text.replaceAll('\n', ''));
         model.text = words;
         model.toStart();

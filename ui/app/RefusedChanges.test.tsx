@@ -20,6 +20,7 @@ test('refused changes are asked about together, once, and what the journal has i
     return { success: true };
   });
   const layer = testDataLayer({
+    UnsentChanges: () => [],
     RefusedMutations: () => [...refused, { mutationID: 'text', label: 'Note', isKept: false }],
     refusedMutationRetry,
   });
@@ -41,15 +42,18 @@ test('refused changes are asked about together, once, and what the journal has i
 
 test('of all words that were refused for one task, the last are asked about, with those that it has by now', async () => {
   setHost(testHost().host);
-  let refused = ['Call', 'Call before nine'].map((label) => ({
+  const refusalOf = (label: string) => ({
     ...{ mutationID: label, label, isKept: true },
     taskWords: { task: 't', label, formerLabel: 'Call?', others: 'Call Dr Weber' },
-  }));
+  });
+  let refused = [refusalOf('Call')];
   const taskUpdate = vi.fn(() => ({ success: true }));
   // The stream hasn't brought the words yet for which the own ones were refused.
   let label = 'Call?';
+  let unsent = [{ nodes: ['t'], isSetAside: false }];
   const layer = testDataLayer({
     RefusedMutations: () => refused,
+    UnsentChanges: () => unsent,
     Task: () => ({ label }),
     taskUpdate,
     refusedMutationDiscard: ({ mutationID }) => {
@@ -63,6 +67,11 @@ test('of all words that were refused for one task, the last are asked about, wit
       <AlertContainer />
     </ThemeProvider>,
   );
+  // What was written last is still on its way, and is refused, too.
+  await new Promise((done) => setTimeout(done, 100));
+  refused = [...refused, refusalOf('Call before nine')];
+  unsent = [];
+  await layer.push();
   for (const present of ['Call Dr Weber', 'Call the dentist']) {
     await expect.element(screen.getByText(new RegExp(`“Call before nine”.*“${present}”`))).toBeVisible();
     label = 'Call the dentist';
@@ -70,5 +79,7 @@ test('of all words that were refused for one task, the last are asked about, wit
   }
   await screen.getByRole('button', { name: 'Keep' }).click();
   await expect.poll(() => refused).toEqual([]);
-  expect(taskUpdate.mock.calls).toEqual([[{ id: 't', label: 'Call before nine' }]]);
+  expect(taskUpdate.mock.calls).toEqual([
+    [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist' }],
+  ]);
 });

@@ -6,10 +6,11 @@ import {
   gql,
   notebookLabelQuery,
   spaceLabelQuery,
+  unsentChangesQuery,
   useSubscription,
 } from '../data';
 import { I18NTable, textsOf, translate } from '../i18n';
-import { showAlert, whenNobodyWrites } from '../kit';
+import { showAlert, useLatest, whenNobodyWrites } from '../kit';
 
 const logger = createLogger('ui');
 const refusedQuery = gql(`{
@@ -32,9 +33,23 @@ async function namesOf(changes: readonly RefusedChange[]): Promise<string> {
   return [...new Set(names.flat())].join(', ');
 }
 
+/** Words that have been written since may be refused, too, and belong to the same question. */
+const isSent = (task: string, unsent: Answered<typeof unsentChangesQuery> | null | undefined): boolean =>
+  unsent?.every(({ nodes, isSetAside }) => isSetAside || !nodes.includes(task)) ?? false;
+
+function settle(asked: Set<string>, key: string, work: () => Promise<void>): void {
+  if (asked.has(key)) return;
+  asked.add(key);
+  work()
+    .catch((error) => logger.error('A refused change is still open', error))
+    .finally(() => asked.delete(key));
+}
+
 /** Asks once what to do with changes that the service has refused. Without an answer it asks again at the next start. */
 export function RefusedChanges() {
   const { data: refused } = useSubscription(refusedQuery);
+  const { data: unsent } = useSubscription(unsentChangesQuery);
+  const latestUnsent = useLatest(unsent);
   const asked = useRef(new Set<string>());
   const isShown = useRef(false);
   useEffect(() => {
@@ -44,28 +59,25 @@ export function RefusedChanges() {
     };
   }, []);
   useEffect(() => {
-    const settle = (key: string, work: () => Promise<void>) => {
-      if (asked.current.has(key)) return;
-      asked.current.add(key);
-      work()
-        .catch((error) => logger.error('A refused change is still open', error))
-        .finally(() => asked.current.delete(key));
-    };
-    for (const { mutationID, isKept, taskWords, fullNotebook } of refused ?? []) {
-      if (isKept && taskWords)
-        settle(taskWords.task, async () => {
-          const { settleRefusedWords } = await import('../tasks/editor/refusedWords');
-          await settleRefusedWords(taskWords.task, () => isShown.current);
-        });
+    for (const { isKept, taskWords } of refused ?? []) {
+      const task = isKept && taskWords?.task;
+      if (!task || !isSent(task, unsent)) continue;
+      settle(asked.current, task, async () => {
+        const { settleRefusedWords } = await import('../tasks/editor/refusedWords');
+        await settleRefusedWords(task, () => isShown.current && isSent(task, latestUnsent.current));
+      });
+    }
+  }, [refused, unsent, latestUnsent]);
+  useEffect(() => {
+    for (const { mutationID, isKept, fullNotebook } of refused ?? [])
       if (isKept && fullNotebook)
-        settle(mutationID, async () => {
+        settle(asked.current, mutationID, async () => {
           const NOTEBOOK_NAME = (await notebookLabelQuery.execute({ id: fullNotebook })) ?? '';
           await whenNobodyWrites();
           if (!isShown.current) return;
           showAlert(text('notebookNotDeletedTitle'), text('notebookNotDeletedMessage', { NOTEBOOK_NAME }));
           await discardRefusedMutation.execute({ mutationID });
         });
-    }
   }, [refused]);
   useEffect(() => {
     const open = (refused ?? []).filter(

@@ -104,7 +104,7 @@ export function NoteCreationAnimation({
       >
         <HalcyonText
           role="status"
-          // It grows no more than the button that it is about: the disc would hide the notes of a small screen.
+          // Grow no more than the button, or the disc would hide the notes on a small screen.
           maxFontSizeMultiplier={1.3}
           style={[
             fonts.main.bold,

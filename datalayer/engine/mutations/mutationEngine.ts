@@ -170,6 +170,7 @@ export class MutationEngine {
     replaced?: string,
   ): Promise<ExecutionResult> {
     const mutation = this.queue.newMutation(name, given);
+    if (this.outbox.wasUnaware(mutation)) mutation.isOffline = true;
     const events: Record<string, AnalyticsEvent> = {};
     if (!this.options.mutatorDefs[mutation.name]!.execute) {
       const slots = new Set<number>();

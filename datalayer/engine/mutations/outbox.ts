@@ -2,6 +2,7 @@
 import { AuthError, MultiError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep } from '../../../core/promises';
+import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
@@ -25,7 +26,7 @@ import {
   pauseAfter,
   TRIES_IN_ORDER,
 } from './outcomes';
-import { combine } from './params';
+import { combine, goesOn } from './params';
 import { areTied, clock, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
 import { FILE_HEAD_START_MS, isSlow, type SendOrder } from './sendOrder';
@@ -227,6 +228,7 @@ export class Outbox {
       }
       const mutations = batch.map(({ mutation }) => mutation);
       for (const entry of batch) {
+        if (this.wasUnaware(entry.mutation)) entry.mutation.isOffline = true;
         take(entry.mutation, 'send');
         entry.sentAt = clock();
       }
@@ -260,6 +262,23 @@ export class Outbox {
       this.undeleted.size ? now + LOCAL_TRY_INTERVAL_MS : Number.POSITIVE_INFINITY,
     );
     if (Number.isFinite(next)) this.wake(Math.max(10, next - clock()));
+  }
+
+  /**
+   * Whether people couldn't know what others had changed by now: the device has slept since, or they went on with what they had
+   * written without a network, even if that has been refused meanwhile.
+   */
+  wasUnaware(mutation: PendingMutation): boolean {
+    if (mutation.isOffline) return true;
+    const def = this.options.mutatorDefs[mutation.name]!;
+    const queued = this.queue.entries.map((entry) => entry.mutation);
+    const place = queued.indexOf(mutation);
+    const earlier = queued.slice(0, place < 0 ? undefined : place).filter(({ isOffline }) => isOffline);
+    const refused = this.deps.refusals.list.map(({ mutationName: name, params }) => ({ name, params }));
+    return (
+      this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE ||
+      [...earlier, ...refused].some((other) => goesOn(def, other, mutation))
+    );
   }
 
   private async takeResults(

@@ -11,7 +11,7 @@ import { dependencyKey } from '../graph/dependencies';
 import type { Layer } from '../graph/view';
 import type { MutationEngineOptions } from './mutationEngine';
 import { isMoot, type PrecedingChange, TRIES_IN_ORDER } from './outcomes';
-import { checkParams, combine, goesOn } from './params';
+import { checkParams, combine } from './params';
 import { isSetAside } from './states';
 
 const logger = createLogger('vellora:mutations');
@@ -95,16 +95,12 @@ export class Queue {
     throw new InvalidOperationError(`Unknown mutator ${name}`);
   }
   /** The device's wall clock, for times that are stored. */
-  private now(): number {
+  now(): number {
     return this.options.now?.() ?? Date.now();
   }
   newMutation(given: string, params: Readonly<Record<string, unknown>>): PendingMutation {
     const [name, def] = this.definition(given);
     const time = this.now();
-    // What goes on with an earlier one that is still on its way was written without knowing more.
-    const isOffline =
-      this.options.isOffline?.() ||
-      this.entries.some(({ mutation }) => mutation.isOffline && goesOn(def, mutation, { name, params }));
     return {
       mutationID: uuid(),
       name,
@@ -115,7 +111,7 @@ export class Queue {
       ...this.options.users(),
       state: 'waiting',
       waitingFor: {},
-      ...(isOffline && { isOffline }),
+      ...(this.options.isOffline?.() && { isOffline: true }),
       ...(def.buffering && {
         bufferUntil: time + def.buffering.time,
         rollupFlushInterval: def.buffering.time * 10,

@@ -103,7 +103,7 @@ function customize(call: CommandCall, params: CommandCall['params'], moved: Read
   );
   if (desktopWidth !== undefined && !(desktopWidth >= 1 && desktopWidth <= 3)) throw badData('desktopWidth');
   const { pinnedNoteID } = widget;
-  // It may have lost the pin.
+  // The pinned note may be missing here, if the pin got lost.
   if (noteToPin || (noteToUnpin && noteToUnpin === (pinnedNoteID ?? noteToUnpin)))
     widget = unpin(call, widget);
   if (noteToPin) {
@@ -132,7 +132,7 @@ const widgetCustomize: Command = (call) => {
   customize(call, call.params, new Set([call.params.widget]));
   return {};
 };
-/** A board has a dozen. */
+/** A board has about a dozen widgets. */
 const MOST_ARRANGED = 200;
 const widgetsArrange: Command = (call) => {
   const { widgets } = call.params;
@@ -176,7 +176,10 @@ interface PadText {
   content: string;
   hash: string;
 }
-/** Keeps a text beside the one on the pad, in place of the one that it goes on from. */
+/**
+ * Keeps a text that conflicts with the one on the pad. It replaces the conflicting text that it was written from, if there
+ * is one.
+ */
 function keepBeside(call: CommandCall, widget: Entity, text: PadText, previousHash?: string): void {
   const { service, ids, timestamp } = call;
   const all = service.entities.list(own(call), WIDGET_CONTENT_CONFLICT);

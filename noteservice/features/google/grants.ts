@@ -20,8 +20,8 @@ export function connectGoogle(service: Service, user: number, access: Access): v
   service.journal.commit(() => service.journal.set(`google:${user}`, access, scope));
 }
 /**
- * Forgets that the user has agreed, to everything unless a scope is given. Tokens that are still valid end with it. Returns
- * whether there was anything.
+ * Takes back what the user has agreed to: one scope, or everything if none is given. Tokens that are still valid end with
+ * it. Returns whether there was anything to take back.
  */
 export function disconnectGoogle(service: Service, user: number, scope = ''): boolean {
   const ended = [...grantsOf(service, user)].filter(([, granted]) => granted.includes(scope));

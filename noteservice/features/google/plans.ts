@@ -13,7 +13,7 @@ import type { CalendarRecord, EventRecord } from '.';
 interface Plan {
   calendar: string;
   what: string;
-  /** Of the first one, if it comes again. For whole days, the time doesn't count. */
+  /** When it begins; for a repeated event, the first time. For whole days, the time of day is ignored. */
   at: DemoTime;
   /** In minutes. */
   length?: number;

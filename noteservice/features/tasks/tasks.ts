@@ -231,8 +231,10 @@ function copyReminder(
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
-  if (parentEntity && entities.get(parentEntity) && !entities.audienceOf(ref))
-    entities.put({ ...reminder, ref, parentEntity }, audience);
+  const task = parentEntity && entities.get(parentEntity);
+  // It is silent if the other note was in the trash.
+  const status = reminderStatusFor(task?.status);
+  if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -451,7 +453,7 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
   const { label, formerLabel } = params;
   if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
-  return label !== formerLabel && present !== formerLabel && present !== label;
+  return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {
@@ -470,7 +472,8 @@ const taskUpdate: Command = (call) => {
   // Reminders and copies don't follow it, either.
   for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
   const fields = withoutLeftovers(given);
-  const isRefused = isReworded(call, task);
+  // What only a note of the user's own will show is theirs alone.
+  const isRefused = isReworded(call, task) && !isKeptApart(call, task);
   // Words that were changed back are no change, either.
   if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
@@ -487,7 +490,8 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  if (isRefused) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
+  // Nobody needs to be asked about no words.
+  if (isRefused && params.label) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 

@@ -1,6 +1,6 @@
 import { decodeEntities, getAttribute, Scanner } from '../../../qdml';
 
-/** More than pages have before their first words; a stranger may have written it. */
+/** Only this much of a page is read. The head of an honest page is shorter. */
 export const LONGEST_HEAD = 64 * 1024;
 
 /** The best first. */
@@ -11,7 +11,7 @@ const ICON_NAMES = [
   'icon',
   'shortcut icon',
 ];
-/** What looks like a tag in them is none. */
+/** Elements that contain plain text, even if it looks like tags. */
 const HOLDS_TEXT = new Set(['title', 'script', 'style']);
 export interface PageHead {
   /** What the page calls itself; empty if it doesn't say. */

@@ -21,7 +21,7 @@ for (const range of [
   const [net, bits] = range.split('/');
   inner.addSubnet(net!, Number(bits));
 }
-// These carry addresses of the other kind in them, or belong to examples.
+// These contain addresses of the other kind, or are reserved for examples.
 for (const [net, bits] of [
   ['2001::', 23],
   ['2001:db8::', 32],
@@ -32,7 +32,7 @@ for (const [net, bits] of [
 const outer = new BlockList();
 outer.addSubnet('2000::', 3, 'ipv6');
 
-/** A firewall may keep strangers from these networks, but it doesn't keep this machine. */
+/** Whether the address is in a network of this machine. A firewall may keep strangers out of it, but not this machine. */
 function isBesideUs(address: string, family: 'ipv4' | 'ipv6'): boolean {
   const own = new BlockList();
   for (const { cidr, family: kind } of Object.values(networkInterfaces()).flatMap((all) => all ?? [])) {
@@ -50,11 +50,11 @@ export function isPublic(address: string): boolean {
   return !inner.check(address, family) && !isBesideUs(address, family);
 }
 
-/** The page is not to be had, for a reason that the caller may hear. */
+/** The page can't be read, and the caller may be told why. */
 class PageRefusal extends Error {}
 
 interface Read {
-  /** Where the redirects have led. */
+  /** The address after all redirects. */
   address: string;
   type: string;
 }
@@ -83,7 +83,7 @@ function ask(
   const host = url.hostname.replace(/^\[|\]$/g, '');
   // An address isn't looked up, so `checked` never sees it.
   if (isIP(host) && !isAllowed(host)) throw new PageRefusal('Not a public address');
-  // The connection uses what was checked: a second answer could be another one.
+  // Connect to the address that was checked: a second lookup could return another.
   const checked: LookupFunction = (name, options, done) =>
     lookup(name, { ...options, all: true }, (error, found) => {
       if (error) return done(error, '');
@@ -103,7 +103,7 @@ function ask(
   });
 }
 
-/** With `most`, only the beginning. */
+/** Stops after about `most` bytes, if given. */
 async function bytesOf(response: IncomingMessage, most = Number.POSITIVE_INFINITY): Promise<Buffer> {
   const parts: Buffer[] = [];
   let size = 0;
@@ -122,7 +122,7 @@ function textOf(bytes: Buffer, type: string): string {
   try {
     return new TextDecoder(charset).decode(bytes);
   } catch {
-    // There is no encoding of that name.
+    // The page names an encoding that doesn't exist.
     return new TextDecoder().decode(bytes);
   }
 }

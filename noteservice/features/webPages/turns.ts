@@ -1,4 +1,4 @@
-/** Lets everybody have only so many things at a time. Whatever else they ask for waits. */
+/** Limits how many things each user can do at the same time. The rest waits. */
 export class Turns {
   private readonly most: number;
   private readonly people = new Map<number, { running: number; waiting: (() => void)[] }>();
@@ -8,7 +8,7 @@ export class Turns {
   async take<T>(person: number, work: () => Promise<T>): Promise<T> {
     const own = this.people.get(person) ?? { running: 0, waiting: [] };
     this.people.set(person, own);
-    // Whose turn ends hands its place on.
+    // Whoever finishes passes the place on to the next.
     if (own.running === this.most) await new Promise<void>((begin) => own.waiting.push(begin));
     else own.running++;
     try {

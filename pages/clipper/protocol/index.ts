@@ -4,7 +4,7 @@ export interface ClipSource {
   html: string;
   /** What the links and pictures of the page are relative to; empty if it has none. */
   address: string;
-  /** Where it was asked for: a site may have led on to another address, such as that of its sign-in page. */
+  /** The address that was asked for. The site may have redirected it, for example to its sign-in page. */
   source: string;
   title: string;
 }

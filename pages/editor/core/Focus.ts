@@ -8,11 +8,11 @@ import { placeCaretAnew } from './dom';
 import type { Editor } from './editor';
 import { N } from './schema';
 
-/** So long a tap takes to come, on a busy device. */
+/** On a busy device, a tap may arrive this late. */
 const TAP_MS = 300;
 const LEAST_BETWEEN_FOCUS_MS = 500;
 
-/** Who writes where: the focus, its caret in sight, and the keyboard. */
+/** Moves the focus between title and text, keeps the caret in sight, and shows or hides the keyboard. */
 export class Focus {
   private readonly editor: Editor;
   lastArea: 'title' | 'notebody' = 'notebody';
@@ -28,15 +28,16 @@ export class Focus {
       this.lastArea = 'title';
       editor.bookmark(FOCUS_PLACE);
     });
-    // After a touch in the page, the focus is there by then.
+    // After a touch in the page, the touched field has the focus by then.
     window.addEventListener('focus', () => setTimeout(() => this.takeFocusBack()));
-    // A key may come first.
+    // A key may be pressed before that.
     document.addEventListener('keydown', () => this.takeFocusBack(true), { capture: true });
     let height = innerHeight;
     window.addEventListener('resize', () => {
-      // The keyboard has taken the lower part, perhaps with the line that is being written, or the word that was found.
+      // The keyboard may now cover the line that is being written, or the word that was found.
       if (innerHeight < height) {
-        // A press where bars of the app have just come may take the focus without becoming a click, which would bring it back.
+        // If the app's bars have just appeared under the finger, the field may lose the focus without a click that would
+        // restore it.
         setTimeout(() => document.hasFocus() && this.takeFocusBack(), TAP_MS);
         if (this.view.hasFocus()) this.keepCaretAbove();
         else this.view.dom.querySelector('.found.current')?.scrollIntoView({ block: 'nearest' });
@@ -53,9 +54,9 @@ export class Focus {
     if (!this.editor.editing) return;
     const hadFocus = this.state().focus;
     this.put(area, keyboard, point);
-    // Letters may have been typed since it came, and the place in front of them must stay known.
+    // Letters may have been typed since the page got the focus. `FOCUS_PLACE` must stay in front of them.
     if (hadFocus) return;
-    // The browser tells of it only once the frame has the focus.
+    // The browser sends "focus" only once the frame itself has the focus.
     if (this.editor.head.hasFocus) this.lastArea = 'title';
     this.editor.bookmark(FOCUS_PLACE);
   }
@@ -78,7 +79,10 @@ export class Focus {
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
   }
 
-  /** A keyboard comes or goes only with the focus, which only this page hears of. */
+  /**
+   * Browsers show or hide the keyboard only when a field gets the focus. The app mustn't notice that it is lost for a
+   * moment.
+   */
   private showKeyboard(element: HTMLElement, keyboard: boolean): void {
     const isAsked = !element.hasAttribute('inputmode');
     if (keyboard) element.removeAttribute('inputmode');
@@ -96,14 +100,17 @@ export class Focus {
     const { dom } = this.view;
     if (!dom.hasAttribute('inputmode')) return false;
     this.editor.readSelection();
-    // The app says so too, but perhaps only once the keyboard has come.
+    // The app also does this, but perhaps only after the keyboard has appeared.
     this.setKeyboardOffset(0);
     this.showKeyboard(dom, true);
     this.editor.notify('forceKeyboardVisibility', true);
     return true;
   }
 
-  /** Brings the caret to who has been reading, not the reader to the caret: into the first line in sight. */
+  /**
+   * If the caret is out of sight, moves it to the first visible line, instead of scrolling away from what the user is
+   * reading.
+   */
   showCaret(): void {
     const { state } = this.view;
     const lowest = innerHeight - this.keyboardHeight;
@@ -126,7 +133,7 @@ export class Focus {
     }
   }
 
-  /** From the title on: where the note begins with a table or the like, a line in front of it. */
+  /** From the title to the start of the text. If the note begins with a table or the like, a line is added before it. */
   giveAtStart(newLine: boolean): void {
     const { tr } = this.view.state;
     const first = tr.doc.firstChild!;
@@ -153,10 +160,10 @@ export class Focus {
 
   private tookFocusBackAt = Number.NEGATIVE_INFINITY;
   private takingFocusBack = 0;
-  /** A question over the app takes the focus from the field too, but gives it back only to the page as a whole. */
+  /** When a dialog of the app closes, the page gets the focus back, but no field does. */
   private takeFocusBack(isNeeded = false): void {
     if (!this.editor.editing || document.activeElement !== document.body) return;
-    // Two pages that both want it would take it from each other without end: later on, only one of them has it.
+    // If two pages do this, they take the focus from each other for ever. With a pause in between, one of them keeps it.
     const wait = this.tookFocusBackAt + LEAST_BETWEEN_FOCUS_MS - performance.now();
     if (wait > 0 && !isNeeded) {
       this.takingFocusBack ||= window.setTimeout(() => {
@@ -179,7 +186,7 @@ export class Focus {
 
   bodyChanged(focused: boolean): void {
     if (this.isRefocusing) return;
-    // Coming back to the text means writing.
+    // When the user comes back to the text, the keyboard is wanted again.
     if (!focused) this.view.dom.removeAttribute('inputmode');
     if (focused) {
       if (this.hasChangedUnseen) placeCaretAnew();
@@ -203,7 +210,7 @@ export class Focus {
     if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
   }
 
-  /** What was typed before the page had the focus. */
+  /** Inserts what was typed before the page had the focus. */
   writeFirst(text: string): void {
     const place = this.editor.bookmarks.titlePlace(FOCUS_PLACE);
     if (!place) return this.editor.runAt(FOCUS_PLACE, write(text));
@@ -218,7 +225,7 @@ export class Focus {
     });
   }
 
-  /** A key that was pressed before the page had the focus. It counts for the letters that have been typed since, too. */
+  /** Repeats a key that was pressed before the page had the focus. It also applies to the letters that were typed since. */
   pressFirst(key: KeyboardEventInit): void {
     const { state, composing } = this.view;
     const letters = composing ? '' : this.editor.bookmarks.lettersSince(FOCUS_PLACE, state);
@@ -227,7 +234,7 @@ export class Focus {
       pressKey(this.editor, key);
       if (!isThere || this.lastArea === 'title') return;
       this.editor.readSelection();
-      // With what the key has chosen for the letters that follow it.
+      // Also keep the formatting that the key has chosen for the next letters.
       return this.editor.bookmark(FOCUS_PLACE);
     }
     const end = state.selection.from;

@@ -4,7 +4,7 @@ import type { Mappable, Mapping } from 'prosemirror-transform';
 import { withWholeCells } from '../features/tables/selection';
 import { isSpare } from './blocks';
 
-/** Whole blocks side by side, such as all of a note but a line that has come since. */
+/** A selection of whole neighbouring blocks, for example the whole note except a line that was added later. */
 class Blocks extends Selection {
   override map(doc: PMNode, mapping: Mappable): Selection {
     return selectionOf(doc, mapping.map(this.from, 1), mapping.map(this.to, -1));
@@ -29,7 +29,7 @@ interface Range {
   to: number;
 }
 
-/** Without the line that is offered below the last block: it goes when somebody else writes there. */
+/** Leaves out the empty line that is offered below the last block: it vanishes when somebody else writes there. */
 function rangesOf({ ranges }: Selection): Range[] {
   return ranges.map(({ $from, $to }) => {
     const { lastChild, content } = $from.doc;
@@ -39,8 +39,8 @@ function rangesOf({ ranges }: Selection): Range[] {
 }
 
 /**
- * A selection that follows its content through later changes. What comes at its edges never becomes part of it, so whoever
- * deletes or replaces it takes nothing else along.
+ * A selection that follows its content through later changes. Text that is added at its edges never becomes part of it, so
+ * deleting or replacing the selection affects nothing else.
  */
 export class MovingSelection {
   /** One, or one for each selected cell. An empty one stays in front of what is written there. */
@@ -58,20 +58,20 @@ export class MovingSelection {
 
   map(mapping: Mapping): void {
     for (const map of mapping.maps) {
-      // New words may be as long as the old ones.
+      // Compare places, since new words may be as long as the old ones.
       map.forEach((first, last) => {
         if (this.ranges.some(({ from, to }) => first < to && last > from)) this.isWhole = false;
       });
       this.ranges = this.ranges.map((range) => {
         const to = map.map(range.to, -1);
-        // What takes the place of more than was selected isn't selected.
+        // If a larger part of the text was replaced, the new text isn't selected.
         return { from: Math.min(map.map(range.from, range.from === range.to ? -1 : 1), to), to };
       });
     }
     this.bookmark = this.bookmark.map(mapping);
   }
 
-  /** Absent when its content is gone, or when other cells have come between those that were selected. */
+  /** Undefined if its content is gone, or if new cells are now between the selected ones. */
   in(doc: PMNode): Selection | undefined {
     const place = this.bookmark.resolve(doc);
     if (this.wasEmpty) return place;

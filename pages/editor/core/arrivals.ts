@@ -7,11 +7,11 @@ import type { Editor } from './editor';
 type Answer = (command: PageCommand) => void;
 
 /**
- * What comes into the note from outside its text. Each addition is named together with the first report whose text contains it.
+ * Brings files, texts and the like into the note. Each addition is reported together with the first text that contains it.
  *
- * What comes late to a place where the user has begun a word since would break it: the keyboard would go on with letters
- * that aren't there any more. It waits for the end of the word, and whatever is brought later waits behind it. Nothing else
- * waits, for on phones each word stays open until the next one begins.
+ * If the user has meanwhile begun a word at the same place, the keyboard would go on with letters that aren't there any
+ * more. So the addition waits for the end of the word, and all later additions wait behind it. Nothing else waits, since on
+ * phones each word stays open until the next one begins.
  */
 export class Arrivals {
   private readonly editor: Editor;
@@ -26,7 +26,7 @@ export class Arrivals {
     document.addEventListener('freeze', () => this.takeAll());
   }
 
-  /** Another text would lack what waits for the end of a word, and the places of files that are still being taken in. */
+  /** Whether additions are still waiting, or files are still loading. A new text from the app wouldn't contain them. */
   private get areDue(): boolean {
     let areDue = this.areHeld;
     eachMedia(this.editor.view.state.doc, ({ attrs }) => {
@@ -45,7 +45,7 @@ export class Arrivals {
     if (isNext || this.breaksWord(command)) this.held.push({ command, answer });
     else answer(command);
   }
-  /** Call it when the word may have ended. Whoever tells of it is through first. */
+  /** Call it when a word may have ended. The caller's own changes are finished first. */
   look(): void {
     if (!this.areHeld && !this.canTakeNews) return;
     queueMicrotask(() => {
@@ -55,7 +55,7 @@ export class Arrivals {
       this.editor.notify('wordEnded');
     });
   }
-  /** Whether other tasks may come into the page now. Else the app hears when it may ask again. */
+  /** Whether the page can take newer tasks now. If not, it tells the app later when to ask again. */
   canTakeTasks(): boolean {
     return this.tellLater(() => !this.editor.view.composing);
   }
@@ -67,7 +67,7 @@ export class Arrivals {
     this.canTakeNews = canTake;
     return false;
   }
-  /** The page may be gone in a moment. */
+  /** Stops waiting, since the page may be closed in a moment. */
   takeAll(): void {
     this.takeHeld(() => true);
   }
@@ -83,7 +83,7 @@ export class Arrivals {
     this.canTakeNews = undefined;
   }
 
-  /** The keyboard is in the middle of a word, and the caret was at the command's place before that. */
+  /** Whether the keyboard is in the middle of a word that was begun at the command's place. */
   private breaksWord(command: PageCommand): boolean {
     const { bookmarks, head, view } = this.editor;
     const bookmark = bookmarkOf(command);
@@ -92,7 +92,7 @@ export class Arrivals {
     if (place) return head.isComposing && !head.isAt(place);
     const left = view.composing ? bookmarks.left(bookmark, view.state) : undefined;
     const { $from } = view.state.selection;
-    // In another line it leaves the word alone.
+    // In another line, the command doesn't disturb the word.
     return left !== undefined && (left.$from.sameParent($from) || left.$to.sameParent($from));
   }
 }

@@ -15,7 +15,7 @@ export const isSpare = (node: PMNode): boolean => node.attrs.spare === true && !
 /** The first place for letters, or the first block when there is none. */
 export const textStart = (doc: PMNode): Selection =>
   Selection.findFrom(doc.resolve(0), 1, true) ?? Selection.atStart(doc);
-/** Where writing begins in a new note that isn't empty: a template leaves lines for it below its headings. */
+/** Where writing begins in a new note with a text: templates have empty lines below their headings. */
 export function writingStart(doc: PMNode): Selection {
   let line: number | undefined;
   doc.descendants((node, pos) => {
@@ -47,8 +47,8 @@ export function edgeBeyond($pos: ResolvedPos, side: -1 | 1): ResolvedPos | null 
 }
 
 /**
- * What is written, pasted or inserted while a picture, card or other whole object is selected goes behind it: one letter
- * must not take the place of a photo. Null when no object is selected.
+ * Moves the caret behind a selected picture, card or other object, so that whatever is written, pasted or inserted doesn't
+ * replace it. Null if no object is selected.
  */
 export function leaveObject(state: EditorState): Transaction | null {
   const { selection, tr } = state;
@@ -83,8 +83,8 @@ export const setParagraphs =
   };
 
 /**
- * Puts blocks where the caret is: in place of an empty line, else below the line; the caret goes behind them. Selected words
- * stay: nobody means to exchange them for a table.
+ * Inserts blocks in place of an empty line, or else below the line, and puts the caret behind them. Selected words stay:
+ * nobody wants to replace them by a table.
  */
 export const insertBlocks =
   (blocks: PMNode[], caretWithin = false): Command =>
@@ -118,7 +118,7 @@ export const insertBlocks =
 export function after(state: EditorState, tr: Transaction, command: Command): Transaction | null {
   let result: Transaction | null = null;
   const { state: next, transactions } = state.applyTransaction(tr);
-  // What the plugins have made of it, such as one list of two.
+  // Include the changes by plugins, such as joining two lists.
   for (const { steps } of transactions.slice(1)) for (const step of steps) tr.step(step);
   command(next, (done) => {
     for (const step of done.steps) tr.step(step);

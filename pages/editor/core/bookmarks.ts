@@ -5,21 +5,21 @@ import type { TitlePlace } from '../features/head/Head';
 import { MovingSelection } from './MovingSelection';
 
 const maxBookmarks = 20;
-/** Where the caret was when the note got the focus, and behind what was brought there since. */
+/** The caret's place when the note got the focus. It moves behind whatever is inserted there. */
 export const FOCUS_PLACE = 'focus';
 
 interface Entry {
   place: MovingSelection;
   isLineEmpty: boolean;
-  /** Whether anything in the note has changed since, if only to be changed back. */
+  /** Whether the note has changed since, even if the change was undone. */
   isOld?: boolean;
-  /** Absent when the text had the caret. */
+  /** The selection in the title, if that had the focus. */
   title: TitlePlace | undefined;
-  /** What a button or shortcut had just chosen for the next letters. */
+  /** The formatting that was chosen for the next letters. */
   marks: readonly Mark[] | null;
 }
 
-/** Selections that the app comes back to after a dialog or the reading of a file. They end with their text. */
+/** Selections to which the app returns after a dialog, or after reading a file. They are lost when their text is deleted. */
 export class Bookmarks {
   private readonly entries = new Map<string, Entry>();
 
@@ -30,7 +30,7 @@ export class Bookmarks {
     if (this.entries.size > maxBookmarks) this.entries.delete(this.entries.keys().next().value!);
   }
 
-  /** Behind what has come there. Whatever was written meanwhile stays behind the bookmark. */
+  /** Moves a bookmark behind what was inserted there. Text that the user has written meanwhile stays behind the bookmark. */
   moveTo(id: string, selection: Selection, state: EditorState): void {
     this.set(id, selection);
     this.entries.get(id)!.isOld = !selection.eq(state.selection);
@@ -54,19 +54,19 @@ export class Bookmarks {
   }
 
   /**
-   * Where something belongs that took a while to come: in place of the selected words, or in front of them once they were
-   * changed. Absent if the caret is still there.
+   * Where to insert something that took a while: in place of the selected words, or in front of them if they have changed.
+   * Undefined if the caret is still there.
    */
   left(id: string | undefined, { doc, selection }: EditorState): Selection | undefined {
     if (id === undefined) return undefined;
     const entry = this.entries.get(id);
-    // A newer text may have come into the page. What is selected there is another matter.
+    // The page may have got a newer text. The present selection has nothing to do with the old one.
     if (!entry) return Selection.near(selection.$to, -1);
     const place = this.words(id, doc) ?? Selection.near(doc.resolve(entry.place.ranges[0]!.from));
     return !entry.isOld && place.eq(selection) ? undefined : place;
   }
 
-  /** What has been written from there to the caret, if it is letters alone. */
+  /** The text between the bookmark and the caret. Empty if there is anything but letters. */
   lettersSince(id: string, { doc, selection }: EditorState): string {
     const entry = this.entries.get(id);
     if (!entry?.isOld || entry.title || !selection.empty || this.words(id, doc)) return '';
@@ -77,7 +77,7 @@ export class Bookmarks {
     return letters.length === content.size ? letters : '';
   }
 
-  /** Whether there was nothing in its line, which may have been written in since. */
+  /** Whether the line was empty when the bookmark was set. */
   wasLineEmpty(id: string | undefined): boolean {
     return id !== undefined && this.entries.get(id)?.isLineEmpty === true;
   }

@@ -36,12 +36,13 @@ export function normalColor(color: string): string {
   return rgb ? `rgb(${rgb[0]}, ${rgb[1]}, ${rgb[2]})` : color;
 }
 
-/** Text this light comes from a dark page; on white paper it would be unreadable. */
+/** Text this light was made for a dark background. On white paper it would be unreadable. */
 const PALE = 0.75;
 
 /*
- * Colours chosen on white paper are declared for both themes: in the dark one, text gets light and backgrounds get dark
- * enough to read, while the hue stays. The browser picks, so a change of theme draws nothing anew.
+ * Colours that were chosen on white paper are declared for both themes. In the dark theme, text gets light enough and
+ * backgrounds get dark enough to read, and the hue stays. The browser picks one, so nothing is drawn anew when the theme
+ * changes.
  */
 
 const lightnessOf = ([r, g, b]: Rgb): number => (Math.max(r, g, b) + Math.min(r, g, b)) / 510;
@@ -59,12 +60,12 @@ export function textColor(color: string): string {
   const light = lightnessOf(rgb);
   const dark = light < 0.62 ? withLightness(own, 0.9 - light * 0.45) : own;
   if (light < PALE) return `color:light-dark(${own}, ${dark});`;
-  // What has a dark ground of its own within this text takes the colour from there.
+  // Within this text, elements with a dark background of their own use the pale colour.
   const readable = withLightness(own, 0.15 + (1 - light) * 1.2);
   return `--pale:${own};color:light-dark(color-mix(in srgb, ${own} var(--on-dark, 0%), ${readable}), ${dark});`;
 }
 
-/** Declares a ground. Pale text on a dark one stays as it is. */
+/** Declares a background colour. Pale text on a dark background keeps its colour. */
 export function backgroundColor(color: string): string {
   const rgb = parseColor(color);
   if (!rgb || rgb[3] === 0) return 'background-color:inherit;';
@@ -74,7 +75,10 @@ export function backgroundColor(color: string): string {
   return `${shown}--on-dark:100%;color:light-dark(var(--pale, currentcolor), currentcolor);`;
 }
 
-/** The colours within the value of a border. One that hardly shows on white paper hardly shows in the dark. */
+/**
+ * Adapts the colours in the value of a border: one that is hardly visible on white paper is hardly visible in the dark
+ * theme.
+ */
 const borderColors = (value: string): string =>
   value.replace(/[^\s()]+(\([^)]*\))?/g, (part) => {
     const rgb = parseColor(part);
@@ -83,14 +87,14 @@ const borderColors = (value: string): string =>
     return `light-dark(${own}, ${withLightness(own, Math.min(1.15 - lightnessOf(rgb), 0.85))})`;
   });
 
-/** What a note may say about its looks. Nothing that leaves its place, loads a file or runs. */
+/** The style properties that a note may use. None of them moves content out of its place, loads a file or runs a script. */
 export const allowed =
   /^(color|background-color|background|font-(family|size|style|weight)|text-(align|decoration|indent|transform)|line-height|white-space|vertical-align|border(-(top|right|bottom|left))?(-(color|style|width))?|border-(radius|collapse)|direction|(padding|margin)(-(top|right|bottom|left))?|width|max-width|list-style-type|display)$/;
 
 export const shown = new Map<string, string>();
 
 const isLength = (value = '') => /^[\d.]+(px|pt|r?em|%)$/i.test(value);
-/** Of a page that was far wider than a phone. */
+/** Lengths from pages that are far wider than a phone. */
 const longLengths = /\b\d{3,}(\.\d+)?(px|pt)\b|\b\d\d+(\.\d+)?r?em\b/gi;
 
 /** The style text of the note as the page may use it. */
@@ -105,18 +109,18 @@ export function safeStyle(style: string): string {
     // Functions may load files, and a value that ends early would let unchecked declarations in.
     if (!allowed.test(name) || /[\\(;{}/*<\r\n\f]|-\d/.test(value.replace(/rgba?\(|hsla?\(/g, ''))) continue;
     const length = /^(font-size|line-height)$/.test(name) ? pixels(value) : undefined;
-    // Letters and their lines grow with those of the phone, together.
+    // Text and line height grow with the font size that the user has chosen for the phone.
     if (length !== undefined) css += `${name}:calc(var(--px) * ${length});`;
     else if (name === 'color') css += textColor(value);
-    // Before the text's own colour.
+    // The text's own colour must come last.
     else if (name.startsWith('background')) css = backgroundColor(value) + css;
     else if (name.startsWith('border')) css += `${name}:${borderColors(value)};`;
-    // A line that may not break would end beyond the screen.
+    // Lines that can't break would be wider than the screen.
     else if (name === 'white-space')
       css += `${name}:${/^(normal|pre-line|break-spaces)$/i.test(value) ? value : 'pre-wrap'};`;
     else if (/^(margin|padding|text-indent)/.test(name))
       css += `${name}:${value.replace(longLengths, 'min($&, 25vw)')};`;
-    // The widest that a block may be is the page's to say: what there is room for.
+    // Without a width, the page itself limits how wide a block may get.
     else if (name === 'max-width') css += isLength(value) && !isLength(width) ? `${name}:${value};` : '';
     else if (name === 'width' && isLength(width) && isLength(widest))
       css += `width:min(${value}, ${widest});`;

@@ -50,7 +50,7 @@ import type { Query } from './queries';
 import type { Selected } from './selected';
 import { undoSteps } from './undoSteps';
 
-/** Everything that the host can ask of the page. Each feature brings its own functions and answers. */
+/** All functions that the host can call. Each feature adds its own. */
 export function pageFunctions(editor: Editor): PageFunctions {
   const clipboard = clipboardFunctions(editor);
   const queries: Record<QueryName, Query> = {
@@ -81,7 +81,7 @@ export function pageFunctions(editor: Editor): PageFunctions {
   };
 }
 
-/** The first one that answers a key or a change wins. */
+/** The first plugin that handles a key or a change wins. */
 export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   answerWithoutKeys,
   writeBesideObjects,

@@ -26,7 +26,7 @@ export const coreFunctions = (editor: Editor) =>
     focus(area, keyboard) {
       editor.focus.give(area, keyboard);
       const { view } = editor;
-      // The title may have the focus, and a selected photo may be larger than the screen.
+      // Not if the title has the focus, or a photo is selected that may be larger than the screen.
       if (area === 'restore' && view.hasFocus() && view.state.selection.empty) editor.focus.keepCaretAbove();
     },
     blur: () => editor.focus.blur(),

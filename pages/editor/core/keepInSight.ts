@@ -2,8 +2,8 @@ import type { Mapping } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 
 /**
- * Call it before another text comes. What it returns brings back to its place on the screen what the user was writing or
- * reading there, if it is known where that is in the new text.
+ * Call it before the text is replaced, and the returned function after that. It scrolls so that what the user was writing or
+ * reading stays at its place on the screen, if it can be found in the new text.
  */
 export function keepInSight(view: EditorView): (mapping: Mapping | undefined) => void {
   const top = scrollY;
@@ -15,7 +15,7 @@ export function keepInSight(view: EditorView): (mapping: Mapping | undefined) =>
   const before = place === undefined ? 0 : topOf(place);
   return (mapping) => {
     scrollTo(0, top);
-    // Whoever sees the beginning sees what comes there, too.
+    // At the top of the note, stay there and show what was added.
     if (!top || place === undefined || !mapping) return;
     scrollBy(0, topOf(isCaretSeen ? view.state.selection.head : mapping.map(place, -1)) - before);
   };

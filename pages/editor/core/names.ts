@@ -6,7 +6,7 @@ type Named = keyof typeof english;
 
 const idOf = (name: string) => `name-of-${name}`;
 
-/** For screen readers: a block that is called so. */
+/** Gives a block a name for screen readers. */
 export const namedAs = (name: Named) => ({ role: 'group', 'aria-labelledby': idOf(name) });
 
 /** Blocks are drawn without the app's words, so they refer to these hidden ones. */

@@ -90,7 +90,7 @@ export class NoteText {
         flush();
         const nodes = reader.block(child);
         if (nodes.length === 1) {
-          // Within inline elements, whose tags belong to it too, a block can only be written as a whole.
+          // A block within inline elements can only be written together with their tags.
           if (sources.get(nodes[0]!)?.end !== child.end) sources.delete(nodes[0]!);
           add(nodes[0]!, child.end);
         } else {
@@ -101,7 +101,7 @@ export class NoteText {
         }
       } else {
         run.push(child);
-        // One paragraph a line, or a long text without elements would be a single huge one.
+        // Otherwise a long text without elements, or with one paragraph in each line, would become a single huge paragraph.
         if (isBreak) flush();
       }
     }
@@ -170,14 +170,15 @@ export class NoteText {
       const found =
         known ??
         this.restored(node, parent) ??
-        // One that stands elsewhere now, or there twice, keeps the ids of its pieces for itself.
+        // A block that was moved or copied can't take over the ids of its old pieces.
         (previous && !staying.has(previous.node!) && this.followBlock(previous, node, old.isRigid));
       if (found) {
         now.push(found);
         if (previous && found.parts && previous.node!.type === node.type) kept.add(previous);
       } else if (old.isRigid && !(node.isTextblock && previous?.node?.isTextblock)) return null;
       else {
-        // A block that was edited in place keeps its id. What stood in front of a line that was split stays with its end.
+        // A block that was edited in place keeps its id. When a line was split, the white space in front of it stays with
+        // its last part.
         const inFrontOf = before[before.length - (end - i)];
         const isReplaced = previous && previous.from < 0 && !previous.parts && !staying.has(previous.node!);
         const id = isReplaced ? previous.id : 0;
@@ -186,10 +187,10 @@ export class NoteText {
     }
     for (const part of before) if (!kept.has(part)) this.keepGone(part);
     const next = [...parts.slice(0, start + 1), ...now, ...parts.slice(oldEnd)];
-    // Text without an element of its own may have got a neighbour that it would run into.
+    // Text without an element needs one if it would now run together with its neighbour.
     for (const i of [0, ...Array.from({ length: end - start + 1 }, (_, k) => start + k)]) {
       const part = next[i + 1];
-      // The line of an empty note has no text. With others beside it, it is a blank line, which has one.
+      // The only line of an empty note may have no markup. Beside other lines, a blank line needs some.
       if (
         parent.type === N.doc &&
         parent.childCount > 1 &&
@@ -218,10 +219,10 @@ export class NoteText {
   private followBlock(old: Segment, node: PMNode, keepsTags = false): Segment | null {
     const { writer } = this;
     if (old.node!.type !== node.type || node.isTextblock || node.isLeaf) return null;
-    // Anything but a title would break the table's text.
+    // Only a title can be added to or removed from a table without writing it anew.
     if (isCaptioned(old.node!) !== isCaptioned(node)) return null;
     if (node.type === N.task_group && old.node!.sameMarkup(node)) {
-      // Of its tasks the text says nothing.
+      // The note's text doesn't contain the tasks of a group.
       const source = this.sources.get(old.node!);
       if (source) this.sources.set(node, source);
       return { ...old, node };
@@ -233,7 +234,7 @@ export class NoteText {
     const result: Segment = { ...opened, node, from: -1, to: -1, parts };
     if (old.node!.sameMarkup(node)) return result;
     if (keepsTags || !writer.isWrapper(node)) return null;
-    // Behind a new check box, an empty first line would vanish.
+    // An empty first line without an element would vanish behind a new check box.
     if (this.standsBare(parts[1]!) && !mayBeBare(node, 0)) return null;
     original ??= { node: old.node!, open: parts[0]!, close: parts[parts.length - 1]! };
     const [open, close] = original.node.sameMarkup(node)
@@ -250,7 +251,7 @@ export class NoteText {
     const source = this.sources.get(node!);
     if (from < 0 || source?.contentStart === undefined) return null;
     const shift = to - source.end;
-    // What stands before the first child, such as the start of a group of rows, belongs to the start tag.
+    // The start tag includes everything before the first child, such as the start of a group of rows.
     let at = (this.sources.get(node!.firstChild!)?.start ?? 0) + shift;
     if (at < source.contentStart + shift) return null;
     const parts = [segment(null, from, at)];
@@ -279,7 +280,7 @@ export class NoteText {
     return { ...segment(null, -1, -1), id: this.nextId++, text };
   }
 
-  /** A block with a new text, each of its inner blocks on its own. */
+  /** Writes a block anew, with a segment for each inner block. */
   private written(parent: PMNode, index: number, id: number, lead = ''): Segment {
     const { writer } = this;
     const node = parent.child(index);
@@ -296,7 +297,7 @@ export class NoteText {
     return { ...block, parts: [this.changedTag(lead + open), ...children, this.changedTag(close)] };
   }
 
-  /** A file that isn't taken in after all would leave an empty line. */
+  /** Whether a line holds nothing but placeholders. If their files never arrive, the line would stay empty. */
   private isOnlyPlaceholders({ type, childCount, children }: PMNode): boolean {
     const isPlaceholder = (node: PMNode) => node.type === N.media && !this.writer.findMedia(node);
     return type === N.paragraph && childCount > 0 && children.every(isPlaceholder);
@@ -313,7 +314,7 @@ export class NoteText {
   private mayStandBare(parent: PMNode, parts: readonly Segment[], index: number): boolean {
     const before = parts[index]!;
     if (parent.type !== N.doc) return mayBeBare(parent, index);
-    // There, a bare text is read as one paragraph a line.
+    // At the top level, a text without elements is read as one paragraph in each line.
     const isBreak = ({ type, marks }: PMNode) => type === N.hard_break && !marks.length;
     if (parent.child(index).children.some(isBreak)) return false;
     if (parts[index + 1]!.from < 0) return true;
@@ -334,7 +335,7 @@ export class NoteText {
 
   private keepGone(block: Segment) {
     if (block.from < 0 && !block.parts && !block.isSource) return;
-    // The attachment of a placeholder may have arrived before it comes back.
+    // The file may arrive before undo brings the placeholder back, so the old markup can't be used again.
     let isPending = false;
     block.node!.descendants((node) => {
       isPending ||= node.type === N.media && !node.attrs.hash;
@@ -352,8 +353,8 @@ export class NoteText {
           block.node!.eq(node) &&
           this.isUnwritten(block) === isUnwritten,
       );
-    // The only line of an empty note may have had no text, and the one that is offered at the end has none. Any other blank
-    // line has one, or it would be gone when read again.
+    // Only two kinds of blank lines may have no markup: the only line of an empty note, and the one that is offered at the
+    // end. Any other would be lost when the text is read again.
     const mayBeUnwritten = parent.type === N.doc && (parent.childCount === 1 || isSpare(node));
     const unwritten = mayBeUnwritten ? find(true) : -1;
     const index = unwritten < 0 ? find(false) : unwritten;
@@ -362,7 +363,7 @@ export class NoteText {
     this.copySources(block!.node!, node);
     return this.anew({ ...block!, node });
   }
-  /** Its id may be that of what was written in its place. */
+  /** With a new id, since another block may have taken over the old one. */
   private anew(block: Segment): Segment {
     return {
       ...block,
@@ -372,7 +373,7 @@ export class NoteText {
     };
   }
 
-  /** To a block that is equal but made anew. */
+  /** Copies the known places in the base text to an equal new block. */
   private copySources(from: PMNode, to: PMNode) {
     const source = this.sources.get(from);
     if (from === to || !source) return;
@@ -468,11 +469,11 @@ export class NoteText {
     return text;
   }
 
-  /** With its own text instead of a place in the base text, which is about to be replaced. */
+  /** Stores the block's text itself, since the base text is about to be replaced. */
   private detached(block: Segment): Segment {
     if (block.from < 0 && block.parts)
       return { ...block, original: undefined, parts: block.parts.map((part) => this.detached(part)) };
-    // A copy, since a piece of a long text would keep all of it in memory.
+    // Copy the text: a slice of a long text would keep all of it in memory.
     const text = JSON.parse(JSON.stringify(this.textOf(block))) as string;
     return {
       ...segment(block.node, -1, -1),

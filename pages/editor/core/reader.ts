@@ -34,7 +34,7 @@ const inlineNames = new Set(
   ).split(' '),
 );
 
-/** Their content is no text that people write, or means nothing without the element. */
+/** Elements whose contents aren't text that people write, or mean nothing without the element. */
 const untouchable = new Set(
   (
     'qd-crypt img input select button textarea object embed iframe video audio canvas svg math script style applet ' +
@@ -42,13 +42,13 @@ const untouchable = new Set(
   ).split(' '),
 );
 
-/** Blocks that the markup module takes for inline text, since they are lines within others. */
+/** Blocks that the markup module counts as inline elements, since they are lines within others. */
 const lineNames = new Set(['summary', 'legend', 'body', 'html']);
 
 /** These make sense only within a table, so a stray one is written as a plain block. */
 const plainNames = new Set('pre center body html td th tr tbody thead tfoot caption colgroup col'.split(' '));
 
-/** Deeper blocks are shown side by side, and deeper marks not at all: more can't be seen, and the browser would fail. */
+/** Deeper blocks are flattened, and deeper marks are dropped. Nobody could tell them apart, and the browser would fail. */
 const maxDepth = 40;
 
 /** The tasks of a group, which the markup names by its id; null for a notice in their place. */
@@ -56,7 +56,7 @@ export type ReadTasks = (id: string, element: QdmlElement, copied?: string) => P
 
 /**
  * Turns markup into the editor's nodes. What it doesn't understand becomes a locked node that holds its source. With
- * `foreign`, for text that comes from elsewhere, such content and all looks but the plain ones are dropped instead.
+ * `foreign`, for text from other programs, such content is dropped, and so is all but plain formatting.
  */
 export class Reader {
   readonly foreign: boolean;
@@ -101,7 +101,7 @@ export class Reader {
     return paragraph;
   }
 
-  /** From the first to the last of these nodes, without the white space around that doesn't show. */
+  /** From the first to the last of these nodes, without the invisible white space at both ends. */
   placeOf(nodes: readonly QdmlNode[]): Source {
     const first = nodes[0]!;
     const last = nodes[nodes.length - 1]!;
@@ -113,7 +113,7 @@ export class Reader {
     return { start, end: Math.max(start, end) };
   }
 
-  /** The innermost blocks, one after another. */
+  /** All innermost blocks, one after another. */
   private flat(nodes: readonly QdmlNode[]): QdmlNode[] {
     const result: QdmlNode[] = [];
     const waiting = [...nodes].reverse();
@@ -140,10 +140,10 @@ export class Reader {
     return found;
   }
 
-  /** Mostly one node; several for inline markup around blocks. */
+  /** Usually returns one node. Inline markup around blocks gives several. */
   block(element: QdmlElement, marks: readonly Mark[] = Mark.none): PMNode[] {
     const own = attributesOf(element);
-    // Richer text than code goes on looking like it.
+    // "pre" elements with more than plain text keep looking like code.
     const attributes = element.name === 'pre' ? { ...own, style: [...codeStyle, ...own.style] } : own;
     this.depth++;
     const nodes = this.within(attributes, () => this.readBlock(element, attributes, marks));
@@ -171,7 +171,7 @@ export class Reader {
       if (children.some((child) => this.isBlock(child))) {
         const content = this.blocks(children, marks);
         if (this.foreign && name !== 'blockquote') return content;
-        // A "p" would end where the first of its blocks begins.
+        // A "p" element can't contain blocks.
         const tag = name === 'p' || plainNames.has(name) ? 'div' : name;
         return [N.section.create({ tag, ...this.keep(attributes) }, content)];
       }
@@ -208,7 +208,10 @@ export class Reader {
     return { align, indent, ...this.keep({ style: rest, other: attributes }) };
   }
 
-  /** The content of one line: white space as a browser shows it, without the break that only keeps it open. */
+  /**
+   * The content of one line, with white space as a browser shows it. A line break at the end is dropped, since it only keeps
+   * the line open.
+   */
   private inline(nodes: readonly QdmlNode[], marks: readonly Mark[]): PMNode[] {
     const out: PMNode[] = [];
     this.afterSpace = true;
@@ -222,7 +225,7 @@ export class Reader {
       out.pop();
       if (last.text!.length > 1) out.push(schema.text(last.text!.slice(0, -1), last.marks));
     } else if (last?.isText && /[^ \xa0]\xa0$/.test(last.text!)) {
-      // Hard only to be seen at the end: once text follows, it is a blank between words.
+      // The blank at the end is only non-breaking to be visible there. Once text follows, it is an ordinary one.
       out.pop();
       out.push(schema.text(`${last.text!.slice(0, -1)} `, last.marks));
     }
@@ -300,7 +303,7 @@ export class Reader {
   }
 }
 
-/** What an element holds at its innermost, in order. */
+/** The innermost nodes of an element, in order. */
 function leavesOf(element: QdmlElement): QdmlNode[] {
   const leaves: QdmlNode[] = [];
   const waiting = [...element.children].reverse();

@@ -2,11 +2,13 @@ import type { Notify } from '../features/head/Head';
 import type { PageNotifications } from '../protocol';
 
 const blocksDelayMs = 16;
-/** On a busy device, timers wait for as long as keys keep coming. What has waited this long leaves with the next key. */
+/**
+ * On a busy device, timers are delayed as long as keys keep coming. After this time, the changes are sent with the next key.
+ */
 const mostBlocksDelayMs = 50;
 const changeDelayMs = 250;
 
-/** The editor, as far as it is reported. */
+/** The part of the editor that is reported. */
 interface Reported {
   change(): PageNotifications['contentChanged'];
   takeBlocks(): PageNotifications['blocksChanged'] | null;
@@ -15,7 +17,7 @@ interface Reported {
   context(): PageNotifications['contextChanged'];
 }
 
-/** What the page tells the app while somebody writes: no more often than is of use, and nothing twice. */
+/** Tells the app what has changed while somebody writes, but not too often, and nothing twice. */
 export class Reports {
   private readonly notify: Notify;
   private readonly editor: Reported;
@@ -34,7 +36,7 @@ export class Reports {
 
   textChanged(): void {
     this.blocksTimer ||= window.setTimeout(() => this.sendBlocks(), blocksDelayMs);
-    // What has changed the text is through first: it may have more to change, or know that the change is no news to the app.
+    // Wait until the caller is finished: it may change more, or call `forgetChange`.
     if (performance.now() - this.blocksSentAt > mostBlocksDelayMs)
       queueMicrotask(() => this.blocksTimer && this.sendBlocks());
     if (this.changeTimer) this.isChangePending = true;
@@ -63,13 +65,13 @@ export class Reports {
     clearTimeout(this.changeTimer);
     this.sendChange();
   }
-  /** The app has the text. The next change is news again. */
+  /** The app has this text now. The next change is reported at once. */
   forgetChange(): void {
     clearTimeout(this.changeTimer);
     this.changeTimer = 0;
     this.isChangePending = false;
   }
-  /** There is another text. */
+  /** The note was replaced by another one. */
   forget(): void {
     clearTimeout(this.blocksTimer);
     this.blocksTimer = 0;

@@ -11,7 +11,7 @@ import { textNodes } from '../features/text/nodes';
 
 /** The first block is the one that new lines are made of. */
 const nodes = {
-  /** `headings`: the looks that all headings of a kind were given here; null as long as the text alone tells. */
+  /** `headings`: the formatting that the user has given to all headings of a kind. Null until then. */
   doc: { content: 'block+', attrs: { headings: { default: null } } },
   ...textNodes,
   ...listNodes,

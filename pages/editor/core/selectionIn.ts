@@ -4,13 +4,13 @@ import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
 import { differenceOf } from './undoSteps';
 
-/** Where a place in the old line is in the new one: behind a change, it moves along with what follows it. */
+/** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {
   const found = differenceOf(old, now);
   return !found || offset <= found.start ? offset : Math.max(found.start, offset + found.b - found.a);
 }
 
-/** How much of the old line is in the new one, and one more where it is the same. */
+/** How much of the old line is still in the new one. Equal lines get one more. */
 function sharedSize(old: PMNode, now: PMNode): number {
   const { size } = old.content;
   const found = differenceOf(old, now);
@@ -18,8 +18,8 @@ function sharedSize(old: PMNode, now: PMNode): number {
 }
 
 /**
- * Of the lines that have changed, the one that has most of this one, and more than half. Of equal ones it is the nearest to
- * its old place among them, which is all that a blank line is known by.
+ * Finds the changed line that contains more than half of the old one, and the most of it. Among equal ones, it is the
+ * nearest to the old place. Blank lines can only be found by that.
  */
 function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | undefined {
   const line = $head.parent;
@@ -30,7 +30,7 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
   for (const [i, map] of mapping.maps.entries()) {
     const later = mapping.slice(i + 1);
     map.forEach((from, to, first, last) => {
-      // The last change was made first, so what is above this one is where it was.
+      // Changes are listed from the end of the note to its start, so everything above this one is still at its old place.
       const isOwn = from <= at && at < to;
       if (!isOwn && !line.content.size) return;
       let above = isOwn ? 0 : Number.POSITIVE_INFINITY;
@@ -53,7 +53,7 @@ function lineNow($head: ResolvedPos, doc: PMNode, mapping: Mapping): number | un
   return found;
 }
 
-/** Where the caret is once its line has changed, or stands elsewhere. */
+/** The caret's new place after its line was changed or moved. */
 function caretIn({ $head }: Selection, doc: PMNode, mapping: Mapping): Selection {
   const line = $head.parent;
   if (!line.isTextblock) return Selection.near(doc.resolve(mapping.map($head.pos)));
@@ -65,8 +65,8 @@ function caretIn({ $head }: Selection, doc: PMNode, mapping: Mapping): Selection
 }
 
 /**
- * Where people go on when somebody else's newer text comes: in their own line. What was selected stays so unless it has
- * changed, for the next letter takes its place.
+ * Keeps the caret in its line when a newer text by somebody else arrives. Selected words only stay selected if they haven't
+ * changed, since the next letter replaces them.
  */
 export function withSelectionOf(
   { selection }: EditorState,

@@ -1,8 +1,8 @@
-/** From here a swipe opens the app's side navigation. */
+/** A swipe that begins this close to the edge opens the app's side navigation. */
 const EDGE_PX = 55;
 const LEAST_DISTANCE_PX = 15;
 
-/** Tells the app of fingers on the page, which it can't notice itself: each one's beginning and end, and swipes from the edge. */
+/** The app can't see touches within the page. This tells it when each one begins and ends, and of swipes from the edge. */
 export function tellTouches(): void {
   let begun: Touch | undefined;
   let isSwipe = false;
@@ -27,7 +27,7 @@ export function tellTouches(): void {
       const dy = Math.abs(finger.clientY - begun.clientY);
       isSwipe ||= dx > LEAST_DISTANCE_PX && dx > 2 * dy;
       if (!isSwipe) return;
-      // The text neither scrolls nor is marked meanwhile.
+      // Don't scroll or select text during the swipe.
       if (event.cancelable) event.preventDefault();
       tell(event.type, finger);
     },
@@ -42,7 +42,8 @@ export function tellTouches(): void {
           touches,
         } = event;
         if (!finger || !begun || touches.length) return;
-        // The app's bars have come under the finger. A tap that meets nothing here takes the caret out of the text.
+        // The app's bars have just appeared under the finger. The tap would hit nothing here, and take the caret out of the
+        // text.
         if (finger.clientY >= innerHeight && event.cancelable) event.preventDefault();
         tell(type, finger);
       },

@@ -21,25 +21,26 @@ const typefaces = [
 ];
 
 /**
- * Call it before a note comes. The bold letters, which no title or placeholder needs, would be loaded only once words do: those
- * would be invisible for a moment, and a long note be laid out twice.
+ * Call it before a note is shown. Otherwise the browser loads bold letters only when the text needs them: bold words would
+ * be invisible for a moment, and a long note would be laid out twice.
  */
 export function loadBoldLetters(): void {
-  // If the browser gives up, it tries again when words need them.
+  // If loading fails, the browser tries again when the text needs them.
   document.fonts.load('bold 1em "Source Sans Pro"').catch(() => {});
 }
 
 type Ask = (name: 'lettersMissing', face: Look) => void;
 
 /**
- * The page brings the letters of western Europe along, in its own typeface. For all others it has one empty typeface in each
- * style: as soon as a browser takes one of them up, a text needs such letters, and the app is asked for them.
+ * The page has its own typeface only for the letters of western Europe. For all others it declares empty typefaces, one for
+ * each style. As soon as the browser loads one of them, the text has such letters, and the app is asked for the real
+ * typeface.
  */
 export function watchLetters(ask: Ask): void {
   for (const { family, weights, hasItalic, unicodeRange } of typefaces)
     for (const weight of weights)
       for (const style of hasItalic ? ['normal', 'italic'] : ['normal']) {
-        // What another face has had under the same address would be taken up at once, whatever the text needs.
+        // The address must be unique: the browser would load a known one at once, even if the text doesn't need it.
         const source = `url(${withoutLetters}#${uuid()})`;
         const face = new FontFace(family, source, { weight, style, unicodeRange, display: 'block' });
         document.fonts.add(face);
@@ -48,12 +49,12 @@ export function watchLetters(ask: Ask): void {
           missing.set(keyOf(look), look);
           ask('lettersMissing', look);
         };
-        // One that was given up was needed, too.
+        // If loading it failed, it was needed as well.
         face.loaded.then(take, take);
       }
 }
 
-/** The app that was asked before may have gone without an answer. */
+/** The app that was asked before may have closed without an answer. */
 export function askAgainForLetters(ask: Ask): void {
   for (const face of missing.values()) ask('lettersMissing', face);
 }

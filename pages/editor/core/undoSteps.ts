@@ -3,18 +3,18 @@ import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 
-/** Whoever looks for each letter, or has a busy phone, doesn't want to take them back one by one. */
+/** Letters that follow within this time are undone together: slow typists and busy phones take long between two of them. */
 export const STEP_PAUSE_MS = 2000;
 export const undoSteps = history({ newGroupDelay: STEP_PAUSE_MS });
-/** Whatever isn't writing needs less: Undo would else take words along that were written a second before it. */
+/** For all changes but writing. Otherwise Undo would also take back words that were written a second before. */
 const OTHER_PAUSE_MS = 500;
 
 /** Up to the first letter of the next one. */
 const sentenceEnd = /(?:[.!?…][\p{Pe}\p{Pf}"']*\s+|[。！？])\S/gu;
-/** As much of a line as tells whether a sentence has ended. */
+/** How many characters before the caret are needed to see the end of a sentence. */
 const ENOUGH = 8;
 
-/** Whether a change writes the first letter behind a sentence: Undo then takes back no more than the new one. */
+/** Whether a change writes the first letter of a new sentence. Undo then stops there. */
 function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
   const after = docs[1] ?? doc;
   let [start, end] = [0, 0];
@@ -22,7 +22,7 @@ function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
     [start, end] = [start || from, to];
   });
   const { parent, parentOffset } = docs[0]!.resolve(start);
-  // Long insertions are pasted, which is a step anyway.
+  // Longer text was pasted, and is a step of its own anyway.
   if (!parent.isTextblock || end > start + ENOUGH) return false;
   const text = (of: typeof parent, from: number, to: number) => of.textBetween(from, to, '\n', '\ufffc');
   const before = text(parent, Math.max(0, parentOffset - ENOUGH), parentOffset);
@@ -30,7 +30,7 @@ function beginsSentence({ mapping, docs, doc }: Transaction): boolean {
   return [...both.matchAll(sentenceEnd)].some(({ index, 0: found }) => index + found.length > before.length);
 }
 
-/** A few letters that come or one that goes, or a new line. */
+/** Whether the change is typing: a few new letters, a deleted one or a new line. */
 const writesLetters = ({ steps }: Transaction): boolean =>
   steps.every(
     (step) =>
@@ -57,21 +57,24 @@ export class StepEnds {
   }
 }
 
-/** How far apart two equal blocks are looked for. */
+/** How many blocks ahead to look for an equal one. */
 const WINDOW = 20;
 
-/** What the page has made has its style only once it is written and read again. */
+/** New blocks get their style attribute only when they are written and read again. */
 const differsInStyleAtMost = ({ type, attrs, marks }: PMNode, next: PMNode): boolean =>
   next.hasMarkup(type, 'style' in attrs ? { ...attrs, style: next.attrs.style } : attrs, marks);
 
-/** Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. These may lie in front of it. */
+/**
+ * Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. `a` or `b` may be smaller
+ * than `start`.
+ */
 export function differenceOf(old: PMNode, now: PMNode): { start: number; a: number; b: number } | null {
   const start = old.content.findDiffStart(now.content);
   const end = old.content.findDiffEnd(now.content);
   return start === null || !end ? null : { start, ...end };
 }
 
-/** Changes what differs and nothing else, so that places in the rest of the text stay known. */
+/** Changes only the parts that differ, so that positions in the rest of the text stay valid. */
 function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
   if (old.isTextblock) {
     const found = differenceOf(old, now);
@@ -145,8 +148,8 @@ function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brough
   return amounts;
 }
 /**
- * Whether all steps can be taken back, or done again, without what `news` has brought to the old state. What a step puts in
- * the place of other words must find those, too: otherwise both would be there.
+ * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces other words, these
+ * must still be there, or both versions would stay.
  */
 function areApart(old: EditorState, news: Transaction): boolean {
   const { mapping } = news;
@@ -175,8 +178,8 @@ function areApart(old: EditorState, news: Transaction): boolean {
 }
 
 /**
- * A newer text from elsewhere, and where the places of the old one are in it. One's own steps can still be taken back, unless
- * somebody has written within them: their words would go, too.
+ * Takes over a newer text from elsewhere, and returns where the old positions are in it. The user's own steps can still be
+ * undone, unless somebody else has written within them: Undo would delete their words, too.
  */
 export function withStepsOf(
   before: EditorState,

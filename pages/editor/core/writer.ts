@@ -5,7 +5,7 @@ import { lineTags, writeText } from '../features/text/write';
 import { blockWriters, objectWriters, tagWriters } from './markupFeatures';
 import { N } from './schema';
 
-/** Hash and type of an attachment, nothing for a placeholder whose upload runs. */
+/** Finds the hash and type of an attachment. Undefined for placeholders of files that are still loading. */
 type FindMedia = (node: PMNode) => { hash: string; type: string } | undefined;
 
 /**
@@ -59,7 +59,7 @@ export class Writer {
     return this.tags(node).join(this.blocks(node));
   }
 
-  /** Neighbours share the elements of the marks that they have in common. */
+  /** Neighbouring texts share the elements of their common marks. */
   inline(parent: PMNode): string {
     let out = '';
     let open: readonly Mark[] = [];
@@ -81,14 +81,15 @@ export class Writer {
   }
 
   private object(parent: PMNode, node: PMNode, index: number): string {
-    // A break at the end of a line only keeps the line open, so one that is to show needs a second.
+    // A line break at the end of a line only keeps the line open, so a visible one needs a second.
     if (node.type === N.hard_break) return index === parent.childCount - 1 ? '<br/><br/>' : '<br/>';
     return objectWriters[node.type.name]!(this, node);
   }
 }
 
 /**
- * Two pieces of bare text side by side would run together, and an empty one behind a check box would vanish.
+ * Whether a line may be written without an element: two such lines side by side would run together, and an empty one behind
+ * a check box would vanish.
  */
 export function mayBeBare(parent: PMNode, index: number): boolean {
   const vanishes =
@@ -96,7 +97,7 @@ export function mayBeBare(parent: PMNode, index: number): boolean {
   return !vanishes && (index === 0 || !isBare(parent.child(index - 1)));
 }
 
-/** Comments alone would be no line at all without an element around them. */
+/** A line with nothing but comments needs an element. */
 export const isBare = (node: PMNode): boolean =>
   node.type === N.paragraph &&
   !node.attrs.tag &&

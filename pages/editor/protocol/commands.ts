@@ -21,7 +21,7 @@ import type { NoteReminder, NoteTask, NoteTaskGroup } from './tasks';
 export interface Snapshot {
   revision: number;
   qdml: string;
-  /** In the order in which they stand in the text, each hash once; placeholders of running uploads aren't listed. */
+  /** In the order of the text, each hash once. Placeholders of files that are still loading aren't included. */
   resources: CommonEditorResource[];
   taskGroups: NoteTaskGroup[];
 }
@@ -51,12 +51,12 @@ export interface PasteItem {
 
 /** What a template brings into a note. */
 export interface TemplatePayload {
-  /** For a note that has none yet. */
+  /** Only used if the note has no title yet. */
   title: string;
   qdml: string;
   /** The tasks of the groups that the text names. */
   taskGroups?: readonly NoteTaskGroup[];
-  /** Files that are still to be taken in: by their references they get a place wherever the text shows their hashes. */
+  /** Files that are still loading. Wherever the text shows their hashes, they get placeholders with their references. */
   resources?: readonly CommonEditorResource[];
 }
 
@@ -102,12 +102,15 @@ export interface LetterFace {
 /** The functions of the page: `fn` of a command is a name, `args` its arguments. */
 export interface PageFunctions {
   /**
-   * Before another note comes into the same page: `cleanup`, or what it holds back is lost. False when the text can't be
-   * shown: the page then takes no letter, and its snapshots are empty.
+   * Shows a note. If the page has shown another one, call `cleanup` first, or unsent changes are lost. Returns false if the
+   * text can't be shown. The page then accepts no input, and its snapshots are empty.
    */
   setup(config: CeSetupConfig): boolean;
   getVersion(): string;
-  /** Sends what was held back, ends open questions and frees the images. Text can still be read afterwards. */
+  /**
+   * Sends all changes that were held back, ends open questions and releases the images. The text can still be read
+   * afterwards.
+   */
   cleanup(): void;
   /** False: no caret and no input for now; scrolling and links work. */
   setActiveContent(active: boolean): void;
@@ -116,12 +119,12 @@ export interface PageFunctions {
   /** Answered by "viewMode", then "focusChanged". With `focus` the caret goes to `point`, else to where it was. */
   setViewMode(viewMode: boolean, focus?: boolean, point?: Point): void;
   /**
-   * A tap that the browser brought to the app, because the page had only just come. A user who hadn't seen the note yet meant
-   * to write, whatever stands there.
+   * Passes on a tap that the app got because the page wasn't ready yet. If the user hadn't seen the note by then, the tap
+   * places the caret, whatever is there.
    */
   tap(point: Point, isSeen: boolean): void;
   isInViewMode(): boolean;
-  /** `keyboard` false: a caret without raising the keyboard. */
+  /** If `keyboard` is false, the caret appears without the keyboard. */
   focus(area: CommonEditorFocusArea, keyboard?: boolean): void;
   blur(): void;
   /** Free space at the end of the page, above which the caret is kept. */
@@ -133,7 +136,7 @@ export interface PageFunctions {
   setFontScale(scale: number): void;
   addLetters(faces: readonly LetterFace[]): void;
   setInputMeta(meta: InputMeta): void;
-  /** What a typed sign turns into and what begins to edit a note, after a change in the settings. */
+  /** Call it after the user has changed the settings for automatic replacements, or for how editing begins. */
   setPreferences(preferences: EditorPreferences): void;
   /** Opens the browser's print dialog; the frame needs "allow-modals". "printed" tells that it is closed. */
   print(): void;
@@ -147,8 +150,8 @@ export interface PageFunctions {
   setUserInfo(user: CeUser): void;
   setNoteHeader(header: NoteHeader): void;
   /**
-   * New text with an empty undo history; the scroll position stays and no "contentChanged" is sent. With `saved`, the
-   * revision that was saved last, it answers false and leaves the text when it has changed since.
+   * Replaces the text and clears the undo history. The scroll position stays, and no "contentChanged" is sent. With `saved`,
+   * the revision that was saved last, it returns false and changes nothing if the text has changed since.
    */
   setContent(
     content: string,
@@ -167,7 +170,7 @@ export interface PageFunctions {
     hasNoteGuid: boolean;
     hasValidContent: boolean;
   };
-  /** A text in the form that belongs to the query; "content", "copy", "cut" and the lists answer JSON. */
+  /** Returns text in a form that depends on the query. "content", "copy", "cut" and the lists return JSON. */
   queryCommandValue(name: QueryName, argument?: Record<string, unknown>): string;
   /** "true" or "false". */
   queryCommandEnabled(name: string): string;
@@ -182,7 +185,7 @@ export interface PageFunctions {
   decreaseFontSize(from?: From): void;
   removeFormat(from?: From): void;
   simplifyFormat(from?: From): void;
-  /** Null takes it off. */
+  /** Null removes the highlight. */
   setHighlight(highlight: CommonEditorHighlight | null, from?: From): void;
   setForeColor(color: string | null, from?: From): void;
   setFontFamily(family: CommonEditorFontFamily, from?: From): void;
@@ -221,41 +224,41 @@ export interface PageFunctions {
   setTableVerticalAlignment(alignment: CommonEditorTableVerticalAlignment, from?: From): void;
   setTableCellColor(color: string | null, from?: From): void;
 
-  /** What is selected, or with `wholeClip` the clip in which the caret is. */
+  /** Deletes the selection, or with `wholeClip` the clip around the caret. */
   delete(wholeClip?: boolean, from?: From): void;
   /** True: a link becomes a preview card. False: a card becomes a link. */
   convertLink(toCard: boolean, from?: From): void;
   createLink(href: string, title?: string | null, isGoogleDrive?: boolean, from?: From): void;
   unlink(from?: From): void;
-  /** Begins with the given picture, else with the selected one. False when the note shows that one as a file. */
+  /** Begins with the given picture, or else with the selected one. Returns false if the note shows that one as a file. */
   showImageGallery(from?: From, picture?: GallerySelection): boolean;
   simplifyForeignContent(from?: From): void;
   /** For the card that is selected, or for a new one. */
   showContactDialog(isNew?: boolean): void;
   /**
-   * Where the caret was when the page got the focus, ahead of all that was written since: what the user wrote before the page
-   * could take a key.
+   * Inserts text that was typed before the page could accept keys. It goes where the caret was when the page got the focus,
+   * in front of everything that was typed since.
    */
   insertFirst(text: string): void;
-  /** A shortcut that was pressed before the page could take a key. */
+  /** Repeats a shortcut that was pressed before the page could accept keys. */
   pressFirst(shortcut: KeyboardEventInit): void;
-  /** Cleaned before it comes into the note. */
+  /** Removes anything harmful before inserting the markup. */
   insertHtml(html: string): void;
 
-  /** Moves with later edits; the last 20 are kept. */
+  /** The bookmark moves along with later changes. Only the last 20 are kept. */
   bookmarkSelection(id: string): void;
   /** False when the bookmark is unknown or its text is gone; the selection then stays as it is. */
   restoreSelectionBookmark(id: string): boolean;
-  /** False when the text doesn't have it. */
+  /** Returns false if the text doesn't contain it. */
   select(resource: GallerySelection): boolean;
   clearSelection(): void;
   performCopy(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
   performCut(plain: boolean, html: boolean, resources: boolean): ClipboardContent;
-  /** Deletes what was selected then, unless it was changed since. */
+  /** Deletes the text at the bookmark, unless it has changed since. */
   deleteCopied(bookmark: string): void;
   /**
-   * At the caret, or at the bookmark if it took a while to read. What is loading of `resources` gets places, as in a
-   * template.
+   * Pastes at the caret, or at the bookmark if reading took a while. Files of `resources` that are still loading get
+   * placeholders, as in a template.
    */
   performPaste(items: PasteItem[], resources?: CommonEditorResource[], bookmark?: string): void;
   performUndo(): void;
@@ -271,16 +274,16 @@ export interface PageFunctions {
 
   /** True when every item found its place. */
   execCommand(name: 'resources', items: ResourceItem[], from?: From): boolean;
-  /** Changes the drawing alone: no undo step, no "contentChanged". */
+  /** Only updates how attachments are shown. There is no undo step and no "contentChanged". */
   updateExistingResourceInfo(resources: CommonEditorResource[]): void;
   deleteResourcesByReference(references: string[]): void;
   setResourceViewAs(reference: string, viewAs: ResourceViewAs): void;
 
-  /** Fills an empty note, or adds to what is written below the caret, in one undo step. */
+  /** Fills an empty note, or inserts the template below the caret, in one undo step. */
   activatePayload(payload: TemplatePayload): void;
   /**
-   * What others have changed. False when the page leaves it out for now: it has reported a later `revision` of the tasks
-   * meanwhile, or the user is in the middle of a word.
+   * Takes over changes by others. Returns false if the page can't do that now, because it has reported a later `revision` of
+   * the tasks, or because the user is in the middle of a word.
    */
   updateAllTasks(taskGroups: readonly NoteTaskGroup[], revision: number): boolean;
   taskSetDueDate(task: NoteTask): void;
@@ -292,14 +295,14 @@ export interface PageFunctions {
   resolveAlert(correlationId: string, answer: 'confirmed' | 'cancelled'): void;
   resolveToast(correlationId: string, pressed: boolean): void;
   /**
-   * With neither, nothing changes. `photo` is an attachment of the note, for the card to show; it may follow alone when it
-   * has been taken in.
+   * Without a contact and photo, nothing changes. `photo` is an attachment of the note that the card shows. It may be sent
+   * alone, once its file has been stored.
    */
   resolveContactDialog(correlationId: string, contact?: Contact, photo?: CommonEditorResource): void;
   /** Null when the form was cancelled. */
   resolveForm(correlationId: string, result: Record<string, { value: unknown }> | null): void;
   resolveOptionsPopup(correlationId: string, key: string | null): void;
-  /** Null when the picker was left; a date of null takes it off. */
+  /** Null if the picker was cancelled. A date of null removes the due date. */
   resolveDueDatePicker(
     correlationId: string,
     due: Pick<NoteTask, 'dueDate' | 'dueDateUIOption' | 'timeZone'> | null,

@@ -9,7 +9,7 @@ import type {
 import type { CommonEditorResource } from './resources';
 import type { NoteTask } from './tasks';
 
-/** The parts that a bar asks for: an absent part means that the selection isn't in such an object. */
+/** Information for each bar. A missing part means that the selection isn't in such an object. */
 export interface EditorContext {
   paragraph?: ParagraphContext;
   codeblock?: Record<string, never>;

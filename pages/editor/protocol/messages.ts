@@ -3,9 +3,9 @@ import type { PageNotificationName, PageNotifications } from './notifications';
 
 export interface PageCommand<F extends PageFunctionName = PageFunctionName> {
   counter?: number;
-  /** The id of what the command brings into the note. It does that or fails. */
+  /** The id of an addition that this command brings into the note. If it can't, the command fails. */
   addition?: string;
-  /** The bookmark whose selection it works on. Without its text the command fails. */
+  /** The bookmark at which the command works. If its text is gone, the command fails. */
   at?: string;
   fn: F;
   args: Parameters<PageFunctions[F]>;
@@ -22,5 +22,5 @@ export type PageNotification = {
   [N in PageNotificationName]: { name: N; info: PageNotifications[N] };
 }[PageNotificationName];
 
-/** Several notifications belong together: the app keeps all or none of what they tell. */
+/** Notifications in one array belong together: the app stores all of them or none. */
 export type PageMessage = PageAnswer | PageNotification | readonly PageNotification[];

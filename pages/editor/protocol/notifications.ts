@@ -9,24 +9,30 @@ import type { NoteTask, NoteTaskGroup } from './tasks';
 export interface PageNotifications {
   ready: undefined;
   preloadedWebView: undefined;
-  /** The last one: the frame is being taken away, and nothing was held back. */
+  /** The last notification: the frame is being removed, and everything else has been sent. */
   gone: undefined;
-  /** The first screens of a long text can be read. The rest follows by itself, and all commands wait for it. */
+  /** The first screens of a long text can be read. The rest is still loading, and all commands wait for it. */
   beginningShown: undefined;
   setupDone: undefined;
   /** Whether the body is empty. Sent after every `setup`, once the text is in place. */
   contentLoaded: boolean;
   /** The first change after a snapshot at once, then at most every 250 ms. */
   contentChanged: { revision: number; isEmpty: boolean };
-  /** Leaves within 50 ms of the change: what reached the host is safe, whatever happens to the page. */
+  /** Sent within 50 ms of the change. What the host has received is safe, whatever happens to the page. */
   blocksChanged: BlockChanges;
-  /** Like "blocksChanged", of the tasks in the text: all of them as they are now. */
+  /** Like "blocksChanged", for the tasks. Contains all of them. */
   tasksChanged: { revision: number; taskGroups: NoteTaskGroup[] };
-  /** Like "blocksChanged". */
+  /** Sent as soon as "blocksChanged". */
   titleChanged: string;
-  /** The ids of what has come into the note, together with the reports that tell how. Its place may have been deleted. */
+  /**
+   * The ids of additions that are now in the note, sent together with the reports of their text. They may have been deleted
+   * again already.
+   */
   additionsTaken: readonly string[];
-  /** A newer text or tasks had to wait for the end of a word, or for a file: they are welcome now. */
+  /**
+   * The app can now send the newer text or tasks that the page has refused, because of an unfinished word or a file that was
+   * loading.
+   */
   wordEnded: undefined;
   titleFocused: boolean;
   /** Whether the title has been scrolled away; sent when that changes. */
@@ -37,23 +43,23 @@ export interface PageNotifications {
   undoStack: { canUndo: boolean; canRedo: boolean };
   customHeadingStyles: Record<'p' | 'h1' | 'h2' | 'h3', { default: boolean }>;
   find: FindResults;
-  /** A text has letters for which the page lacks this typeface; answered by `addLetters`. */
+  /** The text has letters that this typeface of the page lacks. Answered by `addLetters`. */
   lettersMissing: Pick<LetterFace, 'family' | 'weight' | 'style'>;
   /** An image without its file came into view; answered by `updateExistingResourceInfo` with the `blob`. */
   resourceNeeded: { hash?: string; reference?: string; url?: string };
   /** A sound came into view, or onto the device; answered by `updateExistingResourceInfo` with its `seconds`. */
   lengthNeeded: { hash: string; url: string };
-  /** The person wants a file that wasn't taken in. */
+  /** The user wants to try again with a file that couldn't be stored. */
   uploadAgain: { reference: string };
   copyRequested: undefined;
-  /** The texts are on the clipboard; what is at the bookmark stays until the files can be pasted elsewhere, too. */
+  /** The texts are on the clipboard. The selection at the bookmark stays until the files can be pasted elsewhere, too. */
   cutRequested: ClipboardContent & { bookmark: string };
   /**
-   * What was pasted holds files, or names attachments that the note doesn't have. It belongs at the bookmark. Absent when a
-   * menu asks.
+   * The pasted content contains files, or attachments that this note doesn't have. It is to be inserted at the bookmark.
+   * Undefined if the user has chosen "Paste" in a menu.
    */
   pasteRequested: { plain: string; html: string; files: File[]; bookmark: string } | undefined;
-  /** The texts are on the clipboard; the files of `resources` are beyond the page. */
+  /** The texts are on the clipboard. The app adds the files of `resources`, which the page can't read. */
   setClipboardContent: { plain: string; html: string; resources?: CommonEditorResource[] };
   openLink: {
     kind: 'resource' | 'link' | 'template' | 'templatemanager' | 'foreigncontent';
@@ -65,7 +71,7 @@ export interface PageNotifications {
   tagPressed: EditorTag;
   tagOverflowPressed: undefined;
   reminderPressed: undefined;
-  /** This page never asks for an alert, a toast, a form, a choice of options or the calendar; the app answers all that do. */
+  /** The page never asks for alerts, toasts, forms, choices or the calendar, but the app can answer such questions. */
   showConfirmAlert: {
     titleText: string;
     bodyText: string;
@@ -75,7 +81,7 @@ export interface PageNotifications {
     correlationId: string;
   };
   showActionNotification: { messageText: string; actionText?: string; correlationId: string };
-  /** Without a contact, a new one is wanted. `photo` is the address of the picture on its card. */
+  /** Without a contact, the user wants a new one. `photo` is the address of the picture on its card. */
   showContactDialog: { correlationId: string; contact?: Contact; photo?: string };
   showFormDialog: { correlationId: string; titleText: string; submitText: string; formElements: unknown[] };
   showOptionsPopup: { correlationId: string; options: { key: string; title: string }[] };
@@ -95,11 +101,11 @@ export interface PageNotifications {
   activateapp: { app: 'templatemanager'; payload: unknown };
   openDueDatePicker: { correlationId: string; task: NoteTask };
   openReminderPicker: { correlationId: string; task: NoteTask };
-  /** The key that leads to the tools was pressed. */
+  /** The shortcut for moving the focus to the toolbars was pressed. */
   barsWanted: undefined;
-  /** The key for links was pressed. */
+  /** The shortcut for links was pressed. */
   linkWanted: undefined;
-  /** Escape was pressed in the text: closes what lies over the note, or else ends the writing. */
+  /** Escape was pressed in the text. The app closes whatever covers the note, or else ends editing. */
   wayOutWanted: undefined;
   printed: undefined;
   fullsize: boolean;

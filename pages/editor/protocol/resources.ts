@@ -10,7 +10,7 @@ export interface ResourceRecognition {
   items: { x: string; y: string; width: string; height: string; text: string[] }[];
 }
 
-/** One attachment. The page finds it by `hash`, a placeholder without one by `reference`. */
+/** An attachment. The page finds it by `hash`, and a placeholder by `reference`. */
 export interface CommonEditorResource {
   url?: string;
   mime?: string;
@@ -39,7 +39,7 @@ export interface ResourceViewAsOptions {
   options: ResourceViewAs[];
 }
 
-/** Descriptors by hash, those without one by reference. Made by the host. */
+/** Attachments by hash, or by reference if they have none yet. The host creates this record. */
 export type ResourceDictionary = Record<string, CommonEditorResource>;
 
 /** An entry of the exec-command "resources". */
@@ -47,7 +47,7 @@ export interface ResourceItem extends CommonEditorResource {
   action: 'insert' | 'update';
   /** Absent: at the caret. */
   pos?: 'top' | 'bottom';
-  /** A bookmark at which an inserted one belongs, so that writing on isn't interrupted. */
+  /** The bookmark where an attachment is to be inserted, so that the user can go on writing. */
   bookmark?: string;
   undoable?: boolean;
   /** `url` of the placeholder that an update replaces; `reference` or `hash` find it too. */
@@ -59,13 +59,13 @@ export interface GalleryItem {
   resource: CommonEditorResource;
   naturalWidth: number;
   naturalHeight: number;
-  /** It belongs to a whole, such as a contact, and can't be changed on its own. */
+  /** The picture is part of something else, such as a contact, and can't be changed on its own. */
   isPart?: boolean;
 }
 
 export interface GallerySelection {
   hash?: string;
   reference?: string;
-  /** How many equal ones come before it. */
+  /** How many equal pictures come before it. */
   place?: number;
 }

@@ -71,9 +71,9 @@ export interface PageTexts {
   connect?: string;
   reminder?: string;
   flagged?: string;
-  /** What reminders say that follow a due date, by their distance from it in milliseconds. */
+  /** The names of reminders relative to a due date, by their distance from it in milliseconds. */
   taskReminders?: Readonly<Record<string, string>>;
-  /** With which due dates are written. */
+  /** The words for due dates. */
   due?: DueWords;
 }
 
@@ -131,7 +131,7 @@ export interface CeSetupConfig {
     /** Size of the phone's text compared with its normal size; 1 when absent. */
     fontScale?: number;
   };
-  /** How the service's addresses begin: in notes, and where any browser can open them. What is copied has the latter. */
+  /** How addresses of the service begin in notes, and how they begin for any browser. Copied text contains the latter. */
   serviceAddress?: { inside: string; outside: string };
   analytics?: boolean;
   async?: boolean;

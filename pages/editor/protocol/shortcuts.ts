@@ -1,4 +1,4 @@
-/** Keys that do more than write, by the names that they have in the page. */
+/** Shortcuts, by the names that keys have in the page. */
 const shortcuts = [
   'Mod-b',
   'Mod-i',
@@ -20,7 +20,7 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
-/** Whether the key does more than write. With Shift or in another alphabet, keys say something else than their name. */
+/** Whether the key is a shortcut. `key` depends on Shift and on the alphabet, so `code` counts, too. */
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;
   const names: readonly string[] = shortcuts;

@@ -1,4 +1,4 @@
-/** The tasks of a note, which stand beside its text. The text names their groups alone. */
+/** The tasks of a note, which are stored separately from its text. The text only contains the ids of their groups. */
 
 export type NoteReminder = {
   noteLevelID: string;
@@ -9,9 +9,9 @@ export type NoteReminder = {
   sourceOfChange?: string | null;
 };
 export type NoteTask = {
-  /** Of the task itself; absent until the data layer has it. */
+  /** The task's own id, once the data layer has created it. */
   id?: string;
-  /** One id space for all groups, tasks and reminders of a note. */
+  /** Unique among all groups, tasks and reminders of the note. */
   noteLevelID: string;
   label: string;
   status: string;
@@ -30,7 +30,7 @@ export type NoteTaskGroup = {
   sourceOfChange?: string | null;
 };
 
-/** Alike for what looks alike: empty values are written in several ways, and lists are read in any order. */
+/** Equal for tasks that look the same. Empty values can be written in several ways, and lists may be in any order. */
 export const keyOfTask = ({ id: _, sourceOfChange: __, reminders = [], ...fields }: NoteTask): string =>
   JSON.stringify([
     Object.entries(fields)

@@ -40,7 +40,7 @@ interface Props {
   contact: Contact;
   /** Of the contact's portrait. */
   photo: string | undefined;
-  /** The caret waits in the name. */
+  /** If the contact is new, the name gets the focus. */
   isNew: boolean;
   onChange(name: keyof Contact, value: Contact[keyof Contact]): void;
   onChangePhoto(photo: PickedImage): void;

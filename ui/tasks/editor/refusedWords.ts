@@ -1,11 +1,14 @@
 import { discardRefusedMutation, gql, observe } from '../../data';
 import { whenNobodyWrites } from '../../kit';
-import { taskLabelQuery, taskUpdateMutation } from '../operations/documents';
+import { taskLabelQuery } from '../operations/documents';
 import { askForWords } from './askForWords';
 
 const refusedQuery = gql(
   '{ RefusedMutations { mutationID isKept taskWords { task label formerLabel others } } }',
 );
+const rewordMutation = gql(`mutation ($id: String!, $label: String!, $formerLabel: String!) {
+  taskUpdate(task: $id, label: $label, formerLabel: $formerLabel) { success }
+}`);
 
 /**
  * Asks which words stay when a task was reworded here without a network, and elsewhere meanwhile. All that was refused of the
@@ -21,6 +24,7 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
   const { label: own, others } = last;
   let stop = () => {};
   let close = () => {};
+  let shown = others;
   const chosen = await new Promise<string | null | undefined>((choose, fail) => {
     // Whoever renames the task now does so in the question, too.
     stop = observe(taskLabelQuery, { id })((label) => {
@@ -31,10 +35,12 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
       const present = changes.some(({ formerLabel }) => formerLabel === label) ? others : label;
       // Like all other changes, words for a task that was deleted elsewhere go with it.
       if (present === null || present === own) return choose(null);
+      shown = present;
       close = askForWords({ own, present, isSaved: true }, choose);
     }, fail);
   }).finally(() => stop());
   if (chosen === undefined) return;
-  if (chosen === own) await taskUpdateMutation.execute({ id, label: own });
+  // If others have reworded it in this moment, the question comes again.
+  if (chosen === own) await rewordMutation.execute({ id, label: own, formerLabel: shown });
   for (const { mutationID } of changes) await discardRefusedMutation.execute({ mutationID });
 }

@@ -32,7 +32,7 @@ export const attachmentsFunctions = (editor: Editor) =>
       if (!editor.isEditable) return false;
       const inserted = items.filter((item) => item.action === 'insert');
       if (inserted.length) insertResources(editor, inserted);
-      // One whose place was deleted doesn't keep the others from theirs.
+      // Update all of them, even if the place of one was deleted.
       return items
         .filter((item) => item.action === 'update')
         .map((item) => updateResource(editor, item))
@@ -48,7 +48,7 @@ export const attachmentsFunctions = (editor: Editor) =>
         if (!references.includes(referenceOf(node))) return;
         const from = tr.mapping.map(pos);
         const $pos = tr.doc.resolve(from);
-        // A placeholder stands in a line of its own, which goes with it.
+        // A placeholder's line is deleted together with it.
         const alone = $pos.parent.childCount === 1 && $pos.depth === 1 && tr.doc.childCount > 1;
         if (alone) tr.delete($pos.before(), $pos.after());
         else tr.delete(from, from + node.nodeSize);

@@ -5,7 +5,7 @@ import { N } from '../../core/schema';
 import type { ResourceItem } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
 
-/** At the caret or the bookmark, unless they say where else. For a title that is the start of the text. */
+/** Inserts files at the caret or bookmark, unless `pos` says where. From the title, they go to the start of the text. */
 export function insertResources(editor: Editor, items: readonly ResourceItem[]) {
   editor.resources.update(
     items.map(
@@ -33,7 +33,7 @@ export function insertResources(editor: Editor, items: readonly ResourceItem[]) 
   }
 }
 
-/** A placeholder that undo took away gets its hash too: the store knows it by its reference. */
+/** Also stores the hash of a placeholder that was undone, which redo may bring back. */
 export function updateResource(editor: Editor, item: ResourceItem): boolean {
   const { action: _, pos: __, bookmark: ___, undoable, originalURL, ...resource } = item;
   const found: { node: PMNode; pos: number }[] = [];
@@ -47,15 +47,15 @@ export function updateResource(editor: Editor, item: ResourceItem): boolean {
       found.push({ node, pos });
   });
   const { doc, tr, selection } = editor.view.state;
-  // Of equal pictures only the one that was drawn on changes; it is still selected.
+  // If the note shows the same picture several times, only the selected one was drawn on.
   const drawnOn = found.find(({ pos }) => pos === selection.from) ?? found[0];
   for (const { node, pos } of undoable && drawnOn ? [drawnOn] : found) {
     if (!resource.reference && node.attrs.reference) resource.reference = node.attrs.reference;
-    // It stays the same node, so who has selected it keeps it.
+    // Change the attributes of the same node, so that it stays selected.
     tr.setNodeAttribute(pos, 'hash', item.hash ?? '');
     tr.setNodeAttribute(pos, 'type', item.mime ?? node.attrs.type);
   }
-  // A locked block has named the file all along. The note keeps only files that its text shows, so it is saved once more.
+  // A card may contain the file. The note only keeps files that its saved text shows, so it has to be saved again.
   if (!found.length && item.hash)
     doc.descendants(({ attrs: { source } }, pos) => {
       if (source?.includes(item.hash)) tr.setNodeAttribute(pos, 'source', source);

@@ -2,7 +2,7 @@ import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { N } from '../../core/schema';
 import type { CommonEditorResource, ResourceViewAs } from '../../protocol';
 
-/** By this the app names an attachment in the page: its placeholder's reference, else its hash. */
+/** The name by which the app knows an attachment in the page: the reference of its placeholder, or else its hash. */
 export const referenceOf = (node: PMNode): string => node.attrs.reference || node.attrs.hash;
 
 export function eachMedia(doc: PMNode, visit: (node: PMNode, pos: number) => void): void {
@@ -17,7 +17,7 @@ export const isShownAsFile = (style: string): boolean => style.includes(AS_FILE)
 export const withViewAs = (style: string, viewAs: ResourceViewAs): string =>
   style.replace(AS_FILE, '') + (viewAs === 'attachment' ? AS_FILE : '');
 
-/** Until a file is in the note, its text may not name the file's hash: what shows the file refers to its place. */
+/** The references of files that are still loading, by hash. The note's text can't name a hash before its file is there. */
 export type Places = ReadonlyMap<unknown, string | undefined>;
 const isComing = ({ state, reference }: CommonEditorResource) => state === 'loading' && !!reference;
 export const placesOf = (files: readonly CommonEditorResource[]): Places =>

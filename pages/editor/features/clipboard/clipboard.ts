@@ -36,7 +36,7 @@ const ownMark = '<meta name="qd-note">';
 /** Blocks whose content means nothing without them. */
 const needed = new Set([N.list, N.table, N.table_row, N.task_group]);
 
-/** One cell of a spreadsheet is what stands in it. */
+/** A single cell that was copied from a spreadsheet is pasted as text, not as a table. */
 function withoutLoneCell(blocks: PMNode[]): PMNode[] {
   const [table, ...others] = blocks;
   const isLone = table?.type === N.table && table.childCount === 1 && table.firstChild!.childCount === 1;
@@ -44,15 +44,15 @@ function withoutLoneCell(blocks: PMNode[]): PMNode[] {
 }
 
 /**
- * Words without the item, cell, quote or clip in which all of them stand: these belong to the place, not to the words.
- * `depth` is that of the block in which they stood.
+ * The selected content without the item, cell, quote or clip around it, if all of it is in the same one. `depth` is the
+ * depth of the block that contained it.
  */
 function selectedContent(selection: Selection): { content: Fragment; depth: number } {
   let { content } = selection.content();
   if (!(selection instanceof TextSelection)) return { content, depth: 0 };
   const { $from, $to } = selection;
   const shared = $from.sharedDepth($to.pos);
-  // One line is copied as a line, which tells code from text.
+  // Keep the line itself, which tells code from text.
   let depth = $from.node(shared).isTextblock ? shared - 1 : shared;
   while (needed.has($from.node(depth).type)) depth--;
   for (let i = depth; i > 0; i--) content = content.firstChild!.content;
@@ -80,7 +80,7 @@ export function copyOf({ selection }: EditorState, writer: Writer): { plain: str
 }
 const copied = (html: string, plain = wholeTextOf(html)) => ({ plain, html: ownMark + html });
 
-/** Blanks and empty lines at both ends were selected, too; a text for readers would lack them. */
+/** The text as it is, with blanks and empty lines at both ends, since these were selected, too. */
 const wholeTextOf = (html: string): string =>
   qdmlToPlainText(`<div>|</div>${html.replace(/(<pre[^>]*>)\n/g, '$1')}<div>|</div>`).slice(2, -2);
 
@@ -95,7 +95,7 @@ export function plainOf(items: readonly PasteItem[]): string {
   return plain || qdmlToPlainText(html);
 }
 
-/** Of a list that was copied here, only the words: its numbers and boxes are written for other programs. */
+/** For a list that was copied here, only the words: the plain text also has numbers and boxes, for other programs. */
 const wordsOf = (plain?: string, html?: string): string =>
   html && (!plain || html.includes(ownMark)) ? qdmlToPlainText(html) : (plain ?? '');
 
@@ -166,20 +166,20 @@ function boxesOfOffice(body: HTMLElement): void {
   }
 }
 
-/** What can only be pressed on its own page says nothing elsewhere, unless it is a heading that opens its text. */
+/** Removes buttons of web pages, except headings that unfold their text. */
 function withoutButtons(body: HTMLElement): void {
   for (const button of body.querySelectorAll('button'))
     if (!button.closest('h1, h2, h3, h4, h5, h6, dt')) button.remove();
 }
 
-/** Smaller ones count visitors or draw lines. */
+/** Smaller pictures are only used to count visitors or draw lines. */
 const LEAST_SIZE = 24;
 export const isTiny = (picture: Element): boolean =>
   ['width', 'height'].some((side) => Number.parseFloat(picture.getAttribute(side) ?? '') < LEAST_SIZE);
 
 /**
- * Nobody can fetch a picture that isn't within the markup. What it says stays in its place, and leads to it where it is
- * on the web.
+ * Replaces pictures that aren't part of the markup, since nobody can fetch them. Their description stays, with a link to the
+ * picture if it is on the web.
  */
 function wordsOfPictures(body: HTMLElement): void {
   for (const picture of body.querySelectorAll('img:not([role="checkbox"])')) {
@@ -202,7 +202,7 @@ export const namesForeignMedia = (html: string, hasFile: HasFile): boolean =>
   html.includes(ownMark) &&
   [...html.matchAll(/<qd-media\b[^>]*?\shash="(\w+)"/g)].some(([, hash = '']) => !hasFile(hash));
 
-/** Pictures within the markup itself become files, which are beyond the page. */
+/** Pictures within the markup must become files, which only the app can do. */
 export const holdsPictures = (html: string): boolean =>
   /<img\b(?![^>]*\srole="checkbox")[^>]*\ssrc\s*=\s*["']?data:image\//i.test(html);
 
@@ -218,12 +218,12 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;
   });
   return reader.blocks(harmless(body, hasFile)).map((node) =>
-    // Text without an element takes the place of the line it is put into.
+    // Text without an element goes on in the line into which it is pasted.
     node.type === N.paragraph && !node.attrs.tag ? N.paragraph.create(null, node.content) : node,
   );
 }
 
-/** It has no looks of its own, and takes those that a typed letter would have. */
+/** Plain text takes over the formatting that a typed letter would get. */
 function blocksOfText(
   text: string,
   { storedMarks, selection: { $from, $to, empty } }: EditorState,
@@ -236,8 +236,8 @@ function blocksOfText(
 }
 
 /**
- * The first and last line join the text around the caret, everything else stays a block of its own. So does a heading
- * that takes the place of an empty line.
+ * Prepares blocks for pasting. The first and last line are joined to the text around the caret, all others stay blocks. So
+ * does a heading that is pasted into an empty line.
  */
 export function open(blocks: PMNode[], onEmptyLine = false): Slice {
   const joins = (node?: PMNode) => (node?.type === N.paragraph ? 1 : 0);
@@ -249,7 +249,7 @@ export function open(blocks: PMNode[], onEmptyLine = false): Slice {
   );
 }
 
-/** Lines and items that are pasted into an item become items beside it. Null where they don't, or for a single line. */
+/** Pastes lines and items into a list item as new items below it. Null if that isn't possible, or for a single line. */
 function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): Transaction | null {
   const { $from } = selection;
   const item = $from.depth > 1 ? $from.node(-1) : null;
@@ -268,11 +268,11 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
   if (!items.length) return null;
   const list = Fragment.from(N.list.create(null, items));
   const isFirst = !$from.parent.content.size && $from.index(-1) === 0;
-  // The first one's words join those around the caret.
+  // The text of the first item is joined to the text before the caret.
   const openStart = isLine(items[0]!.firstChild!) ? 3 : 1;
   tr.replaceSelection(new Slice(list, openStart, Slice.maxOpen(list).openEnd));
   const ticked = items[0]!.attrs.checked;
-  // What was selected beyond the item may have taken it along.
+  // The item may be gone, if the selection went beyond it.
   const place = $from.before(-1);
   const isThere = place < tr.doc.content.size && tr.doc.nodeAt(place)?.type === N.item;
   if (isFirst && isThere && ticked !== null) tr.setNodeAttribute(place, 'checked', ticked);
@@ -280,7 +280,10 @@ function pasteItems({ selection, tr }: EditorState, blocks: readonly PMNode[]): 
 }
 
 const endsInWords = new Set([N.list, N.code, N.section]);
-/** Without it, whoever writes on after pasting a list would do so in the line below, and take the place of pasted cells. */
+/**
+ * Puts the caret behind the pasted text. Otherwise it would be in the line below a list, or all pasted cells would stay
+ * selected, and the next letter would replace them.
+ */
 function caretAtEnd(tr: Transaction, last: PMNode): Transaction {
   const { doc, mapping, selection } = tr;
   if (selection instanceof CellSelection) {
@@ -327,10 +330,10 @@ export const paste =
     }
     const address = plain?.trim();
     const { empty, $from, $to } = state.selection;
-    // Selected text becomes the link; an address that comes without a title is its own.
+    // An address becomes a link, with the selected text as its title if there is one.
     const takesLink = empty ? !html && !linkAt($from) : $from.sameParent($to);
     if (address && takesLink && isAddress(address)) {
-      // One address takes the place of another: else the link would say where it led before.
+      // If the selected text is itself an address, replace it. Otherwise the link would show the old address.
       const isExchanged = isAddress(state.doc.textBetween($from.pos, $to.pos).trim());
       const emptied = isExchanged && after(state, state.tr.deleteSelection(), paste(items, hasFile));
       if (!emptied) return createLink(address)(state, dispatch);
@@ -340,7 +343,7 @@ export const paste =
     if (!html && !plain) return false;
     const isThere = (hash: string) => places.has(hash) || hasFile(hash);
     const read = html ? withoutLoneCell(blocksOfHtml(html, isThere)) : null;
-    // The HTML of some programs says nothing that a note could show.
+    // Some programs add HTML that contains nothing a note could show.
     const isText = !read || (address && read.every(isEmptyLine));
     const blocks = isText ? blocksOfText(plain!, state) : read.map((block) => withPlaces(block, places));
     const asItems = pasteItems(state, blocks);
@@ -348,11 +351,11 @@ export const paste =
       dispatch?.(asItems.scrollIntoView());
       return true;
     }
-    // What was written in the line since stands behind the caret.
+    // Text that was written in this line meanwhile is behind the caret.
     const slice = open(blocks, content.size === 0 || (wasLineEmpty && $from.parentOffset === 0));
     const last = blocks.at(-1)!;
     const intoCells: Command = (whole, done) => {
-      // The library would put what it splits off such cells outside of the table.
+      // If cells span several rows, the library would put parts of them outside of the table.
       if (hasTallCells(whole)) return false;
       const view = {
         state: whole,

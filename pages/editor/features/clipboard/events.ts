@@ -14,7 +14,7 @@ export const clipboardEvents = (editor: Editor) => ({
   dragover: (view: EditorView, event: DragEvent) => {
     if (!view.dragging && editor.isEditable) event.preventDefault();
   },
-  /** What comes from elsewhere goes the way of a paste; only what was dragged within the note moves. */
+  /** Text that is dragged within the note moves. Anything else is pasted. */
   drop: (view: EditorView, event: DragEvent) => !view.dragging && takeDrop(editor, event),
 });
 
@@ -25,7 +25,7 @@ function takeDrop(editor: Editor, event: DragEvent): boolean {
   return answerPaste(editor, event) || true;
 }
 
-/** A file that is dropped beside the text would be opened in place of the note. It goes into the note, too. */
+/** If a file is dropped beside the text, the browser would open it in place of the note. So it is added to the note, too. */
 export function answerOtherDrops(editor: Editor): void {
   window.addEventListener('dragover', (event) => {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
@@ -50,7 +50,7 @@ function answerCopy(editor: Editor, event: ClipboardEvent, cut: boolean): boolea
   const { inside = '', outside = '' } = editor.config.serviceAddress ?? {};
   event.clipboardData.setData('text/html', exchange(html, inside, outside));
   event.clipboardData.setData('text/plain', exchange(plain, inside, outside));
-  // Files travel beside the text, by the app's own clipboard.
+  // Files aren't on the browser's clipboard. The app has its own for them.
   const resources = selectedMedia(editor);
   const isCut = cut && editor.editing;
   if (resources.length && isCut) {
@@ -78,14 +78,14 @@ function answerPaste(editor: Editor, event: ClipboardEvent | DragEvent): boolean
   return true;
 }
 
-/** Only the app can take in what holds files. False when there are none. */
+/** Hands a paste with files to the app, which alone can store them. Returns false if there are none. */
 export function leaveFilesToApp(editor: Editor, event: ClipboardEvent | DragEvent): boolean {
   const data = dataOf(event);
   if (!data || !editor.editing) return false;
   const html = data.getData('text/html');
   const plain = data.getData('text/plain');
   const files = [...data.files];
-  // Beside a text, other programs add a picture of it.
+  // Other programs add a picture of the text that was copied.
   const isFile = !plain.trim() && (files.length > 0 || !html);
   if (!isFile && !holdsPictures(html) && !namesForeignMedia(html, editor.resources.has)) return false;
   event.preventDefault();
@@ -96,7 +96,7 @@ export function leaveFilesToApp(editor: Editor, event: ClipboardEvent | DragEven
   return true;
 }
 
-/** Also those within a contact or the like, as long as the note has their files. */
+/** The selected attachments, including those within cards whose files are in the note. */
 export function selectedMedia(editor: Editor): CommonEditorResource[] {
   const found: CommonEditorResource[] = [];
   const { doc, selection } = editor.view.state;

@@ -25,7 +25,7 @@ export function clipboardFunctions(editor: Editor) {
       const { bookmarks, head, resources, view } = editor;
       const titlePlace = bookmark ? bookmarks.titlePlace(bookmark) : head.hasFocus && head.place;
       const { $from } = bookmarks.left(bookmark, view.state) ?? view.state.selection;
-      // A title, code and tasks take nothing but words.
+      // Titles, code and tasks can only contain text.
       const takesFiles = !titlePlace && !$from.parent.type.spec.code;
       resources.update(list.map(withoutHash));
       const places = placesOf(list);
@@ -34,13 +34,13 @@ export function clipboardFunctions(editor: Editor) {
         const words = plainOf(items);
         if (words) head.insert(words, titlePlace);
       } else if (!bookmark) editor.run(put, 'paste');
-      // The writing may have ended since. The app keeps what isn't taken.
+      // The note may be read-only by now. The app keeps what isn't taken.
       else if (editor.isEditable) editor.runAt(bookmark, put);
       else throw new Error('The note can’t be changed');
       if (!list.length) return;
       const shown = new Set(takesFiles ? editor.attachments().map(({ hash }) => hash) : []);
       if (takesFiles) eachMedia(view.state.doc, ({ attrs }) => shown.add(attrs.reference));
-      // Equal files share one place.
+      // Equal files have only one place.
       const left = list.filter(
         ({ hash, reference }) => !shown.has(hash) && !shown.has(places.get(hash) ?? reference),
       );
@@ -49,7 +49,7 @@ export function clipboardFunctions(editor: Editor) {
         left.map((file) => ({ ...withoutHash(file), action: 'insert', bookmark })),
       );
     },
-    // The writing may have ended since.
+    // Unlike `run`, this also works if the user has stopped editing since.
     insertHtml: (html) => editor.runAt(undefined, insertBlocks(blocksOfHtml(html))),
     performCopy: copy,
     performCut(plain, html, withResources) {
@@ -58,7 +58,7 @@ export function clipboardFunctions(editor: Editor) {
       return copied;
     },
     deleteCopied(bookmark) {
-      // The writing may have ended since.
+      // The note may be read-only by now.
       const { bookmarks, isEditable, view } = editor;
       if (isEditable && bookmarks.words(bookmark, view.state.doc)) editor.runAt(bookmark, deleteSelection);
     },

@@ -4,7 +4,7 @@ import { attributesOf, type BlockReader } from '../../core/markup';
 import type { Reader } from '../../core/reader';
 import { N, schema } from '../../core/schema';
 
-/** Lines of nothing but text; anything richer isn't taken for code, or its markup would be lost. */
+/** Reads lines of plain text as code. Anything richer isn't read as code, since its markup would be lost. */
 function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode | null {
   if (element.name !== 'pre' && !marked) return null;
   const lines: string[] = [];
@@ -24,7 +24,7 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
         else if (lines.length === 1 && node !== nodes.find((n) => n.kind === 'element')) lines.push('');
         const before = lines.length;
         read(node.children, 1);
-        // The break that keeps an empty line open.
+        // Drop the line break that only keeps an empty line open.
         if (lines.length > before) lines.pop();
       } else if (/^(code|span)$/.test(node.name) && (reader.foreign || !node.attributes))
         read(node.children, depth);
@@ -42,7 +42,7 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
   if (!plain) return null;
   if (reader.foreign && lines.length > 1 && !lines.at(-1)) lines.pop();
   const all = lines.join('\n').replace(/\r\n?/g, '\n');
-  // Other programs end each line of code, also the last, below which no page shows another one.
+  // Other programs also end the last line with a line break, but no page shows an empty line there.
   const text = reader.foreign ? all.replace(/\n$/, '') : all;
   const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...reader.keep(attributesOf(element)) };
   return N.code.create(attributes, text ? schema.text(text) : undefined);

@@ -6,7 +6,7 @@ const codeLooks =
 
 export const writeCode: NodeWriter = ({ isHtml }, node) => {
   const { form, style, rest } = node.attrs;
-  // Whoever reads HTML drops a first line end.
+  // HTML readers drop a line break at the start.
   const first = isHtml && node.textContent.startsWith('\n') ? '\n' : '';
   if (form === 'pre') return wrap('pre', style, rest, first + escapeText(node.textContent));
   const lines = node.textContent

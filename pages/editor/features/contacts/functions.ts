@@ -10,7 +10,7 @@ const cardIn = (selection: Selection | undefined) =>
 
 let asked = 0;
 
-/** A bookmark with the id of the question keeps the card that it is about. */
+/** The id of each question is also a bookmark at the card that it is about. */
 export const contactsFunctions = (editor: Editor) =>
   ({
     showContactDialog(isNew = false) {

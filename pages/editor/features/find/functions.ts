@@ -46,7 +46,7 @@ export function findFunctions(editor: Editor) {
       const behind = match?.isLocked ? match.to : (match?.from ?? 0) + replacement.length;
       editor.view.dispatch(replaceMatches(editor.view.state, replacement, all));
       if (!all) {
-        // What was just written may hold the word as well.
+        // Go on behind the new text, which may contain the searched word as well.
         const next = findKey.getState(editor.view.state)!.matches.findIndex(({ from }) => from >= behind);
         editor.view.dispatch(setFind(editor.view.state.tr, { index: Math.max(next, 0) }));
       }
@@ -55,7 +55,7 @@ export function findFunctions(editor: Editor) {
     findNext: () => step(1),
     findPrev: () => step(-1),
     endFind() {
-      // The marks of the search that led to the note come back.
+      // Mark the words of the search that led to the note again.
       const words = editor.config.accentuate?.values ?? [];
       editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
     },

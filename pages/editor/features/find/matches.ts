@@ -10,19 +10,22 @@ import { linkAt } from '../links/commands';
 interface Match {
   from: number;
   to: number;
-  /** Within a card or the like, which is marked as a whole and never changed. */
+  /** The match is within a card or the like. The whole card is marked, and never changed. */
   isLocked?: boolean;
 }
 
 interface FindState {
   words: readonly string[];
   matchCase: boolean;
-  /** True for the words of the search that led to the note, which are only marked, and only where that has found them. */
+  /**
+   * Whether these are the words of the search that led to the note. They are only marked, and only where that search has
+   * found them.
+   */
   accent: boolean;
   matches: readonly Match[];
   index: number;
   decorations: DecorationSet;
-  /** Places within a line, so that a keystroke searches only the line that changed. */
+  /** The matches of each line, so that after a keystroke only the changed line is searched. */
   cache: WeakMap<PMNode, readonly Match[]>;
 }
 
@@ -41,14 +44,14 @@ const idle: FindState = {
   cache: new WeakMap(),
 };
 
-/** More marks than anyone looks at would only slow the page down; all matches count and can be reached. */
+/** Marking more matches would only slow the page down. The others are still counted and can be reached. */
 const maxMarks = 1000;
 
-/** A letter with the accents that follow it as signs of their own. */
+/** A letter whose accents are separate characters. */
 const letters = /\P{M}\p{M}+|İ/gu;
 
 const accents = /[\u0300-\u036f]/g;
-/** As they are typed. */
+/** Printed characters, and how they are typed. */
 const signs: Record<string, string> = { '\xa0': ' ', '‘': "'", '’': "'", '“': '"', '”': '"', '„': '"' };
 const printedSigns = new RegExp(`[${Object.keys(signs).join('')}]`, 'g');
 
@@ -58,14 +61,17 @@ interface Exactness {
   accents: boolean;
 }
 
-/** Signs count as they are typed, and an accent is the same however it is written. */
+/** Replaces printed characters by typed ones, and makes different ways to write an accent equal. */
 function folded(text: string, exact: Exactness): string {
   const plain = text.replace(printedSigns, (sign) => signs[sign]!).normalize('NFC');
   const bare = exact.accents ? plain : plain.normalize('NFD').replace(accents, '').normalize('NFC');
   return exact.case ? bare : bare.replaceAll('İ', 'i').toLowerCase();
 }
 
-/** The text as it is compared, and where each of its signs stands in the line, unless that is the same place. */
+/**
+ * The text in the form that is compared. `places` has the offset of each character in the line, unless they are all the
+ * same.
+ */
 function comparable(text: string, exact: Exactness): { within: string; places?: number[] } {
   const within = folded(text, exact);
   if (within.length === text.length && !/\p{M}/u.test(text)) return { within };
@@ -93,7 +99,7 @@ function search(text: string, { words, matchCase, accent }: FindState): Match[] 
       .sort((a, b) => a.from - b.from);
   const found: Match[] = [];
   for (const word of words) {
-    // Who types an accent means it.
+    // If somebody types an accent, it must match.
     const exact = { case: matchCase, accents: matchCase || word.normalize('NFD').search(accents) >= 0 };
     const { within, places } = comparable(text, exact);
     const placeOf = (at: number) => (places ? places[at]! : at);
@@ -162,7 +168,7 @@ export const findPlugin = new Plugin<FindState>({
 export const setFind = (tr: Transaction, change: Change): Transaction =>
   tr.setMeta(findKey, change).setMeta('addToHistory', false);
 
-/** Goes on in a newer text with what was looked for in the old one. */
+/** Repeats the search after the text was replaced by a newer one. */
 export function findAgain(before: EditorState, { tr }: EditorState): Transaction {
   const { words, matchCase, accent, index } = findKey.getState(before)!;
   return setFind(tr, { words, matchCase, accent, index });
@@ -178,12 +184,12 @@ export function replaceMatches(state: EditorState, replacement: string, all: boo
     if (link && addressOf(link.text) === link.href) shown.set(link.from, link);
   }
   for (const { from, to } of [...wanted].reverse()) {
-    // Those of its first letter: a link ends with its text, so the marks around the match don't hold it.
+    // Use the marks of the first letter. Links end with their text, so `marks()` wouldn't include them.
     const marks = state.doc.nodeAt(from)?.marks ?? [];
     if (replacement) tr.replaceWith(from, to, schema.text(replacement, marks));
     else tr.delete(from, to);
   }
-  // A link that shows where it leads doesn't lead elsewhere.
+  // If a link shows its address, it must lead to the new one.
   for (const link of shown.values()) {
     const [from, to] = [tr.mapping.map(link.from, -1), tr.mapping.map(link.to)];
     const href = addressOf(tr.doc.textBetween(from, to));

@@ -30,18 +30,18 @@ export const fontSizes = [10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64
 
 const headingSizes: Record<string, number> = { h1: 22, h2: 19, h3: 17 };
 
-/** What all lines of its kind were given, as the line's text has it unless it has its own. */
+/** The formatting that all lines of this kind have, unless the text has its own. */
 export const lookOfLine = (
   { attrs }: PMNode,
   name: 'font-size' | 'font-family' | 'font-style' | 'font-weight' | 'text-decoration' | 'color',
 ): string | undefined =>
-  // It stands behind the line's own ones. Most lines have none, and a selection may have thousands of lines.
+  // It is at the end of the style. Most lines have none, and a selection may contain thousands of lines.
   attrs.style ? parseStyle(attrs.style).findLast(([key]) => key === name)?.[1] : undefined;
 
-/** Black, which gets light in the dark theme, stands for no colour where that of the line would come through. */
+/** Black text gets light in the dark theme, so it can be used to remove the colour of a whole line. */
 export const plainColor = 'rgb(0, 0, 0)';
 
-/** Takes a look off, or sets the `plain` one where that of the whole line would come through. */
+/** Removes a mark, or sets the `plain` value if the line's own formatting would show instead. */
 export const unsetMark =
   (type: MarkType, name: 'font-family' | 'color', plain: string): Command =>
   (state, dispatch) => {
@@ -49,7 +49,7 @@ export const unsetMark =
     return setMark(type, isCovered ? { value: plain } : null)(state, dispatch);
   };
 
-/** Size of a paragraph's text without a size of its own. */
+/** The font size of text that has none of its own. */
 export const naturalSize = (parent: PMNode): number =>
   pixels(lookOfLine(parent, 'font-size') ?? '') || (headingSizes[parent.attrs.tag] ?? 16);
 
@@ -75,7 +75,7 @@ export const stepFontSize =
     return true;
   };
 
-/** Takes off all looks, or with `keepMeaning` only those that merely decorate. */
+/** Removes all formatting, or with `keepMeaning` only what merely decorates. */
 export const clearFormat =
   (keepMeaning: boolean): Command =>
   (state, dispatch) => {

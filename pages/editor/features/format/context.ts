@@ -7,7 +7,7 @@ import { listDepth, listKind } from '../lists/commands';
 import { fontSizes, lookOfLine, naturalSize, plainColor } from './commands';
 import { familyOf } from './marks';
 
-/** Nothing, the one value of the whole selection, or `mixed`. */
+/** The value that all of the selection has, `mixed` if there are several, or nothing. */
 class Common {
   value: unknown;
   private seen = false;
@@ -57,7 +57,7 @@ function paragraphContext({ state, isRightToLeft }: Selected): ParagraphContext 
     values.fontfamily.add(family ?? 'sans-serif');
     values.fontsize.add(M.size.isInSet(set)?.attrs.value ?? naturalSize(parent));
   };
-  /** Where lines without an alignment begin: asking for each would take long. */
+  /** The side on which lines without an alignment begin. It is found only once, since that is slow. */
   let start: 'left' | 'right' | undefined;
   const line = (node: PMNode, pos: number) => {
     const { tag, align } = node.attrs;
@@ -75,7 +75,7 @@ function paragraphContext({ state, isRightToLeft }: Selected): ParagraphContext 
     for (const { $from, $to } of selection.ranges)
       doc.nodesBetween($from.pos, $to.pos, (node, pos, parent) => {
         if (node.isText) {
-          // Blanks at the edges keep their looks when the words get new ones.
+          // Ignore blanks at the edges. They keep their formatting when the words get another one.
           const selected = node.text!.slice(Math.max(0, $from.pos - pos), $to.pos - pos);
           if (selected.trim()) text(node.marks, parent!);
         } else if (node.type === N.paragraph) line(node, pos);
@@ -93,7 +93,7 @@ export function formatContext(selected: Selected) {
   const { $from, node, inText } = selected;
   const hasLooks = !$from.parent.type.spec.code && !node?.isBlock;
   const paragraph = hasLooks ? paragraphContext(selected) : undefined;
-  // Absent where several sizes are selected.
+  // Missing if several sizes are selected.
   const size = paragraph?.value.fontsize;
   return {
     context: paragraph ? { paragraph } : {},

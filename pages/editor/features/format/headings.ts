@@ -12,7 +12,7 @@ export type HeadingLooks = Partial<Record<CommonEditorHeading, string>>;
 
 const kindOf = ({ attrs }: PMNode): CommonEditorHeading => (/^h\d$/.test(attrs.tag) ? attrs.tag : 'p');
 
-/** As they were chosen here, else by the first line that has them. */
+/** The formatting that was chosen here, or else that of the first line of each kind. */
 export function headingLooksOf(doc: PMNode): HeadingLooks {
   if (doc.attrs.headings) return doc.attrs.headings;
   const looks: HeadingLooks = {};
@@ -35,7 +35,7 @@ export const setHeading =
     }))(state, dispatch);
   };
 
-/** Gives all lines of a kind the same looks, or their own back. */
+/** Gives all lines of a kind the same formatting, or their normal one back. */
 export const changeHeading =
   (heading: CommonEditorHeading, style: string | undefined): Command =>
   ({ doc, tr }, dispatch) => {

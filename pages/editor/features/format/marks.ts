@@ -17,7 +17,7 @@ export function familyOf(value: string): string | undefined {
   return Object.keys(fontFamilies).find((name) => fontFamilies[name]!.toLowerCase() === families);
 }
 
-/** As other programs draw them; the page itself has its own for each theme. */
+/** Colours for other programs. The page has its own for each theme. */
 export const highlightColors: Record<string, string> = {
   yellow: '#ffe98a',
   red: '#f8c6c8',
@@ -32,10 +32,13 @@ export const simple = (...tags: string[]): MarkSpec => ({
   toDOM: () => [tags[0]!, 0],
 });
 
-/** How a value is written that nobody has written in another way. */
+/** The usual way to write a value. */
 export const usualSource = (mark: string, value: string | number): string =>
   mark === 'highlight' ? highlightColors[value]! : mark === 'size' ? `${value}px` : `${value}`;
-/** With the value as the note writes it, if that isn't the usual way: what isn't changed is written back that way. */
+/**
+ * `source` is the value as the note has written it, if that isn't the usual way. Values that aren't changed are written back
+ * like that.
+ */
 const valued = { value: {}, source: { default: '' } };
 
 /** From the outermost to the innermost. */
@@ -49,7 +52,7 @@ export const formatMarks = {
     attrs: valued,
     toDOM: ({ attrs }) => ['span', { style: `font-size:calc(var(--px) * ${attrs.value})` }, 0],
   },
-  /** Within the size, so that it is as high as the letters. */
+  /** Within the size, so that the highlight is as high as the letters. */
   highlight: {
     attrs: valued,
     toDOM: ({ attrs }) => ['span', { class: 'hl', 'data-hl': attrs.value }, 0],
@@ -60,7 +63,7 @@ export const formatMarks = {
   },
   /** Any other inline element. */
   span: {
-    // Neighbours of a kind that is unknown here take turns, or they would become one.
+    // Neighbouring elements of an unknown kind get alternating turns. Otherwise they would be joined.
     attrs: { tag: { default: 'span' }, turn: { default: 0 }, ...kept },
     excludes: '',
     toDOM({ attrs }) {

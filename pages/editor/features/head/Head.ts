@@ -25,10 +25,10 @@ const titleDelayMs = 16;
 
 const maxTitleLength = 255;
 
-/** Signs that end a line or show nothing; no title may hold them. */
+/** Line ends and invisible characters, which a title can't contain. */
 const unfit = /[\p{Cc}\u2028\u2029]+/gu;
 
-/** More tags than these hide behind a button. */
+/** If there are more tags, the rest is behind a button. */
 const maxTags = 6;
 
 /** "Dec 28, 9:00 AM", with the year unless it is this one. */
@@ -48,7 +48,7 @@ export interface TitlePlace {
   end: number;
 }
 
-/** What stands above the text: notebook, title, tags, reminder and source. */
+/** Everything above the text: notebook, title, tags, reminder and source. */
 export class Head {
   readonly title = el('textarea', {
     id: 'title',
@@ -67,13 +67,16 @@ export class Head {
   private readonly steps = new TitleSteps();
   private readonly onSteps: () => void;
 
-  /** `toBody` is told whether a new line is wanted; `onSteps` is called when something else can be undone. */
+  /**
+   * `toBody` moves the caret to the text, on a new line if wanted. `onSteps` is called when Undo or Redo would do something
+   * else.
+   */
   constructor(notify: Notify, toBody: (newLine: boolean) => void, onSteps: () => void) {
     this.notify = notify;
     this.onSteps = onSteps;
     const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
     this.dom = el('header', {}, this.crumbs, heading, this.labels);
-    // A tap beside them must not take the caret out of the text.
+    // A tap beside the title must not take the caret out of the text.
     this.dom.addEventListener('mousedown', (event) => {
       if (!(event.target as Element).closest('textarea, button')) event.preventDefault();
     });
@@ -126,7 +129,7 @@ export class Head {
       notify('titleFocused', false);
     });
     let isPassed = false;
-    // In a page that isn't shown, it has no height.
+    // While the page is hidden, the title has no height.
     new IntersectionObserver(([entry]) => {
       const { height, bottom } = entry!.boundingClientRect;
       const isAbove = height > 0 && bottom <= 0;
@@ -145,7 +148,7 @@ export class Head {
   step(way: 'undo' | 'redo'): void {
     this.write(this.steps.step(way));
   }
-  /** As if it had been typed. */
+  /** Changes the title as if it had been typed. */
   write(title: string): void {
     this.title.value = title;
     this.steps.write(title);
@@ -167,7 +170,7 @@ export class Head {
     return this.hasFocus && now.title === title && now.start === start && now.end === end;
   }
 
-  /** Where the caret was. If it is still there, this is as if typed, so that the browser can undo it. */
+  /** Inserts text where the caret was. If it is still there, the browser inserts it, and can undo it. */
   insert(text: string, place: TitlePlace = this.place): void {
     const { title } = this;
     const words = text.replace(unfit, ' ').replace(/\s+/g, ' ');
@@ -176,7 +179,7 @@ export class Head {
       return;
     }
     const { start } = place;
-    // What was selected may have been written anew since.
+    // Only replace the selected words if the title hasn't changed since.
     const last = title.value === place.title ? place.end : start;
     const room = maxTitleLength - title.value.length + last - start;
     title.setRangeText(words.slice(0, room), start, last, 'preserve');
@@ -190,7 +193,7 @@ export class Head {
     this.notify('titleChanged', this.sent);
   }
 
-  /** That of another note. */
+  /** Shows the title of another note. */
   begin(title: string): void {
     this.setTitle(title);
     this.steps.begin(title);

@@ -1,13 +1,13 @@
 import { STEP_PAUSE_MS } from '../../core/undoSteps';
 
-/** What can be undone in a title. The browser would go on with the steps of the text, which is in the same page. */
+/** The undo history of the title. The browser's own would continue with the text, which is in the same page. */
 export class TitleSteps {
   private readonly done: string[] = [];
   private readonly undone: string[] = [];
   private now = '';
   private changedAt = Number.NEGATIVE_INFINITY;
 
-  /** Another note's title, or one that came from elsewhere. */
+  /** For the title of another note, or one that was changed elsewhere. */
   begin(title: string): void {
     this.done.length = this.undone.length = 0;
     this.now = title;
@@ -25,7 +25,7 @@ export class TitleSteps {
   get state() {
     return { canUndo: this.done.length > 0, canRedo: this.undone.length > 0 };
   }
-  /** The title that the step leads to. */
+  /** Returns the title after the step. */
   step(way: 'undo' | 'redo'): string {
     const [from, to] = way === 'undo' ? [this.done, this.undone] : [this.undone, this.done];
     const title = from.pop();

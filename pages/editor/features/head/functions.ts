@@ -6,7 +6,7 @@ export const headFunctions = (editor: Editor) =>
     setTitle: (title) => editor.head.setTitle(title),
     title: () => editor.head.title.value,
     setNoteHeader(header) {
-      // The record is whole: a reminder that it lacks is gone.
+      // The record is complete: if it has no reminder, the reminder was removed.
       const {
         breadcrumbs = editor.config.note?.breadcrumbs,
         tags = editor.config.note?.tags,

@@ -3,7 +3,7 @@ import { type Command, TextSelection } from 'prosemirror-state';
 import { insertBlocks } from '../../core/blocks';
 import { M, N, schema } from '../../core/schema';
 
-/** The whole link around a position. In its text a picture counts as a line break: neither can be typed. */
+/** The whole link around a position. In its text, a picture counts as a line break, since neither can be typed. */
 export function linkAt($pos: ResolvedPos): { from: number; to: number; href: string; text: string } | null {
   const { parent } = $pos;
   if (!parent.isTextblock) return null;
@@ -27,7 +27,7 @@ export function linkAt($pos: ResolvedPos): { from: number; to: number; href: str
   };
 }
 
-/** Without a title the selected text becomes the link; else the title takes its place, keeping its looks. */
+/** Makes a link of the selected text, or replaces it by the title, which gets the same formatting. */
 export const createLink =
   (href: string, title?: string | null): Command =>
   (state, dispatch) => {
@@ -51,7 +51,7 @@ export const createLink =
     return true;
   };
 
-/** It stands in a line of its own, and tells by itself what it leads to. */
+/** Inserts a link card in a line of its own. */
 export const insertCard = (href: string): Command =>
   insertBlocks([N.paragraph.create(null, N.richlink.create({ href }))]);
 

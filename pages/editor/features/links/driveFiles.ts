@@ -4,14 +4,14 @@ import {
 } from '../../protocol';
 import type { Questions } from '../questions/Questions';
 
-/** What Google Drive says of one file, or why it says nothing. */
+/** What Google Drive knows about a file, or why it can't tell. */
 interface DriveEntry {
   fileId?: string | null;
   reason?: string | null;
   data?: { label?: string | null } | null;
 }
 
-/** Of what was published under an address of its own (`/d/e/`), the drive knows nothing. */
+/** The id of a file in Google Drive. Published documents (`/d/e/`) have none that the drive knows. */
 export function driveIDOf(href: string): string | undefined {
   const [, inPath, inQuery] =
     /^https:\/\/(?:drive|docs)\.google\.com\/(?:[^?#]*\/(?:d|folders)\/(?!e\/)([\w-]+)|[^#]*[?&]id=([\w-]+))/.exec(
@@ -22,20 +22,20 @@ export function driveIDOf(href: string): string | undefined {
 
 export interface DriveFile {
   name?: string | undefined;
-  /** It was deleted, or isn't shared with this person. */
+  /** The file was deleted, or isn't shared with this person. */
   isMissing: boolean;
-  /** The person's drive isn't connected, so nothing is known of any file. */
+  /** The person's drive isn't connected, so it can't be asked. */
   canConnect: boolean;
 }
-/** The app may hear later than the browser that there is a network. */
+/** The browser may notice a new network connection earlier than the app. */
 const RETRY_MS = 2000;
 
 type Follower = (file: DriveFile) => void;
 
-/** What is known of the files that cards of the note lead to. */
+/** What is known about the files to which link cards in the note lead. */
 export class DriveFiles {
   private readonly names = new Map<string, string>();
-  /** Of files without a name so far. */
+  /** The cards of files whose name isn't known yet. */
   private readonly followers = new Map<string, Set<Follower>>();
   private isAboutToAsk = false;
   private retry: ReturnType<typeof setTimeout> | undefined;
@@ -48,7 +48,7 @@ export class DriveFiles {
     addEventListener('online', () => this.ask());
   }
 
-  /** Calls back with each answer until there is a name. What it returns ends that earlier. */
+  /** Calls back with each answer until the name is known. Returns a function that stops this. */
   follow(id: string, follower: Follower): () => void {
     const name = this.names.get(id);
     if (name) {
@@ -57,7 +57,7 @@ export class DriveFiles {
     }
     const followers = this.followers.get(id) ?? new Set();
     this.followers.set(id, followers.add(follower));
-    // All cards that are drawn together are asked for together.
+    // Ask once for all cards that are drawn together.
     if (!this.isAboutToAsk) queueMicrotask(() => this.ask());
     this.isAboutToAsk = true;
     return () => {
@@ -66,7 +66,7 @@ export class DriveFiles {
     };
   }
 
-  /** The person wants to connect the drive. */
+  /** Asks the app to connect the drive. */
   readonly connect = (): void => this.ask(true);
 
   private ask(makeConnection = false): void {

@@ -5,7 +5,7 @@ import type { EditorView } from 'prosemirror-view';
 import { insidesOf } from '../../core/dom';
 import { M } from '../../core/schema';
 
-/** What one change has exchanged: its place in the text before, and where the new one ends. */
+/** The range that a change has replaced, and the end of the new text. */
 function exchanged({ steps, mapping }: Transaction): { from: number; to: number; end: number } | undefined {
   const [step] = steps;
   if (steps.length !== 1) return undefined;
@@ -17,7 +17,7 @@ function exchanged({ steps, mapping }: Transaction): { from: number; to: number;
   return range;
 }
 
-/** The link in which all of these words of a line are. */
+/** The link that covers this whole range of a line. */
 function linkOver(doc: PMNode, from: number, to: number) {
   const link = M.link.isInSet(doc.nodeAt(from)?.marks ?? []);
   let isWhole = from < to && link !== undefined && doc.resolve(from).sameParent(doc.resolve(to));
@@ -27,7 +27,7 @@ function linkOver(doc: PMNode, from: number, to: number) {
   return isWhole ? link : undefined;
 }
 
-/** What a keyboard writes letter by letter in place of a link's words. */
+/** A word that the keyboard is writing in place of a link's text. */
 interface Word {
   link: Mark;
   from: number;
@@ -37,8 +37,8 @@ interface Word {
 const key = new PluginKey<Word | null>('keepLinks');
 
 /**
- * Browsers write the first letter into the link and the next one behind it. Drawn anew in between, the word would begin twice:
- * the link is away until it ends.
+ * Browsers write the first letter into the link, and the next ones behind it. If the editor redrew that in between, the word
+ * would begin twice. So the link is removed until the word ends.
  */
 function beginWord(view: EditorView): false {
   const { doc, selection, tr } = view.state;
@@ -46,7 +46,7 @@ function beginWord(view: EditorView): false {
   const link = selection instanceof TextSelection && !view.composing && linkOver(doc, from, to);
   if (!link) return false;
   const composition = insidesOf(view).input.compositionID;
-  // One step with the word itself, for Undo.
+  // Undo takes both back together.
   tr.removeMark(from, to, link).setMeta('composition', composition);
   view.dispatch(tr.setMeta(key, { link, from, to, composition } satisfies Word));
   return false;
@@ -60,7 +60,7 @@ function endWord(view: EditorView): void {
   view.dispatch(tr.addMark(from, end, link).setMeta('composition', composition).setMeta(key, null));
 }
 
-/** A keyboard that corrects a word writes it anew, and browsers drop the link that was on the old one. */
+/** When a keyboard corrects a word, it writes it anew, and browsers drop the link. This puts it back. */
 export const keepLinks = new Plugin<Word | null>({
   key,
   state: {
@@ -72,14 +72,14 @@ export const keepLinks = new Plugin<Word | null>({
     },
   },
   view(view) {
-    // The view has read the word by then.
+    // By then, the editor has read the word from the page.
     const end = () => endWord(view);
     document.addEventListener('compositionend', end);
     return { destroy: () => document.removeEventListener('compositionend', end) };
   },
   props: {
     handleDOMEvents: { compositionstart: beginWord },
-    // Some keyboards select the word and write over it, others go on letter by letter.
+    // Some keyboards select the old word and replace it at once, others write letter by letter.
     handleTextInput(view, from, to, text, write) {
       const { doc, storedMarks, tr } = view.state;
       const goingOn = view.composing ? undefined : M.link.isInSet(storedMarks ?? []);

@@ -8,7 +8,10 @@ const setReachable = (card: HTMLElement, isReachable: boolean) => {
   if (isReachable) card.tabIndex = 0;
   else card.removeAttribute('tabindex');
 };
-/** In reading mode, keys reach the cards as they do other links; in writing mode, they would take the caret's focus. */
+/**
+ * While the note is only read, link cards can be reached by Tab, like other links. While it is edited, they would take the
+ * focus from the text.
+ */
 export function setReading(text: HTMLElement, isReading: boolean): void {
   for (const card of text.querySelectorAll<HTMLElement>('.richlink')) setReachable(card, isReading);
 }
@@ -40,7 +43,7 @@ export const richLinkView =
       const action = canConnect ? el('button', connect, texts.connect ?? 'Connect') : '';
       draw(texts.drive ?? 'Google Drive', details, action);
     };
-    // A name that the user has given stays.
+    // Keep a name that the user has chosen.
     if (!id || (title && title !== href)) {
       draw(title || href, host);
       return { dom };

@@ -35,8 +35,8 @@ function setListKind(tr: Transaction, pos: number, kind: ListKind): void {
 }
 
 /**
- * Makes a list of the selected lines, changes the kind of the lists among them, or takes them out when they are one
- * already.
+ * Makes a list of the selected lines, changes the kind of the lists among them, or turns the items back into lines if they
+ * have this kind already.
  */
 export const toggleList =
   (kind: ListKind, mayTakeOut = true): Command =>
@@ -58,8 +58,8 @@ export const toggleList =
   };
 
 /**
- * For signs that begin a list, such as "- ". In an item they may say what is there already: people go on writing them, also
- * those of a checklist in other programs.
+ * For signs that begin a list, such as "- ". People also type them in lists that have them already, or before items with
+ * check boxes. Then they are just removed.
  */
 export const beginList =
   (kind: ListKind, number = 1): Command =>
@@ -67,7 +67,7 @@ export const beginList =
     const { $from } = state.selection;
     const depth = listDepth($from);
     if (!depth) return number === 1 && toggleList(kind)(state, dispatch);
-    // Within an item there is no place for another one.
+    // Only the first line of an item can begin another list.
     if (depth !== $from.depth - 2 || $from.index(-1)) return false;
     const now = listKind($from.node(depth));
     if (number !== 1 && (now !== 'ol' || number !== $from.index(depth) + 1)) return false;
@@ -76,7 +76,7 @@ export const beginList =
     return true;
   };
 
-/** The selected blocks side by side: lines and lists become items, anything else stays between them. */
+/** Turns selected lines and lists into items of a new list. Anything else stays between them. */
 function changeListRange(
   state: EditorState,
   kind: ListKind,
@@ -108,7 +108,7 @@ function changeListRange(
         items.push(N.item.create({ ...item.attrs, checked: box }, item.content));
       });
     else if (block.type === N.paragraph) {
-      // Its own indent would come between the line and its mark.
+      // The line's own indent would separate it from its bullet.
       const line = N.paragraph.create({ ...block.attrs, indent: 0 }, block.content);
       items.push(N.item.create({ checked }, line));
     } else {
@@ -117,7 +117,7 @@ function changeListRange(
     }
   flush();
   if (!dispatch) return true;
-  /** How many letters and line ends lie before a position: they are the same in both forms. */
+  /** The selection, by line and offset, which stay the same. */
   const places = {
     anchor: linePlace(state.doc, selection.anchor),
     head: linePlace(state.doc, selection.head),
@@ -155,7 +155,7 @@ function positionOf(doc: PMNode, { line, offset }: { line: number; offset: numbe
   return found;
 }
 
-/** The library makes bullets of numbers where the items above have no inner list yet. */
+/** Indents items. A new inner list gets the kind of the outer one; the library would always use bullets. */
 const sinkItems: Command = (state, dispatch) => {
   const { $from, $to } = state.selection;
   const range = $from.blockRange($to, ({ firstChild }) => firstChild?.type === N.item);
@@ -182,7 +182,7 @@ export const outdent: Command = (state, dispatch) => {
 const isBesideBox = ($pos: ResolvedPos): boolean =>
   $pos.depth > 1 && !$pos.parentOffset && !$pos.index(-1) && $pos.node(-1).attrs.checked != null;
 
-/** Browsers that select letter by letter stop at a check box. */
+/** Extends the selection over a check box, where some browsers stop. */
 export const selectOverBox =
   (key: 'left' | 'right'): Command =>
   ({ doc, selection: { $anchor, $head }, tr }, dispatch, view) => {
@@ -196,7 +196,7 @@ export const selectOverBox =
     return true;
   };
 
-/** What is left of the last selected item stays one, of the kind of the first. */
+/** Enter with several selected items. The rest of the last one becomes a new item of the first one's list. */
 const splitOverItems: Command = ({ selection: { $from, $to }, tr }, dispatch) => {
   const last = $to.depth > 1 ? $to.node(-1) : null;
   const hasWords = last?.type === N.item && $to.parentOffset < $to.parent.content.size;
@@ -210,8 +210,8 @@ const splitOverItems: Command = ({ selection: { $from, $to }, tr }, dispatch) =>
 };
 
 /**
- * Out of an inner list, from an empty line at its end. The library would take away what follows the list in its item: it goes
- * into the next one.
+ * Enter in an empty line at the end of an inner list ends that list. If the outer item goes on behind it, the library would
+ * delete the rest. Here it moves to the next item.
  */
 const leaveFollowedList: Command = (state, dispatch) => {
   const { $from } = state.selection;
@@ -235,7 +235,7 @@ export const splitItem: Command = (state, dispatch) => {
   if (leaveFollowedList(state, dispatch)) return true;
   const { checked } = $from.node(-1).attrs;
   const isAbove = $from.index(-1) === 0 && !$from.parentOffset && $from.parent.content.size > 0;
-  /** The tick stays with its words. */
+  /** If a new item is inserted above, the tick stays with its text. */
   const done =
     dispatch &&
     ((tr: Transaction) => {
@@ -245,7 +245,7 @@ export const splitItem: Command = (state, dispatch) => {
         tr.setNodeAttribute(above, 'checked', false);
       }
       const { $from: now } = tr.selection;
-      // Out of an inner list, among items that may have boxes.
+      // An item that has left an inner list gets a check box if its neighbours have one.
       if (now.depth < $from.depth && $from.node(-3).attrs.checked != null)
         tr.setNodeAttribute(now.before(-1), 'checked', false);
       dispatch(tr);

@@ -10,7 +10,7 @@ export const boxOf = (isChecked: boolean) => ({
   tabindex: '0',
 });
 
-/** Tells check boxes which text is theirs. */
+/** A counter for ids that connect check boxes with their text. */
 let lastTodo = 0;
 
 export const listNodes = {
@@ -35,7 +35,7 @@ export const listNodes = {
     defining: true,
     selectable: false,
     attrs: { checked: { default: null }, box: { default: '' }, ...kept },
-    // An item that a browser has made of one with a box.
+    // Browsers copy an item with a check box like this.
     parseDOM: [{ tag: 'li.todo', attrs: { checked: false } }, { tag: 'li' }],
     toDOM({ attrs }): DOMOutputSpec {
       if (attrs.checked === null) return ['li', 0];

@@ -11,7 +11,7 @@ function listsAt(doc: PMNode, pos: number): [PMNode, PMNode] | null {
   return one?.type === N.list && two?.type === N.list ? [one, two] : null;
 }
 
-/** The second one may have a first number of its own. */
+/** Whether two lists can be joined. The second one can't if it begins with a number of its own. */
 const goOn = ([one, two]: [PMNode, PMNode]): boolean =>
   listKind(one) === listKind(two) && !/\bstart=/.test(two.attrs.rest);
 
@@ -33,8 +33,8 @@ function changedEdges(transactions: readonly Transaction[], doc: PMNode): Set<nu
 }
 
 /**
- * When what stood between two lists of one kind goes, they become one, whose numbers go on. Those that were written or
- * pasted apart stay so.
+ * If the text between two lists of the same kind is deleted, they become one list with continuous numbers. Lists that were
+ * written or pasted as separate ones stay separate.
  */
 export const joinTouchingLists = new Plugin({
   appendTransaction(transactions, before: EditorState, { doc, tr }) {

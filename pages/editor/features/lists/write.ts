@@ -1,7 +1,7 @@
 import { type TagWriter, tags } from '../../core/markup';
 import type { Writer } from '../../core/writer';
 
-/** Check boxes of other programs are those of forms. */
+/** Other programs get a check box of an HTML form. */
 export const writeTodo = ({ isHtml }: Writer, checked: boolean, rest = ''): string =>
   isHtml
     ? `<input type="checkbox"${checked ? ' checked=""' : ''}>`

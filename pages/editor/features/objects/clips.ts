@@ -17,7 +17,7 @@ export const simplifyClip: Command = (state, dispatch) => {
     });
     const { anchor, head } = state.selection;
     tr.replaceWith(start, end, tr.doc.nodeAt(start)!.content);
-    // Everything within moved by the clip's own start.
+    // The clip's start tag is gone, so everything within it has moved by one.
     tr.setSelection(TextSelection.between(tr.doc.resolve(anchor - 1), tr.doc.resolve(head - 1)));
     dispatch?.(tr);
     return true;

@@ -1,7 +1,7 @@
 import { NodeSelection, Plugin } from 'prosemirror-state';
 import { Decoration, DecorationSet } from 'prosemirror-view';
 
-/** The browser marks selected words, but neither pictures nor cards and lines among them. */
+/** Marks pictures, cards and lines within the selection, since browsers only mark words. */
 export const objectsInSelection = new Plugin({
   props: {
     decorations({ doc, selection }) {

@@ -25,7 +25,7 @@ const drawn = new Set(
 
 const dropped = new Set('script style title head template object embed applet iframe svg math'.split(' '));
 
-/** Cards hold phone numbers as mere text. */
+/** Turns phone numbers into links, since cards contain them as plain text. */
 function makeCallable(line: HTMLElement): void {
   const value = line.querySelector('[data-part=value]');
   const number = value?.textContent?.replace(/[^\d+]/g, '');
@@ -33,12 +33,12 @@ function makeCallable(line: HTMLElement): void {
   value.replaceChildren(el('a', { href: `tel:${number}` }, ...value.childNodes));
 }
 
-/** Draws markup that the editor leaves alone. Only elements and looks that can do no harm become part of the page. */
+/** Draws markup that the editor doesn't change. Only harmless elements and styles become part of the page. */
 export class LockedView implements NodeView {
   readonly dom: HTMLElement;
   private readonly resources: Resources;
   private readonly drawings: Drawing[] = [];
-  /** Contact cards have looks of the page's own, by what each part means. */
+  /** The page has its own design for the parts of contact cards. */
   private readonly isContact: boolean;
 
   constructor(node: PMNode, resources: Resources) {
@@ -48,7 +48,7 @@ export class LockedView implements NodeView {
     this.dom = el(node.isInline ? 'span' : 'div', { className: `locked ${kind ?? ''}` });
     const name = kind === 'contact' ? 'contact' : kind === 'task' && 'tasks';
     if (name) for (const [key, value] of Object.entries(namedAs(name))) this.dom.setAttribute(key, value);
-    // A comment shows nothing and takes no room.
+    // Comments are invisible.
     if (source.startsWith('<!--')) this.dom.hidden = true;
     else this.append(this.dom, parseQdml(source).children);
   }
@@ -99,7 +99,7 @@ export class LockedView implements NodeView {
       this.append(child, children);
       if (this.isContact && name !== 'br') {
         const declarations = Object.fromEntries(parseStyle(ownStyle));
-        // Parts that were left empty take no room.
+        // Hide empty parts.
         if (declarations.display === 'none' || !(child.textContent?.trim() || child.querySelector('.media')))
           return;
         const part = declarations['x-quilldex'] ?? '';

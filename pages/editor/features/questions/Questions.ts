@@ -1,6 +1,6 @@
 type Answer = (...values: unknown[]) => void;
 
-/** What the page has asked the host, which answers by the id, once or never. */
+/** Questions from the page to the host. The host answers each of them once or never, by its id. */
 export class Questions {
   private readonly open = new Map<string, Answer>();
   private count = 0;

@@ -3,7 +3,7 @@ import type { NodeView, NodeViewConstructor } from 'prosemirror-view';
 
 const captions = ':scope > :is([data-kind="caption"], [data-kind="summary"], [data-kind="legend"])';
 
-/** Drawn as ever, but its element may be given a name without being read anew. */
+/** Draws the node as usual, but lets other code change its attributes, so that it can be given a name. */
 function nameable(node: PMNode) {
   const { dom, contentDOM } = DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node));
   return {
@@ -14,7 +14,7 @@ function nameable(node: PMNode) {
 }
 export const tableView: NodeViewConstructor = nameable;
 
-/** A table is called as the caption above it, any other block as the line that heads it. */
+/** Screen readers name a table after its caption, and any other block after the line that heads it. */
 export const captionView: NodeViewConstructor = (node) => {
   const section = nameable(node);
   const giveName = () => {
@@ -24,7 +24,7 @@ export const captionView: NodeViewConstructor = (node) => {
     if (!table) section.dom.role = 'group';
     (table ?? section.dom).ariaLabelledByElements = [caption];
   };
-  // Its lines are drawn only after this, and may be drawn anew whenever one of them changes.
+  // The lines are only drawn after this. They may be redrawn whenever one of them changes.
   queueMicrotask(giveName);
   const update = (next: PMNode) => {
     if (!next.sameMarkup(node)) return false;

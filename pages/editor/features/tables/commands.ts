@@ -21,7 +21,10 @@ export function newTable(rows: number, columns: number): PMNode {
   return N.table.create({ style: border }, Array.from({ length: rows }, row));
 }
 
-/** Tables whose rows differ in length stay as they are until rows or columns are changed, which needs them whole. */
+/**
+ * Completes a table whose rows differ in length before the command changes rows or columns. Until then, the table stays as
+ * it is.
+ */
 export const onWholeTable =
   (command: Command): Command =>
   (state, dispatch) => {
@@ -33,13 +36,13 @@ export const onWholeTable =
     return tr !== null;
   };
 
-/** Whether some cells of the table go over several rows. */
+/** Whether some cells of the table span several rows. */
 export function hasTallCells(state: EditorState): boolean {
   const rows = isInTable(state) ? selectedRect(state).table.children : [];
   return rows.some((row) => row.children.some(({ attrs }) => attrs.rowspan > 1));
 }
 
-/** The library does nothing where the last of the cells has the value already. */
+/** Changes selected cells. The library would do nothing if the last of them has the value already. */
 export const setCells =
   (name: 'background' | 'valign', value: string): Command =>
   ({ selection, tr }, dispatch) => {
@@ -51,7 +54,10 @@ export const setCells =
     return tr.docChanged;
   };
 
-/** The library keeps a table's last ones, and lets the caret leave the table with the outer ones. */
+/**
+ * Deletes rows or columns. If all are selected, the library would keep some, so the whole table is deleted. Otherwise the
+ * caret stays in the table, even if its outer cells are gone.
+ */
 const deleting =
   (command: Command, isAll: (rect: ReturnType<typeof selectedRect>) => boolean): Command =>
   (state, dispatch) => {

@@ -6,8 +6,8 @@ import { selectPastTable } from './pastTables';
 import { CellsOfText, reachesOverCells, selectionBetween, withWholeCells } from './selection';
 
 /**
- * The library completes tables whose rows differ in length at any change of their document, and undo would leave the
- * added cells. Ours stay as written; commands that need a whole table complete it first.
+ * At any change, the library completes all tables whose rows differ in length, and Undo leaves the added cells there. Here
+ * tables stay as written. Commands that need a complete table complete it first.
  */
 export function tables(): Plugin {
   const { spec } = tableEditing();
@@ -26,13 +26,13 @@ export function tables(): Plugin {
       },
       handleDOMEvents: {
         ...spec.props!.handleDOMEvents,
-        // Word by word, only the browser knows the way.
+        // With Ctrl or Alt, the selection moves by words, which only the browser can do.
         keydown(view, { key, shiftKey, ctrlKey, altKey }) {
           if (!shiftKey || !(ctrlKey || altKey) || !key.startsWith('Arrow')) return false;
           insidesOf(view).domObserver.flush();
           return view.state.selection instanceof CellsOfText;
         },
-        // What a phone's keyboard writes comes without a key, and the browser would join the cells to make room for it.
+        // Phone keyboards insert text without a key event. The browser would join the selected cells to make room for it.
         beforeinput(view, { inputType }) {
           const { selection, tr } = view.state;
           if (view.editable && inputType.startsWith('insert') && reachesOverCells(selection))
@@ -44,9 +44,9 @@ export function tables(): Plugin {
     appendTransaction(transactions: readonly Transaction[], _before: EditorState, state: EditorState) {
       const selection = withWholeCells(state.selection);
       if (selection) return state.tr.setSelection(selection);
-      // The library would go back to the whole first line.
+      // The library would select the whole first line.
       if (reachesOverCells(state.selection)) return null;
-      // Compared with itself, no table has changed, and only the selection is put right.
+      // Called with the same state twice, the library finds no changed table, and only corrects the selection.
       const tr = spec.appendTransaction!.call(this as never, transactions, state, state);
       const cells = tr && withWholeCells(tr.selection);
       return cells ? tr.setSelection(cells) : tr;
@@ -54,7 +54,7 @@ export function tables(): Plugin {
   });
 }
 
-/** A frame around the cell that holds the caret: the table's bar changes that one. */
+/** Draws a frame around the cell with the caret, since the table's bar changes that cell. */
 export const currentCell = new Plugin({
   props: {
     decorations({ doc, selection }) {

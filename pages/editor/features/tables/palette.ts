@@ -1,4 +1,4 @@
-/** Twelve pale ones, and the same hues stronger below. */
+/** Twelve pale colours, followed by stronger ones in the same hues. */
 export const cellColors = [
   '#ffffff', '#f2f2f2', '#d9d9d9', '#fde2e1', '#fdebd3', '#fff3c4',
   '#dcf3e4', '#d5f0f2', '#dbeefa', '#e0e4fa', '#ebe2fb', '#fbe0ec',

@@ -8,7 +8,7 @@ import { N } from '../../core/schema';
 
 const arrows = { ArrowUp: 'up', ArrowDown: 'down', ArrowLeft: 'left', ArrowRight: 'right' } as const;
 
-/** The place beside the outermost table that holds one position and not the other. */
+/** The place beside the outermost table that contains the first position, but not the other. */
 function besideTable($pos: ResolvedPos, $other: ResolvedPos, side: -1 | 1): ResolvedPos | null {
   for (let depth = $pos.sharedDepth($other.pos) + 1; depth <= $pos.depth; depth++)
     if ($pos.node(depth).type === N.table)
@@ -17,8 +17,8 @@ function besideTable($pos: ResolvedPos, $other: ResolvedPos, side: -1 | 1): Reso
 }
 
 /**
- * With Shift and an arrow, browsers stop at a table. Whoever comes from outside has it selected as a whole; whoever comes
- * from within goes on outside.
+ * When a selection is extended by Shift and an arrow key, browsers stop at a table. Here it goes on: a selection that began
+ * outside includes the whole table, and one that began inside leaves it.
  */
 export function selectPastTable(view: EditorView, event: KeyboardEvent): boolean {
   const arrow = arrows[event.key as keyof typeof arrows];
@@ -35,7 +35,7 @@ export function selectPastTable(view: EditorView, event: KeyboardEvent): boolean
     const { $anchorCell, $headCell } = selection;
     if (nextCell($headCell, isVertical ? 'vert' : 'horiz', side)) return false;
     if (!isVertical) return true;
-    // All of the first cell, wherever the selection began in it.
+    // Include all of the first cell.
     const cellEdge = $anchorCell.pos + (isBack ? $anchorCell.nodeAfter!.nodeSize : 0);
     $anchor = Selection.near(doc.resolve(cellEdge), isBack ? -1 : 1).$head;
     $edge = doc.resolve(isBack ? $anchorCell.before(-1) : $anchorCell.after(-1));
@@ -44,14 +44,14 @@ export function selectPastTable(view: EditorView, event: KeyboardEvent): boolean
     $edge = besideTable($head, $anchor, side);
     if (!$edge) {
       $edge = edgeBeyond($head, side);
-      // Out of the table in which all of the selection is.
+      // Leave the table that contains the whole selection.
       isPast = isVertical && !!$edge && besideTable($head, $edge, side) !== null;
     }
   }
   let head: Selection | null = null;
   while ($edge) {
     const next = Selection.findFrom($edge, side, true);
-    // The table may begin or end the note.
+    // There may be no text beyond the table.
     head = next ?? Selection.findFrom($edge, -side, true);
     $edge = next && besideTable(next.$head, $anchor, side);
     isPast ||= $edge !== null;

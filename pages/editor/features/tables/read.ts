@@ -5,7 +5,7 @@ import { type Attributes, attributesOf, type BlockReader, isVisible } from '../.
 import type { Reader } from '../../core/reader';
 import { N } from '../../core/schema';
 
-/** What the cells of a table may cover together, as a multiple of their number. */
+/** The area that a table's cells may span together, as a multiple of their number. */
 const maxSpan = 20;
 
 function readTable(
@@ -18,7 +18,7 @@ function readTable(
   let columns = '';
   let known = true;
   let caption: QdmlElement | undefined;
-  /** Blocks in the title's place, which stand above the table wherever it is shown. */
+  /** Blocks in the place of a caption. They are shown above the table. */
   const above: QdmlElement[] = [];
   const read = (nodes: readonly QdmlNode[], group = 'tbody') => {
     for (const node of nodes) {
@@ -92,7 +92,7 @@ const isVerticalAlignment = (value = '') => /^(top|middle|bottom)$/.test(value);
 
 const spanOf = (value = '1'): number => Math.min(Math.max(Number.parseInt(value, 10) || 1, 1), 1000);
 
-/** A few cells that claim thousands of rows and columns would keep the browser busy for minutes. */
+/** A few cells that claim to span thousands of rows and columns would keep the browser busy for minutes. */
 function coversTooMuch(table: QdmlElement): boolean {
   let cells = 0;
   let covered = 0;

@@ -12,7 +12,7 @@ function cellBelow($pos: ResolvedPos, depth: number): number {
   return 0;
 }
 
-/** Where the rows of a table differ in length, the library takes a whole row for each cell that isn't there. */
+/** Selected cells. If the rows differ in length, the library would select a whole row in place of each missing cell. */
 class WholeCells extends CellSelection {
   constructor($anchorCell: ResolvedPos, $headCell: ResolvedPos) {
     super($anchorCell, $headCell);
@@ -27,8 +27,8 @@ class WholeCells extends CellSelection {
 }
 
 /**
- * The cells between two letters. The selection that the browser shows stays as it is: a finger may still be moving its
- * handles.
+ * Selected cells that began as a text selection. The browser goes on showing the selected text, since a finger may still be
+ * moving its handles.
  */
 export class CellsOfText extends WholeCells {
   constructor($anchor: ResolvedPos, $head: ResolvedPos, depth: number) {
@@ -52,7 +52,7 @@ export class CellsOfText extends WholeCells {
   }
 }
 
-/** Words in a table and words beside it. What takes their place leaves the table's cells where they are. */
+/** Selected text that is partly in a table. If it is deleted or replaced, the table keeps its cells. */
 class TextOverTable extends TextSelection {
   override replace(tr: Transaction, content = Slice.empty): void {
     const { from } = this;
@@ -73,7 +73,7 @@ function putAt(tr: Transaction, pos: number, content: Slice): void {
 
 type Part = [from: number, to: number];
 
-/** What is selected of each cell, and what is selected between or beside the tables. */
+/** The selected parts: one for each cell, and one for the text between or beside the tables. */
 function partsOf($from: ResolvedPos, $to: ResolvedPos): Part[] {
   const { doc } = $from;
   const shared = $from.sharedDepth($to.pos);
@@ -85,7 +85,7 @@ function partsOf($from: ResolvedPos, $to: ResolvedPos): Part[] {
         const first = $pos.start(table) + rowStart + 1 + start + 1;
         const from = Math.max(first, $from.pos);
         const to = Math.min(first + cell.content.size, $to.pos);
-        // There may be another table within.
+        // The cell may contain another table.
         if (from < to && cell.content.size > 2) parts.push(...partsOf(doc.resolve(from), doc.resolve(to)));
       });
     });
@@ -100,8 +100,8 @@ function partsOf($from: ResolvedPos, $to: ResolvedPos): Part[] {
 }
 
 /**
- * A selection that crosses the edge of a cell, null for any other: text across cells would be joined when it is deleted,
- * and the cells behind it would come to stand under other headings.
+ * The right kind of selection if it crosses the edge of a cell, or null. An ordinary text selection would join cells when it
+ * is deleted, and move the cells behind them to other columns.
  */
 export function selectionBetween($anchor: ResolvedPos, $head: ResolvedPos): Selection | null {
   const depth = $anchor.sharedDepth($head.pos);
@@ -111,9 +111,9 @@ export function selectionBetween($anchor: ResolvedPos, $head: ResolvedPos): Sele
   return ends.some(Boolean) ? new TextOverTable($anchor, $head) : null;
 }
 
-/** Null when it is the right one already. */
+/** Returns null if the selection is fine already. */
 export function withWholeCells(selection: Selection): Selection | null {
-  // Cells that reach over several rows leave rows without any, on which the library fails.
+  // If cells span several rows, some rows may have no cells. The library fails if such a row is selected.
   if (selection instanceof NodeSelection && selection.node.type === N.table_row && !selection.node.childCount)
     return Selection.near(selection.$to);
   const kind = Object.getPrototypeOf(selection);

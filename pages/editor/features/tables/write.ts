@@ -3,7 +3,7 @@ import { type NodeWriter, type TagWriter, tags, wrap } from '../../core/markup';
 import { N } from '../../core/schema';
 import type { Writer } from '../../core/writer';
 
-/** A table with its title is a section, since the rows of a table are all alike. */
+/** A table with a caption is a section that contains both, since a table can only contain rows. */
 export const isCaptioned = (node: PMNode): boolean =>
   node.type === N.section &&
   node.attrs.tag === 'table' &&

@@ -4,29 +4,29 @@ import { keyOfTask, type NoteTaskGroup } from '../../protocol';
 import { dataOf, groupNode, groupsIn, newTask, taskOf, tasksOf } from './groups';
 
 /**
- * The note's tasks beside its text. They are part of the document, so that they are written and undone like everything
- * else, and reported on their own, since the text doesn't change with them.
+ * The tasks of the note. They are part of the document, so that they are edited and undone like everything else. They are
+ * reported separately, since the note's text doesn't contain them.
  */
 export class TaskList {
-  /** Otherwise a notice stands in their place. */
+  /** Whether tasks are shown. If not, there is a notice in their place. */
   isOn = false;
-  /** As they were last, for a text that comes anew. */
+  /** The last known tasks, which are used when the text is loaded again. */
   private known = new Map<string, NoteTaskGroup>();
   private reported: readonly PMNode[] = [];
-  /** Counts the reports: an update that doesn't know of the last one is too old. */
+  /** The number of reports so far. An update that is based on an earlier one is too old. */
   private revision = 0;
 
   setUp(isOn: boolean, groups: readonly NoteTaskGroup[] = []): void {
     this.isOn = isOn;
     this.known = new Map(groups.map((group) => [group.noteLevelID, group]));
   }
-  /** What the markup of a group is read as. */
+  /** Returns the node for the markup of a group. */
   read(id: string, source: string): PMNode | null {
     if (!this.isOn || !id) return null;
     const group = this.known.get(id);
     return groupNode(id, source, group ? tasksOf(group) : []);
   }
-  /** The document was loaded, which is no change. */
+  /** Call it when a document was loaded, which doesn't count as a change. */
   start(doc: PMNode): void {
     this.reported = this.in(doc);
   }
@@ -48,14 +48,14 @@ export class TaskList {
     this.keep(taskGroups);
     return { revision: ++this.revision, taskGroups };
   }
-  /** The tasks of groups that the text is about to name. */
+  /** Remembers the tasks of groups that are about to be added to the text. */
   keep(groups: readonly NoteTaskGroup[]): void {
     for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 
   /**
-   * Takes in what others have changed since the report of that revision, which was the last. Null when the page has gone on
-   * meanwhile: then the app hears of that first, and compares again.
+   * Takes over changes by others, which were made on the basis of the report with this revision. Null if the page has
+   * reported something newer. The app then compares again.
    */
   update(state: EditorState, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
     if (revision !== this.revision) return null;
@@ -67,13 +67,13 @@ export class TaskList {
     }
     return tr.setMeta('addToHistory', false);
   }
-  /** An update is in the document now, and isn't reported back. */
+  /** Call it when an update was applied, so that it isn't reported back. */
   updated(doc: PMNode): void {
     this.reported = this.in(doc);
   }
 }
 
-/** Empty lines aren't reported as tasks, but they stay, for the user may be about to write in them. */
+/** Keeps empty lines, which aren't reported as tasks, since the user may be about to write in them. */
 function withEmptyLines(tasks: readonly PMNode[], group: PMNode): PMNode[] {
   const result = [...tasks];
   const places = new Map(tasks.map((task, i) => [task.attrs.id, i]));
@@ -88,7 +88,7 @@ function withEmptyLines(tasks: readonly PMNode[], group: PMNode): PMNode[] {
 
 const isSame = (a: PMNode, b: PMNode): boolean => keyOfTask(taskOf(a)) === keyOfTask(taskOf(b));
 
-/** Only from the first to the last that differ, so that the caret stays and the rest can still be undone. */
+/** Replaces only the range of tasks that differ, so that the caret stays and the rest can still be undone. */
 function replaceTasks(tr: Transaction, pos: number, group: PMNode, tasks: readonly PMNode[]): void {
   const old = group.content.content;
   let start = 0;

@@ -36,7 +36,7 @@ export class TaskView implements NodeView {
   destroy(): void {
     document.removeEventListener('visibilitychange', this.refresh);
   }
-  /** What was due today may have been due yesterday by now. */
+  /** The words for due dates, such as "today", depend on the present day. */
   private readonly refresh = () => {
     if (!document.hidden && this.drawn && !this.details.hidden) this.draw(this.drawn);
   };
@@ -79,7 +79,7 @@ export class TaskView implements NodeView {
     return parts;
   }
 
-  /** Only the words are for the editor to read. */
+  /** The editor only reads changes of the text, not of the rest. */
   ignoreMutation({ target }: { target: Node }): boolean {
     return !this.contentDOM.contains(target);
   }

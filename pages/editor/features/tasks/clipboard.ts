@@ -4,7 +4,7 @@ import { escapeAttribute, escapeText } from '../../../../qdml';
 import type { NoteTask } from '../../protocol';
 import { taskNode, taskOf } from './groups';
 
-/** For other programs a list; in a note the same tasks, if they are no longer where they were. */
+/** Copies tasks as a list for other programs. The style contains the tasks themselves, for pasting them into a note. */
 export function writeTasks(group: PMNode): string {
   const tasks = group.content.content.map(taskOf);
   const style = `--qd-task-group:true; --qd-id:${group.attrs.id}; --qd-tasks:${encodeURIComponent(JSON.stringify(tasks))}`;
@@ -12,7 +12,7 @@ export function writeTasks(group: PMNode): string {
   return `<ul style="${escapeAttribute(style)}">${lines.join('')}</ul>`;
 }
 
-/** The clipboard may hold anything. */
+/** Checks each task, since the clipboard may contain anything. */
 export function copiedTasks(written: string): PMNode[] {
   const tasks = safeParse<NoteTask[]>(decode(written));
   if (!Array.isArray(tasks)) return [];

@@ -12,7 +12,7 @@ import { N, schema } from '../../core/schema';
 import type { NoteTask } from '../../protocol';
 import { groupsIn, newGroup, newTask, type TaskData } from './groups';
 
-/** The task that holds a position, and the place of it. */
+/** The task that contains a position. */
 export function taskAt($pos: ResolvedPos): { node: PMNode; pos: number } | null {
   return $pos.parent.type === N.task ? { node: $pos.parent, pos: $pos.before() } : null;
 }
@@ -27,7 +27,7 @@ function findTask(doc: PMNode, id: string): { node: PMNode; pos: number } | null
   return null;
 }
 
-/** Below the task in which the caret stands, else in a group of its own. */
+/** Inserts a task below the one with the caret, or else a new group. */
 export const insertTask: Command = (state, dispatch) => {
   const task = taskAt(state.selection.$from);
   if (!task) return insertBlocks([newGroup()], true)(state, dispatch);
@@ -37,7 +37,10 @@ export const insertTask: Command = (state, dispatch) => {
   return true;
 };
 
-/** Takes a task away, and with the last one its group. Null leaves the caret where it is. */
+/**
+ * Deletes a task, and its group if it was the last one. `caret` says in which direction the caret moves; null leaves it
+ * where it is.
+ */
 function removeTask(tr: Transaction, pos: number, caret: -1 | 1 | null): Transaction {
   const $pos = tr.doc.resolve(pos);
   const { nodeSize } = $pos.nodeAfter!;
@@ -51,7 +54,7 @@ function removeTask(tr: Transaction, pos: number, caret: -1 | 1 | null): Transac
   );
 }
 
-/** A new task with the words behind the caret; without words, out of the group. */
+/** Enter in a task moves the text behind the caret to a new task. In an empty task, it ends the group. */
 export const splitTask: Command = (state, dispatch) => {
   const { $from, $to } = state.selection;
   const task = taskAt($from);
@@ -64,7 +67,7 @@ export const splitTask: Command = (state, dispatch) => {
     return split !== null;
   }
   if (!$from.sameParent($to)) {
-    // Both have a date of their own, and keep it.
+    // Each of the two tasks keeps its own date.
     tr.delete($to.start(), $to.pos).delete($from.after(), $to.before()).delete($from.pos, $from.end());
     dispatch(tr.setSelection(TextSelection.create(tr.doc, $from.pos + 2)).scrollIntoView());
     return true;
@@ -85,7 +88,7 @@ export const splitTask: Command = (state, dispatch) => {
   const before = words.slice(0, $from.parentOffset);
   const rest = words.slice($from.parentOffset);
   if (!before) {
-    // The task keeps its date; what comes in front of it is new.
+    // The task with its date moves down, and an empty one is added above it.
     tr.insert(pos, newTask());
     dispatch(tr.scrollIntoView());
     return true;
@@ -97,7 +100,7 @@ export const splitTask: Command = (state, dispatch) => {
   return true;
 };
 
-/** At the start of a task its words go to the one before; one without words goes away. */
+/** Backspace at the start of a task joins its text to the task above. An empty task is deleted. */
 export const joinTaskBackward: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   const task = taskAt($from);
@@ -128,8 +131,8 @@ export const joinTaskForward: Command = (state, dispatch) => {
 };
 
 /**
- * Without the selected words, if they reach from a task into what stands below its group: only one of several lines would find
- * a place in both. Null for any other selection.
+ * Deletes the selected text if it reaches from a task beyond its group. Otherwise only one of several pasted lines would fit
+ * in. Null for any other selection.
  */
 export function leaveTasks({ selection, tr }: EditorState): Transaction | null {
   const { $from, $to } = selection;
@@ -138,7 +141,7 @@ export function leaveTasks({ selection, tr }: EditorState): Transaction | null {
   return tr.setSelection(Selection.near(tr.doc.resolve(Math.min($from.pos, tr.doc.content.size))));
 }
 
-/** Pasted lines become tasks. */
+/** Pastes each line as a task. */
 export function pasteTasks(state: EditorState, text: string): Transaction {
   const { tr } = state;
   const [first = '', ...lines] = text.split(/\s*\n\s*/).filter((line, i) => line.trim() || i === 0);
@@ -193,7 +196,7 @@ export const removeReminder = (id: string, reminderID: string): Command =>
     reminders: reminders.filter(({ noteLevelID }) => noteLevelID !== reminderID),
   }));
 
-/** Between tasks stand dates, across which browsers don't always find the next line. */
+/** Moves the caret to the next task. Browsers don't always find it, since there are dates in between. */
 export const toNextTask =
   (direction: 'up' | 'down'): Command =>
   (state, dispatch, view) => {
@@ -205,7 +208,7 @@ export const toNextTask =
     const group = beside?.type === N.task_group ? beside : null;
     const next = group ? (isUp ? group.lastChild! : group.firstChild!) : beside;
     if (next?.type !== N.task) return false;
-    // The edge of the group lies between.
+    // Also cross the edge of the group.
     const start = $edge.pos + (isUp ? -next.nodeSize - (group ? 1 : 0) : group ? 1 : 0) + 1;
     const at = start + Math.min($head.parentOffset, next.content.size);
     dispatch?.(state.tr.setSelection(TextSelection.create(state.doc, at)).scrollIntoView());

@@ -5,7 +5,7 @@ import { taskGroupBlock } from '../../../../qdml';
 import { N, schema } from '../../core/schema';
 import type { NoteTask, NoteTaskGroup } from '../../protocol';
 
-/** All of a task but its id and its words. */
+/** The fields of a task, except its id and its text. */
 export type TaskData = Omit<NoteTask, 'noteLevelID' | 'label'>;
 
 const newData: TaskData = { status: 'open', sortWeight: '' };
@@ -20,7 +20,7 @@ export const taskOf = ({ attrs, textContent }: PMNode): NoteTask => ({
   label: textContent,
 });
 
-/** There is always a line to write in. */
+/** A group always has at least one line, to write in. */
 export const groupNode = (id: string, source: string, tasks: readonly PMNode[]): PMNode =>
   N.task_group.create({ id, source }, tasks.length ? tasks : newTask());
 export function newGroup(tasks: readonly PMNode[] = []): PMNode {
@@ -28,7 +28,7 @@ export function newGroup(tasks: readonly PMNode[] = []): PMNode {
   return groupNode(id, taskGroupBlock(id), tasks);
 }
 
-/** Equal weights are put in order by id, so that all devices show the same. */
+/** Tasks with equal weights are sorted by id, so that all devices show the same order. */
 const byWeight = (a: NoteTask, b: NoteTask) =>
   a.sortWeight < b.sortWeight || (a.sortWeight === b.sortWeight && a.noteLevelID < b.noteLevelID) ? -1 : 1;
 export const tasksOf = ({ children }: NoteTaskGroup): PMNode[] => [...children].sort(byWeight).map(taskNode);
@@ -42,7 +42,7 @@ export function groupsIn(doc: PMNode): { node: PMNode; pos: number }[] {
   return found;
 }
 
-/** Seven digits, so that the order holds for texts too. */
+/** All weights have seven digits, so they are in the same order as texts and as numbers. */
 const FIRST_GROUP = 1_000_001;
 /** The groups as the data layer keeps them. */
 export const dataOf = (groups: readonly PMNode[]): NoteTaskGroup[] =>
@@ -56,7 +56,7 @@ interface Place {
   id: string;
   weight: string;
 }
-/** Weights that rise with the place; those that fit already stay, also equal ones that two devices gave at once. */
+/** Makes the weights ascend. Those that fit already stay, even equal ones that two devices have chosen at the same time. */
 export function risingWeights(places: readonly Place[]): string[] {
   const result: string[] = [];
   let last: Place = { id: '', weight: '' };

@@ -2,7 +2,7 @@ import type { NodeSpec } from 'prosemirror-model';
 import { namedAs } from '../../core/names';
 
 export const taskNodes = {
-  /** A group of tasks. `source` is all that the note's text has of it: the group's id and a notice. */
+  /** A group of tasks. `source` is its markup in the note's text: only its id and a notice. */
   task_group: {
     content: 'task+',
     group: 'block',
@@ -11,7 +11,7 @@ export const taskNodes = {
     toDOM: () => ['div', { class: 'tasks', ...namedAs('tasks') }, 0],
   },
 
-  /** Its words are plain text; `data` holds the rest. Being code, they are taken as they are typed. */
+  /** A task with its plain text; `data` contains the rest. It counts as code, so that text in it isn't formatted. */
   task: {
     content: 'text*',
     marks: '',

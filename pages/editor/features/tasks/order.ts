@@ -5,7 +5,7 @@ import { taskGroupBlock } from '../../../../qdml';
 import { N } from '../../core/schema';
 import { groupsIn, risingWeights } from './groups';
 
-/** Whether one of the steps has touched a group. */
+/** Whether one of the steps has changed a group. */
 function isConcerned(transactions: readonly Transaction[], doc: PMNode): boolean {
   let found = false;
   for (const { mapping } of transactions)
@@ -21,7 +21,7 @@ function isConcerned(transactions: readonly Transaction[], doc: PMNode): boolean
   return found;
 }
 
-/** What was copied, split or moved gets ids and weights that belong to its place alone. */
+/** Gives tasks that were copied, split or moved new ids and weights. */
 export const orderOfTasks = new Plugin({
   appendTransaction(transactions, _before, { doc, tr }) {
     if (!transactions.some(({ docChanged }) => docChanged) || !isConcerned(transactions, doc)) return null;

@@ -17,13 +17,13 @@ export const templatesFunctions = (editor: Editor) =>
     }),
     activatePayload({ title, qdml, taskGroups = [], resources = [] }) {
       if (!editor.isEditable) return;
-      // A note may take a template in twice, and tells its groups and tasks apart by their ids.
+      // A template may be inserted into the same note twice, so its groups need new ids.
       const ids = new Map(taskGroupsIn(qdml).map((id) => [id, uuid()]));
       editor.tasks.keep(
         taskGroups.map(({ noteLevelID: id, children, ...group }) => ({
           ...group,
           noteLevelID: ids.get(id) ?? id,
-          // Each gets one as it comes into the text.
+          // Tasks get new ids when they are inserted into the text.
           children: children.map((task) => ({ ...task, noteLevelID: '' })),
         })),
       );
@@ -42,14 +42,14 @@ export const templatesFunctions = (editor: Editor) =>
     },
   }) satisfies Partial<PageFunctions>;
 
-/** Undo takes a template's title away with its text, and redo brings both back. */
+/** When the text of a template is undone or redone, so is the title that came with it. */
 export function titleAfterUndo(editor: Editor): void {
   const { titleOfTemplate: title, isEmpty, head } = editor;
   const [before, after] = isEmpty ? [title, ''] : ['', title];
   if (title && head.title.value === before) head.write(after);
 }
 
-/** Fills an empty note in one undo step; a note with text keeps it and gets the new one below the caret. */
+/** Fills an empty note in one undo step. In any other note, the text is inserted below the caret. */
 function fill({ state, dispatch }: EditorView, blocks: PMNode[]): void {
   if (!isEmptyDoc(state.doc)) {
     insertBlocks(blocks)(state, dispatch);

@@ -3,7 +3,7 @@ import { safeStyle } from '../../core/colors';
 import { namedAs } from '../../core/names';
 import { drawn, kept, styled, withDirection } from '../../core/specs';
 
-/** Lines that are drawn by what they are for. */
+/** Elements that are drawn in a way of their own. */
 const lineKinds = /^(dt|dd|summary|caption|legend)$/;
 const roles: Record<string, string> = { dt: 'term', dd: 'definition' };
 

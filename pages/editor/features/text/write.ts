@@ -15,13 +15,13 @@ export const sectionTags: TagWriter = (_, { attrs }) =>
 
 export const writeRule: NodeWriter = (_, { attrs }) => `<hr${attribute('style', attrs.style)}${attrs.rest}/>`;
 
-/** One of the texts in a line. */
+/** Writes one of the texts in a line. */
 export function writeText(line: PMNode, index: number): string {
   const previous = index ? line.child(index - 1) : null;
   const before =
     !previous || previous.type === N.hard_break || previous.type === N.todo || !!previous.text?.endsWith(' ');
   const after = index === line.childCount - 1 || line.child(index + 1).type === N.hard_break;
-  // Lines that came out of a code block end with a sign.
+  // Lines that were part of a code block contain line breaks as characters.
   const lines = line.child(index).text!.split('\n');
   const last = lines.length - 1;
   const shown = lines.map((text, i) => escapeText(visibleSpaces(text, before || i > 0, after || i < last)));

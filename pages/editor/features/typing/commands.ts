@@ -7,7 +7,10 @@ import { tabInCode, toggleCode } from '../code/commands';
 import { indent, listDepth, outdent } from '../lists/commands';
 import { onWholeTable } from '../tables/commands';
 
-/** Behind the last cell a new row begins; the focus never leaves the text, or the next words would press buttons. */
+/**
+ * Behind the last cell, a new row is added. Tab never moves the focus out of the text, where the next letters would press
+ * buttons.
+ */
 const nextCell: Command = (state, dispatch) =>
   goToNextCell(1)(state, dispatch) ||
   onWholeTable(addRowAfter)(state, (grown) => {
@@ -20,13 +23,15 @@ export const tab =
   (state, dispatch) => {
     if (tabInCode(backwards)(state, dispatch)) return true;
     const { $from } = state.selection;
-    // A list within the cell goes first, one around the table doesn't.
+    // Tab indents a list within the cell, but not one around the table.
     if (isInTable(state) && listDepth($from) <= (cellAround($from)?.depth ?? $from.depth))
       return (backwards ? goToNextCell(-1) : nextCell)(state, dispatch) || true;
     return (backwards ? outdent : indent)(state, dispatch) || true;
   };
 
-/** Backspace at the start of a line gives back, one by one, its box, heading, indent and list, and code becomes text. */
+/**
+ * Backspace at the start of a line removes its check box, heading, indent or list, one at a time, or turns code into text.
+ */
 export const undoLooksBackward: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   if (!empty || $from.parentOffset) return false;

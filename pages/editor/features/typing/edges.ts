@@ -5,7 +5,7 @@ import { after, isEmptyLine } from '../../core/blocks';
 import { N } from '../../core/schema';
 import { holdsObject } from '../code/commands';
 
-/** The place between the caret's line and what comes next to it, however deep in lists and quotes both are. */
+/** The place between the caret's line and its neighbour, even if they are in different lists or quotes. */
 function edgeBeside(
   { $from, empty }: Selection,
   side: -1 | 1,
@@ -25,8 +25,8 @@ function edgeBeside(
 const entered = new Set([N.table, N.task_group]);
 
 /**
- * Deleting beyond the edge of a line. Selected as a whole or taken into the line, what stands there would be lost to this
- * key or to the next one: the caret goes into tables, tasks and code first, and a card is selected.
+ * Deletes beyond the edge of a line. A table, task, piece of code or card there must not be deleted by this key or the next
+ * one. So the caret first moves into it, and a card is selected.
  */
 export const deleteBeside =
   (side: -1 | 1): Command =>
@@ -39,7 +39,7 @@ export const deleteBeside =
     const isCard = beside.type === N.locked && beside.attrs.kind !== 'hidden';
     if (beside.type === N.rule) tr.deleteRange(next.from, next.to);
     else if (entered.has(beside.type) || isCard) tr.setSelection(next);
-    // Code would take the words and drop the picture.
+    // Code can't contain pictures, so joining the lines would delete them.
     else if (beside.type === N.code && holdsObject(line)) tr.setSelection(next);
     else if (line.type !== N.code || !beside.isTextblock || !holdsObject(beside)) return false;
     dispatch?.(tr.scrollIntoView());
@@ -49,7 +49,7 @@ export const deleteBeside =
 const isEmptyItem = (node: PMNode): boolean =>
   node.type === N.item && node.childCount === 1 && isEmptyLine(node.firstChild!);
 
-/** The blank line that the key takes away: the caret's own, or the one above it. */
+/** The blank line that the key deletes: the caret's own, or the one above it. */
 function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number; to: number } | null {
   if (!empty || !$from.depth || $from.parentOffset || $from.parent.type === N.task) return null;
   if (side > 0) {
@@ -59,12 +59,12 @@ function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number;
       depth--;
     const [from, to] = [$from.before(depth), $from.after(depth)];
     const next = $from.doc.resolve(to).nodeAfter;
-    // An item begins with a line.
+    // An item must begin with a line.
     const isNeeded =
       $from.node(depth - 1).type === N.item && !$from.index(depth - 1) && next?.type === N.list;
     return next && !next.isAtom && !isNeeded ? { from, to } : null;
   }
-  // Whoever has just moved a line to the right takes that back.
+  // Backspace first removes the indent of the line.
   if (!$from.parent.content.size || $from.parent.attrs.indent) return null;
   const isFirstOfItem = $from.depth > 1 && $from.node(-1).type === N.item && !$from.index(-1);
   const to = $from.before(isFirstOfItem ? $from.depth - 1 : $from.depth);
@@ -73,7 +73,10 @@ function blankBeside({ $from, empty }: Selection, side: -1 | 1): { from: number;
   return isBlank ? { from: to - above.nodeSize, to } : null;
 }
 
-/** A blank line goes as a whole. Joined to it, the other line would lose its looks, its tick or its place in a list. */
+/**
+ * Deletes a blank line as a whole. If the next line were joined to it, that would lose its formatting, its tick or its place
+ * in a list.
+ */
 export const deleteBlank =
   (side: -1 | 1): Command =>
   ({ selection, tr }, dispatch) => {
@@ -85,7 +88,7 @@ export const deleteBlank =
     return true;
   };
 
-/** A quote that was left from its middle is one again when the blank line goes. */
+/** Joins the two halves of a quote when the blank line between them is deleted. */
 export const joinQuotes =
   (side: -1 | 1): Command =>
   ({ doc, selection: { $from, empty }, tr }, dispatch) => {
@@ -98,7 +101,7 @@ export const joinQuotes =
     return true;
   };
 
-/** As in a checklist, a line that is taken into the one above it leaves its box behind. */
+/** If a line is joined to the one above, its check box is deleted. */
 export const joinBoxedLine: Command = (state, dispatch) => {
   const { $from, empty } = state.selection;
   if (!empty || $from.parent.type !== N.paragraph || $from.parentOffset < $from.parent.content.size)

@@ -33,7 +33,7 @@ import { linkWord, takeBackRule } from './typeBehind';
 
 const BACKSPACE = 8;
 
-/** A new line goes on with the looks of the one before; after a heading comes plain text, and above it, too. */
+/** A new line has the formatting of the previous one. Behind or above a heading, it is plain text. */
 const splitLine: Command = (state, dispatch, view) => {
   const { $from, $to } = state.selection;
   const isHeading = /^h\d$/.test($to.parent.attrs.tag);
@@ -60,7 +60,10 @@ const splitLine: Command = (state, dispatch, view) => {
   );
 };
 
-/** Out of a quote, also from its middle. The library needs one more key for that, and leaves the line in the lower half. */
+/**
+ * Ends a quote, or splits it if the caret is in the middle. The library needs another key for that, and leaves the caret's
+ * line in the lower half.
+ */
 const leaveQuote: Command = (state, dispatch) =>
   liftEmptyBlock(
     state,
@@ -76,7 +79,7 @@ const insertBreak: Command = (state, dispatch) => {
   return true;
 };
 
-/** As people write it where the app's language is spoken. */
+/** Inserts the date or time in the app's language. */
 const insertNow =
   (form: Intl.DateTimeFormatOptions): Command =>
   (state, dispatch) => {
@@ -85,7 +88,7 @@ const insertNow =
     return true;
   };
 
-/** Browsers find no letter to delete where a picture or the like is alone in its line. */
+/** Deletes a picture or the like that is alone in its line, where browsers find no letter to delete. */
 const deleteObject =
   (side: -1 | 1): Command =>
   ({ selection: { $from, empty }, tr }, dispatch) => {
@@ -123,13 +126,13 @@ const deleteForward = chainCommands(
 );
 
 /**
- * A phone's keyboard deletes and begins lines without a key. What browsers do then beyond the edge of a line may take words
- * along, since they know nothing of tasks, check boxes and the like.
+ * Phone keyboards delete text and begin lines without key events. Left to themselves, browsers might then delete words
+ * beyond the edge of a line, since they know nothing of tasks, check boxes and the like.
  */
 export const answerWithoutKeys = new Plugin({
   props: {
     handleDOMEvents: {
-      // The library would hold back an Enter over several lines, which then never came to the next one.
+      // If several lines are selected, the library would stop this event, and the next handler would never get it.
       keypress: (_, { key }) => key === 'Enter',
       beforeinput(view, event) {
         const command = event.cancelable && commandInstead(view, event);
@@ -146,9 +149,9 @@ const pressEnter =
   (shiftKey: boolean): Command =>
   (_state, _dispatch, view) => {
     const { input, domObserver } = insidesOf(view!);
-    // On phones the library would look for traces of the key later on, and answer it once more.
+    // Otherwise, on phones, the library would later look for traces of the key and handle it again.
     input.lastKeyDispatched = true;
-    // The word that was just composed may not have been read yet.
+    // The editor may not have read the last word yet.
     domObserver.forceFlush(true);
     const key = new KeyboardEvent('keydown', { key: 'Enter', shiftKey });
     return view!.someProp('handleKeyDown', (answer) => answer(view!, key)) ?? false;
@@ -158,22 +161,23 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   if (event.inputType === 'insertParagraph') return pressEnter(false);
   if (event.inputType === 'insertLineBreak') return pressEnter(true);
   if (event.inputType === 'insertText' && event.data?.includes('\n')) {
-    // Keyboards have clipboards of their own. Browsers would copy an item for each line, but not its box.
+    // Phone keyboards have their own clipboards. Browsers would copy an item for each pasted line, but not its check box.
     insidesOf(view).domObserver.forceFlush(true);
     return paste([{ type: 'text/plain', value: event.data }], () => false);
   }
   const [range] = event.getTargetRanges();
   if (!/^delete.*ward$/.test(event.inputType) || !range) return null;
-  // What was just typed, deleted or selected may not have been read yet.
+  // The editor may not have read the last changes yet.
   insidesOf(view).domObserver.forceFlush(true);
-  // A smiley or link that was just made of what was typed is taken back first.
+  // If the last letters were just turned into a smiley or link, undo that first.
   if (event.inputType === 'deleteContentBackward' && takeBackRule(view.state)) return takeBackRule;
   const { doc, selection, tr } = view.state;
   const $from = doc.resolve(view.posAtDOM(range.startContainer, range.startOffset));
   const $to = doc.resolve(view.posAtDOM(range.endContainer, range.endOffset));
   const isInText = selection instanceof TextSelection;
   if (isInText && $from.sameParent($to) && $from.parent.inlineContent && $from.pos < $to.pos) {
-    // Browsers put a line end before a picture that comes to the start of its line. After this key the library takes it away.
+    // If a picture is now at the start of its line, browsers add a line break before it. The library removes that if it
+    // knows of this key.
     insidesOf(view).input.lastKeyCode = BACKSPACE;
     return null;
   }
@@ -185,7 +189,7 @@ function commandInstead(view: EditorView, event: InputEvent): Command | null {
   return isBackward ? deleteBackward : deleteForward;
 }
 
-/** Devices differ in which other keys delete, too. */
+/** Other keys for deleting, which depend on the device. */
 const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
   if (command === baseKeymap.Backspace) return [key, deleteBackward];
   return [key, command === baseKeymap.Delete ? deleteForward : command];
@@ -193,12 +197,12 @@ const otherKeys = Object.entries(baseKeymap).map(([key, command]) => {
 
 export const keys = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] => [
   keymap({
-    // Before the line ends, its last word may become a link; the key itself is answered below, in an undo step of its own.
+    // The last word of the line may become a link. The key itself is handled below, in an undo step of its own.
     Enter: (state, dispatch) => {
       const { tr } = state;
       if (state.selection.empty) linkWord(state, tr, isOn);
       else if (reachesOverCells(state.selection)) tr.deleteSelection();
-      // No link goes on in the next line.
+      // The next line doesn't continue a link.
       if (tr.storedMarks) tr.removeStoredMark(M.link);
       dispatch?.(closeHistory(tr));
       return false;

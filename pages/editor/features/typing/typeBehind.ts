@@ -22,7 +22,7 @@ const smileys: Record<string, string> = {
   '<3': '❤️',
 };
 
-/** People may go on with it behind a blank. Those of North America have eleven digits. */
+/** A phone number that may go on behind a blank. Those of North America are complete with eleven digits. */
 const unfinishedNumber = /^tel:\+(?!1\d{10}$)\d{1,11}$/;
 
 /** Makes a link of the address that ends at the caret, if there is one. */
@@ -35,7 +35,7 @@ export function linkWord(
   if ($from.parent.type !== N.paragraph) return false;
   const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
   const end = /(?:\+[\d ().-]+[,;:!?]*|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
-  // A bracket that was opened within the address belongs to it.
+  // A closing bracket belongs to the address if it was opened within it.
   const word = end.replace(/(?:[.,;:!?]|(?<!\([^)]*)\))+$/, '');
   const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
   const start = $from.start() + text.lastIndexOf(word);
@@ -44,7 +44,7 @@ export function linkWord(
   return true;
 }
 
-/** Gives the signs back of which something was just made. The library would leave the caret in the line below. */
+/** Undoes what was just made of typed characters. The library would leave the caret in the line below. */
 export const takeBackRule: Command = (state, dispatch) =>
   undoInputRule(
     state,
@@ -60,9 +60,12 @@ export const takeBackRule: Command = (state, dispatch) =>
 
 type Run = (state: EditorState, found: RegExpMatchArray, start: number, end: number) => Transaction | null;
 
-/** What a person types becomes what they mean. Each rule can be switched off; backspace right after undoes it. */
+/**
+ * Replaces typed characters by what they stand for. Each rule can be switched off, and Backspace directly after it undoes
+ * it.
+ */
 export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
-  /** What is written over a selection just takes its place. */
+  /** Text that replaces a selection isn't changed. */
   const writtenRule = (match: RegExp, run: Run, options?: { undoable: boolean }) =>
     new InputRule(
       match,
@@ -72,7 +75,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
   const rule = (name: keyof TypeBehind, match: RegExp, run: Run) =>
     writtenRule(match, (state, found, start, end) => {
       const tr = isOn(name) ? run(state, found, start, end) : null;
-      // Added later by its plugin, the line below would make this a change that can't be taken back.
+      // Add the line below here. If its plugin did that later, Backspace couldn't undo the change.
       return tr && addSpareLine(tr);
     });
   const block = (name: keyof TypeBehind, match: RegExp, command: (found: RegExpMatchArray) => Command) =>
@@ -100,7 +103,7 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
       ),
       rule('emoticon', /(?:^|\s)([:;]-?[)(DP]|<3) $/, (state, found, start, end) => {
         const smiley = smileys[found[1]!];
-        // The blank is in the text only if it was composed.
+        // The text only contains the blank if it was composed by a phone keyboard.
         const from = start + found[0].indexOf(found[1]!);
         return smiley ? state.tr.replaceWith(from, end, schema.text(`${smiley} `)) : null;
       }),
@@ -108,14 +111,14 @@ export function typeBehind(isOn: (rule: keyof TypeBehind) => boolean) {
         const { tr } = state;
         return linkWord(state, tr, isOn) ? tr.insertText(' ', end).removeStoredMark(M.link) : null;
       }),
-      // The telephone number goes on, as those that are written with blanks do, and its link would lead to another one. It comes
-      // again once the number has ended.
+      // If the phone number goes on behind a blank, its link would lead to a wrong number. So the link is removed, and added
+      // again at the end of the number.
       writtenRule(
         /\+\d[\d().-]* [\d ().-]* \d$/,
         ({ doc, tr }, [number], start, end) => {
           const link = M.link.isInSet(doc.nodeAt(start)?.marks ?? []);
           if (!isOn('phone') || !link || !unfinishedNumber.test(link.attrs.href)) return null;
-          // A digit that was composed is in the text already.
+          // A composed digit is in the text already.
           return tr.removeMark(start, end, link).insertText(number.slice(end - start), end);
         },
         { undoable: false },

@@ -3,7 +3,7 @@ import type { EditorView } from 'prosemirror-view';
 import { isSpare, leaveObject } from '../../core/blocks';
 import { N } from '../../core/schema';
 
-/** Letters typed while an object is selected go behind it. A phone's keyboard composes them, a real one sends keys. */
+/** If an object is selected, typed letters are inserted behind it. Phone keyboards compose them, others send keys. */
 export const writeBesideObjects = new Plugin({
   props: {
     handleTextInput(view, _from, _to, text) {
@@ -19,7 +19,7 @@ export const writeBesideObjects = new Plugin({
   },
 });
 
-/** As if these letters had been typed. */
+/** Inserts text as if it had been typed. */
 export const write =
   (text: string): Command =>
   (state, dispatch) => {
@@ -40,13 +40,13 @@ function leaveSelectedObject(view: EditorView): false {
   return false;
 }
 
-/** Offers a line below the last block unless that is one. */
+/** Adds an empty line at the end if the last block isn't a line. */
 export const addSpareLine = (tr: Transaction): Transaction =>
   tr.doc.lastChild!.type === N.paragraph
     ? tr
     : tr.insert(tr.doc.content.size, N.paragraph.create({ spare: true }));
 
-/** Below a table, list or the like there is always a line to go on writing; it is saved with its first letter. */
+/** There is always a line below a table, list or the like. It is only saved once it has text. */
 export const spareLine = new Plugin({
   appendTransaction(transactions, _, { doc, tr }) {
     if (!transactions.some(({ docChanged }) => docChanged)) return null;
