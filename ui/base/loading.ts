@@ -11,8 +11,6 @@ function load<T>(get: Get<T>): T | Promise<T> {
     // Keep a failure until it was shown. Otherwise the code would be fetched again without end. Also keep the promise that
     // React has seen: if it got the loaded code itself the second time, it would count a different number of hooks. With
     // these two fields, React doesn't wait for the promise again.
-    // It stays the promise that React has seen: given the piece itself on its second try, React counts other hooks than on
-    // its first. With these two fields it doesn't have to wait for it any more.
     if (piece instanceof Promise)
       piece.then(
         (value) => Object.assign(piece, { status: 'fulfilled', value }),

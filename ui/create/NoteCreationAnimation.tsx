@@ -109,7 +109,10 @@ export function NoteCreationAnimation({
           style={[
             fonts.main.bold,
             { color: Colors.White, fontSize: isCompact ? fonts.md : fonts.lg },
-            { textAlign: isCompact ? 'center' : textAlignStart, textWrap: 'balance' } as TextStyle,
+            isCompact
+              ? ({ textAlign: 'center', textWrap: 'balance' } as TextStyle)
+              : // Lines as long as they can be, or the words would stand beside the middle.
+                { textAlign: textAlignStart },
           ]}
         >
           {text}

@@ -35,7 +35,6 @@ const { fontSize } = pillLook;
 const padding = 7;
 const between = 1;
 const smallestCounter = 21;
-/** Widths of lines by their place. */
 const lineWidths = new Map<string, number>();
 
 interface Props {

@@ -7,8 +7,9 @@ import { type TestService, testService } from '../../testClient';
 const { TASK } = ClientVantleTypes.EntityType;
 let running: TestService;
 let people = 0;
+let ahead = 0;
 beforeAll(async () => {
-  running = await testService();
+  running = await testService({ now: () => Date.now() + ahead });
 });
 afterAll(() => running.end());
 
@@ -25,10 +26,10 @@ function readersTask() {
     .createNote({ seed: 'y', title: 'Mine', content: '<qd-note></qd-note>' });
   let runs = 0;
   const refused: object[] = [];
-  const run = (user: typeof ann, name: string, params: object) => {
+  const run = (user: typeof ann, name: string, params: object, isOffline = true) => {
     const id = `${name} ${user.id} ${++runs}`;
     const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isOffline: true };
+    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isOffline };
     const { error } = runCommand(service, user, request as never);
     if (error) refused.push(params);
     return id;
@@ -39,7 +40,7 @@ function readersTask() {
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
-  const asOwner = (name: string, params: object) => run(ann, name, params);
+  const asOwner = (name: string, params: object, isOffline?: boolean) => run(ann, name, params, isOffline);
   return { guid, own: own.guid, place, task, labels, refused, asOwner, asReader };
 }
 
@@ -77,4 +78,16 @@ test('where one of two wordings is empty, the other stays without a question', (
   expect([reword('Pack all'), reword('', 'Pack')]).toEqual(['Pack all', 'Pack all']);
   expect([reword(''), reword('Pack two', 'Pack')]).toEqual(['', 'Pack two']);
   expect(refused).toEqual([]);
+});
+
+test('words that a task has had for long aren’t overwritten by a device that has just been opened', () => {
+  const { guid, task, labels, asOwner } = readersTask();
+  const reword = (label: string) => {
+    asOwner('taskUpdate', { task, label, formerLabel: 'Pack' }, false);
+    return labels(guid)[0];
+  };
+  expect([reword('Pack all'), reword('Pack two')]).toEqual(['Pack all', 'Pack two']);
+  ahead += 120_000;
+  expect(reword('Pack')).toBe('Pack two');
+  expect(reword('Pack three')).toBe('Pack two');
 });

@@ -4,7 +4,7 @@ import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
-import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
+import { MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   chosenFieldGroups,
@@ -172,7 +172,6 @@ function putTask(
       }),
       ref,
       sortWeight: sortWeightOf(tasks, given.sortWeight, given.taskGroupNoteLevelID, ref.id),
-      flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
       parentEntity: { id: noteID, type: NOTE },
@@ -449,10 +448,17 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
-/** Whether others have given the task words that this user couldn't know when writing new ones. */
-function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+/**
+ * Whether others have given the task words that this user couldn't know when writing new ones: without a network, or before the
+ * device had caught up with what was there long ago.
+ */
+function isReworded(
+  { params, request, service }: CommandCall,
+  { label: present, reworded }: Entity,
+): boolean {
   const { label, formerLabel } = params;
-  if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
+  const isBehind = request.isOffline || service.now() - Number(reworded) > MILLIS_IN_ONE_MINUTE;
+  if (!isBehind || request.isLost || label === undefined || formerLabel === undefined) return false;
   return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 
@@ -483,6 +489,7 @@ const taskUpdate: Command = (call) => {
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
   if (fields.status) fields.statusUpdated = timestamp;
+  if (fields.label !== undefined) fields.reworded = service.now();
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {

@@ -66,7 +66,7 @@ export function SettingsCard({ text, svg, selected, onPress, style }: CardProps)
         <View style={styles.ring}>
           <RadioButtonStandalone
             selected={selected}
-            color={selected ? Colors.QuilldexGreen : Colors.Gray45}
+            color={selected ? colours.borderSelectedColor : Colors.Gray45}
           />
         </View>
         <HalcyonText

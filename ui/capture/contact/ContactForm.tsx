@@ -30,7 +30,6 @@ export const noContact: Contact = {
 const lines = ['fullName', 'title', 'organization'] as const;
 const groups: readonly ContactGroupName[] = ['phone', 'email', 'website', 'address', 'social'];
 
-/** Empty rows are no part of the contact. */
 export function withoutEmptyRows(contact: Contact): Contact {
   const filled = groups.map((name) => [name, contact[name].filter(nonEmpty)]);
   return { ...contact, ...Object.fromEntries(filled) };

@@ -18,7 +18,6 @@ interface Size {
 const CLOSEST = 1;
 const tenth = (value: number) => Math.round(value * 10) / 10;
 
-/** Adds points to a line. */
 export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[]): DrawnPoint[] {
   const longer = [...line];
   for (const [x, y, pressure] of points) {

@@ -19,12 +19,16 @@ export interface Doc<D = unknown, V extends Variables = Variables> {
   readonly shape: Shape;
   /** Brings what was selected into the form that callers expect, where a selection can't say it. */
   readonly read?: (selected: never) => D;
-  execute(...vars: Given<V>): Promise<D>;
+  execute<Vars extends V>(...vars: Given<V, Vars & NoOthers<Vars, V>>): Promise<D>;
 }
 /** What the document answers. */
 export type Answered<D> = D extends { execute(...vars: never): Promise<infer Answer> } ? Answer : never;
 /** Variables may be left out together when each of them may. */
-export type Given<V> = Record<never, never> extends V ? [vars?: V] : [vars: V];
+export type Given<V, Vars = V> = Record<never, never> extends V ? [vars?: Vars] : [vars: Vars];
+/** A variable that the document doesn't have would be dropped in silence. */
+type NoOthers<Vars, V> = {
+  [Name in Exclude<keyof Vars, keyof V>]: { mistake: 'This document has no such variable.' };
+};
 /** The state of a subscription. `data` is undefined before the first answer, and if the node doesn't exist. */
 export interface Live<D> {
   data?: NonNullable<D>;

@@ -91,7 +91,6 @@ export function highlightColorOf(
   }
 }
 
-/** A divider before the item of this kind. */
 const dividerBefore = (next: Kind) => ({ kind: Kind.Divider, next });
 
 function itemsOf(

@@ -61,7 +61,9 @@ export class EditorUpdates {
       if (turn !== this.comparison || !this.isIdle) return;
       const { content, hash } = now.content;
       const files = Object.values(descriptorsOf(now));
-      if (!(await page.ask('setContent', content!, 'qdml', files, false, session.savedRevision)))
+      // Wait however long it takes: the page will show this text, and later changes build on it.
+      const { savedRevision } = session;
+      if (!(await page.askUntilGone('setContent', content!, 'qdml', files, false, savedRevision)))
         return lookLater();
       session.replaced(content!, hash);
       await manager.setLastNoteHash(note.id, hash);

@@ -30,7 +30,6 @@ export const rowKeys = {
   },
 } as object; // Only browsers have keys, so the types of views don't know of them.
 
-/** The place of the row that an event comes from. */
 export const placeOfRow = ({ target }: { target: EventTarget }): number =>
   Number(rowOf(target)?.getAttribute('aria-posinset') ?? 0);
 
