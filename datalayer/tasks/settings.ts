@@ -15,8 +15,7 @@ import { SNARFER_NOTE_HEAD, taskGroupBlock } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphChangeOp, MutatorContext, NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf, validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import {
   GenericMutatorResultsSchema,
@@ -156,7 +155,7 @@ async function createDefaultTaskNote(
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const isTaken = (await madeFrom(trc, db.storage as GraphStore, settingsSeed)) !== null;
+  const isTaken = (await madeFrom(trc, storeOf(context), settingsSeed)) !== null;
   const noteSeed = isTaken ? uuid() : settingsSeed;
   const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;
