@@ -176,10 +176,12 @@ test('what a guest has written in a single note is also kept for them when its o
   const attributes = { conflictSourceNoteGuid: guid };
   const keep = (content: string, seed = content) =>
     ann.note('createNote', { note: { seed, title: 'Menu', content, notebookGuid, attributes } });
-  const kept = () =>
-    [...service.service.library(ben.id).table<{ content: string }>('note').values()].map(
-      ({ content }) => content,
-    );
+  // Friends read his first notebook.
+  const own = service.service.library(ben.id);
+  const diary = own.createNotebook({ name: 'Diary' }).guid!;
+  const kept = () => own.notesIn(diary).map(({ content }) => content);
+  const home = { notebookGuid: own.defaultNotebook.guid, recipientContacts: [contact('dan@example.com')] };
+  await ben.note('createOrUpdateNotebookShares', { shareTemplate: { ...home, privilege: 1 } });
   await keep('Soup');
   await guest.note('updateNote', { note: { guid, title: 'Menu', content: 'Cake' } });
   await keep('Something else');

@@ -261,3 +261,18 @@ test('friends who read one’s own default notebook see nothing of a diary that 
     return NotesNotInTrash!.list.length === 1;
   });
 });
+
+test('a private note stays one though its writer’s other device has chosen a notebook of the business before it is sent', async () => {
+  const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
+  const team = await tablet.make('notebookCreate(label: "Team")');
+  phone.host.setOnline(false);
+  const note = await phone.make(`noteCreate(label: "Health", noteContent: "${text('one')}")`);
+  await tablet.change(`notebookSetAsDefault(notebook: "${team}")`);
+  const { switches } = running.service;
+  switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await phone.defaultNotebook()).toBe(team);
+  switches.clear();
+  await expect.poll(() => libraryOf('ann').isTaken('note', note), { timeout: 20_000 }).toBe(true);
+});

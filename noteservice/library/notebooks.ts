@@ -72,14 +72,6 @@ export class Notebooks extends Notes {
       return this.next('notebook', guid, true);
     });
   }
-  /** One that nobody else reads if there is any, the present home if possible, else the oldest. */
-  private mostPrivate(gone?: string): NotebookRecord | undefined {
-    const rank = ({ guid }: NotebookRecord) =>
-      Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
-    return [...this.table<NotebookRecord>('notebook').values()]
-      .filter(({ guid }) => guid !== gone)
-      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0))[0];
-  }
   /** Settles which notebook is the home, now that another one goes. After the last one, a new one is made. */
   settleHome(gone?: string): NotebookRecord {
     const home = this.mostPrivate(gone) ?? this.createNotebook({ name: this.freeName(firstNotebookName()) });

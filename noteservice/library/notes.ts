@@ -42,6 +42,14 @@ export class Notes extends Records {
       if (share.notebookGuid === notebookGuid) return true;
     return false;
   }
+  /** For what has no other place: one that nobody else reads if there is any, the present home if possible, else the oldest. */
+  protected mostPrivate(gone?: string): NotebookRecord | undefined {
+    const rank = ({ guid }: NotebookRecord) =>
+      Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
+    return [...this.table<NotebookRecord>('notebook').values()]
+      .filter(({ guid }) => guid !== gone)
+      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0))[0];
+  }
   private change(old: NoteRecord, given: TNote, by: number): NoteRecord {
     const next: NoteRecord = { ...old };
     if (typeof given.title === 'string') next.title = given.title;
@@ -193,7 +201,7 @@ export class Notes extends Records {
         created,
         updated,
         deleted: null,
-        notebookGuid: this.meta.defaultNotebook,
+        notebookGuid: this.mostPrivate()!.guid!,
         tagGuids: [],
         attributes: { creatorId, lastEditorId, noteTitleQuality, conflictSourceNoteGuid: source.guid },
         appData: {},

@@ -75,6 +75,10 @@ export const limitsForNewNote = (trc: Trace, ctx: MutatorContext): Promise<NodeR
 const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolean =>
   Boolean(sourceNoteID ?? notesToTrash);
 
+/** Whether a new note has what was written for another one, or for none. */
+const isForOther = ({ noteSeed, textOf, isPrivate }: Record<string, unknown>): boolean =>
+  isHeirSeed(noteSeed as string | undefined) || Boolean(textOf || isPrivate);
+
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
   /**
@@ -92,7 +96,13 @@ const noteCreate = mutator({
    */
   instead: ({ owner: _, ...params }, error, ids) =>
     isMove(params) ? null : insteadOfNew({ name: 'noteCreate', params }, error, ids),
-  async init(trc, ctx, { textOf, noteContent, noteFiles }, stored) {
+  async init(trc, ctx, given, stored) {
+    const { container, textOf, noteContent, noteFiles } = given;
+    // It stays where it was written, though another device may choose another default notebook before it is sent.
+    if (!container && !isForOther(given)) {
+      const chosen = await getContainerForCreate(trc, ctx, null);
+      if (chosen) stored.container = chosen.id;
+    }
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
     else if (noteFiles) stored.noteFiles = shownIn(noteContent, noteFiles as ShownFile[]);
@@ -106,13 +116,12 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copyCount: _, isPrivate, ...given } = params;
-    const isHeir = isHeirSeed(params.noteSeed);
-    const isForOther = isHeir || Boolean(textOf || isPrivate);
-    const { noteID, owner } = await genNoteCreate(trc, ctx, given as NoteCreationParams, result, isForOther);
+    const { textOf, noteFiles, copyCount: _, isPrivate: __, ...given } = params;
+    const note = given as NoteCreationParams;
+    const { noteID, owner } = await genNoteCreate(trc, ctx, note, result, isForOther(params));
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
-      if (isHeir) result.ops.push(textOfHeir(ctx, noteID, params));
+      if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));
     }
     result.results.result = noteID;
     return result;

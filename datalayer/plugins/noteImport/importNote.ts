@@ -116,6 +116,7 @@ export const noteImport: ResolverEntry = {
     const files = [...staged.values()];
     await db.runMutator(trc, 'noteImportInternal', {
       ...given,
+      container: target.container,
       noteGenID,
       noteContent: showAllMedia(content, files),
       attachments: JSON.stringify(files),
