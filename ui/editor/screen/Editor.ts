@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { isNotFoundError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { FindResults } from '../../../pages/editor/protocol';
 import {
@@ -34,7 +35,6 @@ import {
 } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isNotFoundError } from '../session/failureKinds';
 import {
   answerLimitError,
   followUnsaved,
