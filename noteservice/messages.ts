@@ -94,7 +94,7 @@ export class Messages {
     }
     return chunk;
   }
-  /** Without the address of its store, something can't be joined: its share has ended since. */
+  /** Removes the store's address from offers whose share has ended, since nobody can join them any more. */
   private withOffers(user: UserRecord, message: TMessage): TMessage {
     const { attachments, senderId } = message;
     const own = this.people.ofUser(user).id;

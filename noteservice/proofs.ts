@@ -40,7 +40,6 @@ export class Tickets {
     if (value) this.journal.commit(() => this.journal.set('tickets', digest(`${kind} ${text}`), null));
     return value;
   }
-  /** Ends all tickets of a user. */
   endAll(userID: number): void {
     this.journal.commit(() => {
       for (const [key, { value }] of [...this.journal.table<Ticket>('tickets')])

@@ -12,9 +12,9 @@ export const ReminderStatus = names('active', 'muted');
 export type ReminderStatus = keyof typeof ReminderStatus;
 
 /**
- * The fields of a task, beside its words and its place. Each is named here alone: the node, the commands, the service and the
- * screens take it from here. Those of one group change together, as a due date without its time zone would be another date;
- * without the first, the others go, too.
+ * The fields of a task, beside its words and its place, with their types (`core/fieldTypes.ts`). Each is named here alone: the
+ * node, the commands, the service and the screens take it from here. Those of one group change together, as a due date without
+ * its time zone would be another date; without the first, the others go, too.
  */
 const fieldsOfTask = [
   [

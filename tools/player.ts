@@ -337,7 +337,7 @@ class Player {
         if (!note) return;
         this.tell(`  ${note.title}`);
         this.isAlone = false;
-        this.library().updateNote({ guid: note.guid, deleted: Date.now() });
+        this.library().updateNote({ guid: note.guid, active: false });
       },
     ],
     expunge: [

@@ -16,6 +16,9 @@ export async function documents() {
   await labelQuery.execute();
   // @ts-expect-error It is a text.
   await labelQuery.execute({ id: 1 });
+  const more = { id: '', label: '' };
+  // @ts-expect-error The label isn't among its variables, and would get lost.
+  await labelQuery.execute(more);
   const note = await labelQuery.execute({ id: '' });
   // @ts-expect-error It wasn't asked for.
   note.snippet;

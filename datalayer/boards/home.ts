@@ -118,7 +118,7 @@ export const createBoardCustomizeDefinition = (): ResolverEntry => ({
     const changes = (args.widgetMutations ?? []).filter((given) => given !== null);
     const widgets = changes.map(({ noteToPin, noteToUnpin, ...given }) => given);
     if (widgets.length) await db.runMutator(context.trc, 'widgetsArrange', { widgets });
-    // A note that is gone by now can't be pinned, which is no reason to refuse the arrangement.
+    // If the note is gone by now, it isn't pinned, but everything else is applied.
     for (const { widget, noteToPin, noteToUnpin } of changes)
       if (noteToPin || noteToUnpin)
         await db.runMutator(context.trc, 'widgetCustomize', {

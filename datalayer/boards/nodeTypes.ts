@@ -33,7 +33,6 @@ const times = { created: 'timestamp', updated: 'timestamp' } as const;
 const isSupported = (isMeant: (fields: Record<string, unknown>) => boolean): IndexResolver => ({
   schemaType: 'boolean',
   graphqlPath: 'isSupported',
-  isUnSyncedField: true,
   resolver: ({ NodeFields }: NodeRecord) => [isMeant(NodeFields)],
 });
 

@@ -132,7 +132,6 @@ export interface IndexResolver {
   resolver(node: NodeRecord, lookups: LookupReader): readonly IndexValue[];
   /** The GraphQL field that also returns this value. */
   graphqlPath?: string;
-  isUnSyncedField?: boolean;
   /** Reads other nodes' lookups, so it is worked out again when one of them changes. */
   usesLookups?: boolean;
   /**

@@ -207,7 +207,7 @@ async function run(seed: number): Promise<void> {
       const texts = await Promise.all(gone.map((id) => textOf(device, id)));
       if (texts.includes(null)) continue;
       for (const text of texts) for (const each of wordsIn(text!)) deleted.add(each);
-      // Some of it isn't allowed: a circle of tags, deleting the default notebook.
+      // Some changes aren't allowed, such as a circle of tags, or deleting the default notebook.
       await device.run(name, params).catch(() => {});
     } else if (choice < 0.68) {
       happened.restarts++;

@@ -56,9 +56,9 @@ export async function noteAt(
 }
 
 /**
- * Another user may have written over the text from which the new one goes on. If a copy has that text, the new one goes
- * into the copy, so that writing by turns ends in two notes. Returns false if there is no such copy, or if it lacks a
- * file or tasks that the new text shows.
+ * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
+ * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. Returns
+ * false if there is no such copy, or if it lacks a file or tasks that the new text shows.
  */
 export async function goOnInCopy(
   trc: Trace,

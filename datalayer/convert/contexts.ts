@@ -64,8 +64,8 @@ export async function getAuthForSyncContext(
 export async function connect(trc: Trace, params: ConverterParams, syncContext: string) {
   const { graphTransaction, authCache } = params;
   const auth = await getAuthForSyncContext(trc, graphTransaction, authCache, syncContext);
-  // A change runs again if what it has read is outdated when its answer comes. Here that means that the service may have lost
-  // the change already, because it was put back to a backup.
+  // If this value changes before the answer comes, the change runs again: the service was put back to a backup, and may have
+  // lost the change already.
   await graphTransaction.getSyncState(trc, null, [syncContext, 'notestore', 'runs']);
   return { ...storesOf(params, auth), auth };
 }

@@ -81,7 +81,7 @@ async function hasUnseenText(
   const note = seen ? await tx.getNode(trc, null, ref) : null;
   return note !== null && contentOf(note).hash !== seen;
 }
-/** Whether it deletes a note, or moves it to the trash. */
+/** Whether the change deletes a note or moves it to the trash. */
 const isRemoval = (
   change: Change,
 ): change is Extract<GraphChangeOp, { changeType: 'Node:DELETE' | 'Node:UPDATE' }> =>
@@ -90,7 +90,10 @@ const isRemoval = (
     (change.changeType === 'Node:UPDATE' && Boolean(change.node.NodeFields?.deleted)));
 /** How often a converter may replace a failed operation by another one that isn't smaller. */
 const REPLACEMENTS = 3;
-/** The number of nodes or tags that a replacement can leave out. It can't get smaller for ever. */
+/**
+ * The number of nodes or tags in the operation. A smaller replacement doesn't count towards `REPLACEMENTS`, since it can't
+ * get smaller for ever.
+ */
 const sizeOf = (op: GraphChangeOp): number =>
   op.changeType === 'Node:DELETE_MULTI'
     ? op.nodes.length
@@ -126,10 +129,10 @@ function asOneChange(
 }
 
 interface RunOptions {
-  /** The last changes of their mutation settle it. */
+  /** Whether these are the mutation's last changes, which settle it. */
   isLast: boolean;
   isStale?: ExecutionResult['isStale'];
-  /** They come after others, which have made new notes. */
+  /** Whether earlier changes of the mutation have created new notes. */
   hasNewNotes?: boolean;
   fates?: Fates;
   parts?: ExecutionResult['parts'];
@@ -269,10 +272,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
       for (const each of changes) {
         const change = whatIsLeft(each, fates);
         if (!change) continue;
-        // The new note was made first, and others may have gone on writing in the old one meanwhile.
+        // The new note was created first. If others have gone on writing in the old one meanwhile, keep it.
         if (hasNewNotes && isRemoval(change) && (await hasUnseenText(trc, tx, mutation, change.nodeRef)))
           continue;
-        // New for each change, since one may depend on what the one before has written.
+        // Create them for each change, since one may depend on what the one before has written.
         const params = await makeParams(tx);
         try {
           const answer = await this.processChangeWithRetry(
@@ -284,7 +287,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           if (answer != null) result = answer;
         } catch (error) {
           if (error instanceof ErrorWithCleanup) return error.actualErr;
-          // A moved note is at its new place, whatever has become of the old one.
+          // If a note was moved, it doesn't matter when the old one can't be deleted any more.
           if (!(hasNewNotes && isRemoval(change) && isPlaceClosed(toError(error)))) throw error;
         }
       }

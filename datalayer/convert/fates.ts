@@ -1,4 +1,4 @@
-/** What the service has made of a new node, as far as it isn't what was asked for. */
+/** How a new node at the service differs from what was asked for. */
 interface Fate {
   /** It was never sent: a file that the note has already, or that no longer exists. */
   isNeedless?: boolean;
@@ -6,13 +6,13 @@ interface Fate {
   isGone?: boolean;
   /** A file that synchronization has brought already, with its place in the note. */
   isKnown?: boolean;
-  /** A note that the service has with the text of this change. Others may have gone on writing there since. */
+  /** A note that the service has with the text of this change. Others may have changed the text since. */
   hasText?: boolean;
-  /** A note that is in another place, or has other tags, than was asked for. Nothing moves it back. */
+  /** A note that is in another place, or has other tags, than was asked for. It stays like that. */
   isDiverted?: boolean;
 }
 
-/** What has become of the new nodes of one change. */
+/** The fates of the new nodes of one change. */
 export class Fates {
   private readonly fates = new Map<string, Fate>();
 
@@ -21,12 +21,12 @@ export class Fates {
     if (!fate) this.fates.set(id, (fate = {}));
     return fate;
   }
-  /** Whether the rest of the change must not touch it. */
+  /** Whether the rest of the change must leave this node out. */
   readonly isLeftOut = (id: string): boolean => {
     const fate = this.fates.get(id);
     return Boolean(fate?.isNeedless || fate?.isGone || fate?.isKnown);
   };
-  /** For another run in the graph. What was uploaded before that stays as it is. */
+  /** Call it before the change runs again. Files that were uploaded stay as they are. */
   beginAgain(): void {
     for (const [id, { isNeedless }] of this.fates) this.fates.set(id, { isNeedless: Boolean(isNeedless) });
   }

@@ -118,7 +118,7 @@ export async function updateNodeTypeCount(
 ): Promise<void> {
   const name = field ?? NODE_TYPE_COUNT_FIELDS[nodeType];
   if (!name) return;
-  // Nearly every change counts something, which shouldn't tie them to each other.
+  // Do this last: nearly every change updates these counts, and would otherwise depend on all the others.
   tx.atEnd(async () => {
     const node = await tx.getNode(trc, null, ACCOUNT_LIMITS_REF);
     if (!node) return;

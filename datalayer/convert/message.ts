@@ -40,8 +40,8 @@ interface Sharing<Share> {
   unshare(shares: readonly Share[]): Promise<unknown>;
 }
 /**
- * Shares something and sends a message about it. If the message is refused, the new shares are taken back, so that every
- * share comes with a message. After any other failure the whole command is tried again; the service shares only once.
+ * Shares something and sends a message about it. If the message is refused, the new shares are ended again, so that nobody
+ * gets a share without its message. After any other failure, the whole command is tried again; the service shares only once.
  */
 export async function shareWithMessage<
   Share extends { serviceCreated?: number | null; serviceUpdated?: number | null },

@@ -1,6 +1,6 @@
 /**
- * The files of a change. They are uploaded before anything is written, since that may take minutes; what comes too late
- * for a copy of its note is given to that afterwards.
+ * The files of a change. They are uploaded before anything is written, since that may take minutes. If the note was copied
+ * meanwhile, the copy gets them later.
  */
 import { RetryError, type ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
@@ -137,7 +137,7 @@ export class NoteFiles {
     return notes;
   }
 
-  /** That of the file itself, or of the one that it is a copy of. */
+  /** The application data of the file, or of the one that it is a copy of. */
   private async applicationData(
     trc: Trace,
     authCache: AuthCache,
@@ -214,7 +214,7 @@ export class NoteFiles {
       return false;
     }
   }
-  /** Whether the text that shows the file has arrived before it, and others may have copied that. */
+  /** Whether the text that shows the file has arrived before it. Others may have copied the text since. */
   async isLate(
     trc: Trace,
     tx: GraphTransaction,

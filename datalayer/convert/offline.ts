@@ -75,7 +75,7 @@ const notebookRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Notebo
 
 const spaceRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Workspace });
 
-/** Notes that lie directly in a space are kept together with any of its notebooks: nobody can choose them by themselves. */
+/** Notes directly in a space are kept if any of its notebooks is, since users can't choose them by themselves. */
 async function isSpaceKept(
   trc: Trace,
   graph: GraphReader,
@@ -96,14 +96,14 @@ export async function isKeptOffline(
   if (!nbsMarkedOffline) return false;
   const space = backingNbToWs[notebookID];
   if (!space) return nbsMarkedOffline[notebookID] === true;
-  // A space may have thousands of notes, and each of them asks.
+  // Remember the answer: a space may have thousands of notes.
   params.keptSpaces ??= new Map();
   const known = params.keptSpaces.get(space);
   const isKept = known ?? (await isSpaceKept(trc, graphTransaction, space, nbsMarkedOffline));
   params.keptSpaces.set(space, isKept);
   return isKept;
 }
-/** To be called when a notebook has come into a space, or has left one. */
+/** Call it when a notebook was moved into a space, or out of one. */
 export async function followNotebookIntoSpace(
   trc: Trace,
   params: ConverterParams,
@@ -119,8 +119,8 @@ export async function followNotebookIntoSpace(
     await deletePendingOfflineNotebookSyncState(trc, tx, spaceRef(from));
 }
 /**
- * Of what isn't kept any more, forgets what the note and those beside it wait for. Returns whether it is kept. Another
- * choice may have been made since it began to wait.
+ * If the note isn't to be kept offline any more, forgets what is still to be downloaded for it and its neighbours. Returns
+ * whether it is kept. The user may have changed the choice since the download was planned.
  */
 export async function dropUnlessKept(
   trc: Trace,
@@ -220,8 +220,8 @@ export const updateContentDownloadForNote = (
   );
 
 /**
- * By notebook, a note that was waiting at the last look. Mostly it still is, which saves going through thousands of
- * notes.
+ * For each notebook, a note that was waiting for its download at the last check. Usually it still is, so there is no need to
+ * check thousands of notes.
  */
 const lastWaiting = new Map<string, string>();
 const computeContentDownloaded = traceAsync(
@@ -243,7 +243,7 @@ const computeContentDownloaded = traceAsync(
   },
 );
 
-/** Without a value, finds out whether no note of the notebook, not even in the trash, waits for anything. */
+/** Without a value, finds out whether all notes of the notebook are downloaded, including those in the trash. */
 export async function updateContentDownloadForNotebook(
   trc: Trace,
   tx: GraphTransaction,
@@ -262,7 +262,7 @@ const notesWithIDs = async (
   (await tx.batchGetNodes(trc, null, CoreEntityTypes.Note, ids)).filter((note) => note !== null);
 const notesOf = async (trc: Trace, tx: GraphTransaction, place: NodeRef): Promise<NodeRecord[]> =>
   notesWithIDs(trc, tx, await getNotebookNoteIDs(trc, tx, place));
-/** Notes all that isn't there yet. */
+/** Marks all notes that aren't completely downloaded yet. */
 async function seedMissing(
   trc: Trace,
   tx: GraphTransaction,
@@ -281,7 +281,7 @@ export async function seedPendingOfflineNotebook(
   await seedMissing(trc, tx, await notesOf(trc, tx, place), place.id);
   await updateContentDownloadForNotebook(trc, tx, place.id);
 }
-/** As above, for all notes, wherever they are. */
+/** Like `seedPendingOfflineNotebook`, for all notes of the account. */
 export async function seedAllPendingOfflineNotes(trc: Trace, storage: GraphStorage): Promise<void> {
   const ids = (await storage.getGraphNodeRefsByType(trc, null, CoreEntityTypes.Note)).map(({ id }) => id);
   for (const chunk of chunkArray(ids, CHUNK)) {
@@ -293,8 +293,8 @@ export async function seedAllPendingOfflineNotes(trc: Trace, storage: GraphStora
   }
 }
 /**
- * Forgets texts that the service has, too. Changes that haven't been sent are stored elsewhere and stay, as does what the
- * service may have lost. Returns the files of the notes, which the caller must delete.
+ * Deletes downloaded texts of notes. Unsent changes are stored elsewhere and stay, and so does everything that the service
+ * may have lost. Returns the files of the notes, which the caller must delete.
  */
 export async function dropNoteContents(
   trc: Trace,

@@ -121,7 +121,7 @@ test.each<[string, (device: Device) => Promise<Addition>, string[]]>([
     const isOver = left > 0;
     await device.restart();
     await device.takeIn();
-    // It is handed over once more, as the system does with what is shared.
+    // The system may hand over the same shared thing twice.
     expect(await device.keep('a', addition)).toEqual({ isDone: true });
     await device.finish('a');
     expect([writes, await device.notes()]).toEqual([writes, expected]);

@@ -70,7 +70,7 @@ async function setUp() {
           const all = 'mutation { ForceDownsync(wait: true, flushMutations: true) { success } }';
           for (let i = 0; i < times; i++) await answer(all).catch(() => {});
         },
-        /** Hears what is new, and is without a network again. */
+        /** Goes online to synchronize, and then offline again. */
         async look() {
           host.setOnline(true);
           await answer('mutation { ForceDownsync(wait: true) { success } }');

@@ -1,6 +1,6 @@
 /**
- * Sends what accounts have left when another one was chosen, as soon as there is a network. Their stores are opened for
- * that moment only, and whoever needs an account goes first.
+ * Sends changes of accounts that the user has left for another one, as soon as there is a network. Their stores are only
+ * opened for that moment. If somebody needs an account meanwhile, this work stops.
  */
 import { toError } from '../../core/errors';
 import { createLogger } from '../../core/logger';
@@ -9,9 +9,9 @@ import type { Network } from '../../host/types';
 import type { AccountWork } from './accounts';
 
 const logger = createLogger('vellora:accounts');
-/** The screens of the chosen account come first. */
+/** Lets the screens of the chosen account load first. */
 const LEISURE_MS = 3000;
-/** Doubles with each try: a slow network breaks off often, a missing one stays away for long. */
+/** Doubles with each try. A slow network often comes back soon, a missing one usually doesn't. */
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 5 * 60_000;
 const FLUSH_MS = 60_000;
@@ -19,7 +19,7 @@ const PAUSE_MS = 500;
 
 interface LeftChangesDeps {
   network: Network;
-  /** The accounts that could send something, and aren't in use. */
+  /** The accounts that have something to send and aren't in use. */
   accountsLeft(): Promise<number[]>;
   send(userID: number): Promise<unknown>;
 }
@@ -31,7 +31,7 @@ export class LeftChanges {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pause = FIRST_RETRY_MS;
   private isClosed = false;
-  /** Ends what is being sent now. */
+  /** Stops sending. */
   hurry = (): void => {};
 
   constructor(deps: LeftChangesDeps) {
@@ -46,7 +46,7 @@ export class LeftChanges {
     clearTimeout(this.timer);
   }
 
-  /** Call it when an account may have been left. */
+  /** Call it when the user may have left an account. */
   follow(): void {
     this.pause = FIRST_RETRY_MS;
     this.sendIn(LEISURE_MS);
@@ -65,13 +65,13 @@ export class LeftChanges {
   }
   private async sendAll(): Promise<void> {
     const { network, accountsLeft, send } = this.deps;
-    // It tells when it is back.
+    // `onChange` is called when the network is back.
     if (network.isInternetReachable === false) return;
     for (const userID of await accountsLeft())
       await send(userID).catch((error) =>
         logger.warn('An account can’t send what it has left', toError(error)),
       );
-    // Another account may have been left meanwhile, and is due sooner.
+    // If another account was left meanwhile, the timer is already set for it.
     if (!(await accountsLeft()).length || this.timer) return;
     this.sendIn(this.pause);
     this.pause = Math.min(2 * this.pause, LONGEST_RETRY_MS);

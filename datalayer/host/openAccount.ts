@@ -1,4 +1,7 @@
-/** All that works for one account while it is open: its changes, queries, synchronization, and what waits to be saved. */
+/**
+ * Everything that works for one account while it is open: its changes, queries, synchronization, and what is still to be
+ * saved.
+ */
 import { sleep } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
@@ -15,10 +18,10 @@ import type { Accounts, AccountWork, StartOptions } from './accounts';
 import type { Contributions } from './contributions';
 import type { Deps, SyncWork } from './deps';
 
-/** How long a running call may still be answered while its account is being closed. */
+/** How long running calls may take while their account is being closed. */
 const GRACE_MS = 1000;
 
-/** Stands for the search index and others: they hear of all changes when the account is in use again. */
+/** Replaces the search index and other listeners, which hear of all changes when the account is in use again. */
 const laterListeners: StorageChangeHandler = {
   handleChangeEvents: () => Promise.reject(new Error('The account isn’t in use')),
 };
@@ -32,7 +35,7 @@ interface OpenAccountOptions {
   plugins: readonly Plugin[];
   contributions: Contributions;
   emit(event: VelloraEvent, data?: unknown): void;
-  /** Brings in what waits for a note, or its words alone. Returns how much still waits. */
+  /** Brings additions into their notes, or only those without files. Returns how many are still waiting. */
   takeInAdditions(areWordsOnly: boolean): Promise<number>;
   /** If not, only what it has left is sent. */
   isInUse: boolean;

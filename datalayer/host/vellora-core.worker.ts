@@ -13,8 +13,8 @@ const scope = self as unknown as {
 };
 const FIRST_ANSWERS_MS = 100;
 /**
- * The first thread that formats anything waits tens of milliseconds. This one has time once it has answered the page's first
- * questions; the page would do it as it draws the list.
+ * The first thread that formats dates or numbers has to wait tens of milliseconds. This one has time for that after it has
+ * answered the page's first questions. Otherwise the page would have to wait while it draws the list.
  */
 function prepareFormats(): void {
   new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(0);

@@ -10,8 +10,8 @@ import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
 
 /**
- * Joins the notes that colleagues have shared singly. They are in the lists already, and nobody has to accept them, but
- * the right to write in one comes with its share.
+ * Joins notes that colleagues have shared singly. They are in the lists already and needn't be accepted, but the user can
+ * only write in them after joining.
  */
 export async function joinNotesOfColleagues(trc: Trace, params: SyncParams): Promise<void> {
   const { syncEngine, personalAuth, thriftComm } = params;

@@ -118,11 +118,11 @@ export async function updateOfflineSyncState(
 }
 
 /**
- * A browser has six connections to a service. What is wanted at once, such as the text of a note that is being opened,
- * must always find a free one beside the stream and the pictures on the screen.
+ * Browsers allow six connections to a service. Beside these downloads, the stream and the pictures on the screen, one must
+ * be free for urgent requests, such as the text of a note that is being opened.
  */
 const MOST_DOWNLOADS = 2;
-/** After a pass that has begun a download: small files are soon there, and thousands of them need many passes. */
+/** The pause after a pass that has begun a download. It is short, since thousands of small files need many passes. */
 const NEXT_FILES_MS = 250;
 /**
  * The files being downloaded, one in each slot. All activities share the slots, which limit how many run at the same
@@ -137,19 +137,19 @@ function freeSlot(attachmentID: string): void {
 /** How often the text of each note couldn't be fetched. After `TRIES` failures it no longer holds up the others. */
 const failedNotes = new Map<string, number>();
 const TRIES = 5;
-/** Whether a text can't be had in this run of the app. */
+/** Whether the text can't be downloaded in this run of the app. */
 export const isGivenUp = (noteID: string): boolean => (failedNotes.get(noteID) ?? 0) >= TRIES;
 export const isAnyGivenUp = (): boolean => [...failedNotes.values()].some((tries) => tries >= TRIES);
 /** Files that couldn't be downloaded, with the time before which they aren't tried again. */
 const restingFiles = new Map<string, { until: number; tries: number }>();
 const isResting = (attachmentID: string): boolean =>
   (restingFiles.get(attachmentID)?.until ?? 0) > steadyNow();
-/** One that always arrives damaged would else be downloaded all day. */
+/** Waits longer after each failure. Otherwise a file that always arrives damaged would be downloaded all day. */
 function letRest(attachmentID: string, time: number): void {
   const tries = (restingFiles.get(attachmentID)?.tries ?? 0) + 1;
   restingFiles.set(attachmentID, { until: steadyNow() + time * 2 ** (tries - 1), tries });
 }
-/** The network has come back, or the user asks for news. */
+/** Call it when the network is back, or the user asks to synchronize. */
 export function wakeFiles(): void {
   for (const rest of restingFiles.values()) rest.until = 0;
 }
@@ -205,11 +205,11 @@ async function fetchNoteContent(
   });
 }
 
-/** A pass fetches about so many, in whatever order. */
+/** With no more than this, a pass downloads all of them, so their order doesn't matter. */
 const FEW_NOTES = 20;
 /**
- * The newest notes are the likeliest to be opened without a network. What is in the trash comes last. Most passes take no
- * more than the beginning, so the rest isn't put in order.
+ * Begins with the newest notes, which are most likely to be opened offline. Notes in the trash come last. Most passes only
+ * need the beginning, so the rest isn't sorted.
  */
 async function* newestFirst(
   trc: Trace,
@@ -340,7 +340,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
     if (known !== undefined) return known;
     const { localSettings, userId } = syncEngine;
     const isKept = await syncEngine.transact(trc, 'dropUnlessKept', async (tx) => {
-      // Read here: whatever is chosen from now on notes what is missing after this.
+      // Read the marks here. Any later choice records itself what is missing.
       const marks = await getOfflineNbsFromLocalSettings(trc, localSettings, userId);
       return isAllKept() || dropUnlessKept(trc, tx, note, marks ?? {});
     });
@@ -383,12 +383,12 @@ export class ContentFetchSyncActivity extends SyncActivity {
       try {
         isFetched = await fetchNoteContent(trc, params, note, syncContext);
       } catch (error) {
-        // Stop here, or each note would be fetched for nothing, again and again.
+        // Stop here. Otherwise each note would be fetched again and again for nothing.
         if (error instanceof StorageError) throw error;
-        // Without a connection there is no point in going on with the next one.
+        // Without a connection, the next note would fail, too.
         if (!(error instanceof Error) || error instanceof RetryError || error.name === 'CancelActivityError')
           throw error;
-        // What the service refuses it will refuse again.
+        // The service would refuse it again.
         const isFinal = outcomeOf(error) === 'refused';
         const tries = isFinal ? TRIES : (failedNotes.get(noteID) ?? 0) + 1;
         failedNotes.set(noteID, tries);
@@ -454,7 +454,7 @@ export class ContentFetchSyncActivity extends SyncActivity {
           },
           (error): OfflineSyncStateUpdate => {
             logger.warn(`Failed to download attachment ${id} for note ${noteID} `, error);
-            // The service won't give it away. Without room on the disk it would count as downloaded for good.
+            // The service refuses to send the file. If the disk is full, on the other hand, the file must be tried again.
             if (!(error instanceof RetryError || error instanceof StorageError)) return RESOURCE_DONE;
             letRest(id, error instanceof RetryError ? Math.max(error.timeout, rest) : rest);
             return RESOURCE_NEEDS_DOWNLOAD;

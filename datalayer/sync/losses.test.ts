@@ -68,7 +68,7 @@ async function setUp(content = text('one')) {
   return { library, guid, phone, tablet, notes, close };
 }
 
-/** The phone keeps the other text in a copy, and goes offline before its own text has arrived. */
+/** The phone has saved the other text in a copy, and goes offline before it has sent its own. */
 async function breakOffBehindCopy({ phone, tablet, notes, guid }: Awaited<ReturnType<typeof setUp>>) {
   const { switches } = running.service;
   await tablet.sync();
@@ -261,7 +261,7 @@ test('a task that arrives after its text was written over elsewhere comes into t
     return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
   });
   expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
-  // What is done to the original later is no business of the copy.
+  // Later changes of the original don't affect the copy.
   await tablet.ask(`mutation { taskUpdate(task: "${taskCreate.result}", label: "Unpack") { success } }`);
   await until('it is changed', async () => {
     await tablet.sync();
@@ -449,7 +449,7 @@ test('a text is refused on a full disk, and somebody writes on: there is no copy
     .mockRejectedValue(new StorageError('full', 'disk is full'));
   const exception = new QDRSUserException({ errorCode: QDRSErrorCode.LIMIT_REACHED, parameter: 'Note.size' });
   const { switches } = running.service;
-  // A call that is answered slowly is made again.
+  // Refuse every try: a change that gets a slow answer is sent again.
   switches.chance = (method) => (method === 'updateNoteIfUsnMatches' ? { exception } : undefined);
   phone.host.setOnline(true);
   await until('the refusal can’t be kept', () => keeping.mock.calls.length > 0);

@@ -114,7 +114,7 @@ export class SyncManager extends SyncLoop {
     logger.info('Resume sync after auth updated.');
     await this.resumeAfterAuth(trc);
   }
-  /** What was downloaded before can be read, though nothing new has room. */
+  /** Opens the account when the disk is full. Downloaded notes can be read, although there is no room for new ones. */
   private async openWithoutRoom(trc: Trace): Promise<void> {
     if (!(await this.isKnown(trc))) return;
     await this.tellStorageFull(trc, true);
@@ -243,7 +243,7 @@ export class SyncManager extends SyncLoop {
     const { offlineContentStrategy, graphStorage } = this.syncEngine;
     if (offlineContentStrategy === OfflineContentStrategy.NONE) return false;
     if (!(await hasPendingOfflineNotes(trc, graphStorage))) return false;
-    // The first is seldom so, and there may be many of the others.
+    // Few texts are ever given up, but many may be pending, so check that first.
     return !isAnyGivenUp() || !(await getPendingOfflineNoteIDs(trc, graphStorage)).every(isGivenUp);
   }
   async handleImmediateContentFetchSync(

@@ -127,9 +127,9 @@ const updateLimits =
     );
 
 /**
- * A service that was started anew may have been put back to a backup, and then has gone on in another way. What this device has
- * from after the last common change, also what it has sent itself since its last visit, counts as older than whatever the
- * service changes now. The next chunks bring all of it that isn't lost; until then such notes are on this device alone.
+ * If the service was started anew, it may have been put back to a backup and have a different history since. Everything that
+ * this device has from after the last common change gets a lower version than any new change of the service. The next chunks
+ * bring all of it that isn't lost. Until then, such notes count as being only on this device.
  */
 async function followRuns(
   trc: Trace,
@@ -141,7 +141,7 @@ async function followRuns(
   const common = Math.min(updateCount ?? 0, known && runs ? lastCommon(known, runs) : lastUpdateCount);
   const isNewRun = runs && Object.keys(runs).some((run) => known?.[run] === undefined);
   if (common >= lastUpdateCount && !isNewRun) return;
-  // The present run is the one without an end.
+  // The present run has no end.
   if (isNewRun) params.syncEngine.di.onServiceRun(Object.keys(runs).sort((a, b) => runs[b]! - runs[a]!)[0]!);
   if (params.syncContext === PERSONAL_USER_CONTEXT)
     await params.syncEngine.transact(trc, 'holdOwn', (tx) =>
@@ -156,7 +156,7 @@ async function followRuns(
     });
   };
   await hold();
-  // Answers to changes may have come in meanwhile. Later ones find that the runs are others by now.
+  // Answers to changes may have arrived meanwhile. Later ones see that the runs have changed.
   await hold();
 }
 async function laterThan(

@@ -140,7 +140,7 @@ export async function syncSharedNote(
   const { currentShares } = syncEngine;
   const isDue = await checkIfSyncAvailable(trc, params, EmptySyncState, slot);
   if (currentShares.has(noteGuid) && !isDue) return;
-  // What changes from now on is announced.
+  // From now on, the service announces changes.
   currentShares.add(noteGuid);
   try {
     const note = await interruptible(params, fetchNote(trc, thriftComm, auth, noteGuid, noteStoreUrl));

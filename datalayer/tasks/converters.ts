@@ -1,5 +1,5 @@
 /** Converts the stream's documents about tasks to nodes and edges. */
-import { parseFieldType } from '../../core/fieldTypes';
+import { defaultForType } from '../../core/fieldTypes';
 import { pick, pickOrNull } from '../../core/immutable';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -84,7 +84,7 @@ export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, cont
     NodeFields: Object.fromEntries(
       Object.entries(taskTypeDef.schema).map(([name, type]) => [
         name,
-        instance[name] ?? (parseFieldType(type).isNullable ? null : undefined),
+        instance[name] ?? defaultForType(type),
       ]),
     ),
     inputs: ports('parent'),

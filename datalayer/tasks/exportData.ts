@@ -93,7 +93,7 @@ async function exportReminders(context: ResolverContext, task: NodeRecord) {
     );
 }
 
-/** Collects a note's tasks. Only where the note itself moves do their reminders go along: else they would ring twice. */
+/** Collects a note's tasks. Their reminders are only included if the note itself moves; otherwise they would ring twice. */
 export async function getTasksExportData(
   context: ResolverContext,
   note: Pick<NodeRecord, 'id' | 'outputs'>,
@@ -187,8 +187,8 @@ export async function genTasksDataCreateOps(
   });
 }
 /**
- * Shows tasks whose note was closed to the user, or deleted by others, before they came there in the note that takes over:
- * where they come from, there may be nothing left. The service has kept them for that.
+ * If a note is deleted or closed to the user before its new tasks arrive, they are shown in the note that replaces it: their
+ * source may be gone by then. The service has kept the tasks for that.
  */
 export async function keepRefusedTasks(
   trc: Trace,
@@ -196,7 +196,7 @@ export async function keepRefusedTasks(
   { name, params, isLost }: PendingMutation,
   error: Error,
 ): Promise<void> {
-  // If the service has lost them, they had been there, and wait for the text that shows them.
+  // If the service has only lost them, they were in the note before, and wait for the text that shows them.
   if (name !== IMPORT || isLost || !isPlaceClosed(error)) return;
   const { noteID: note, noteLabel, taskGroupNoteLevelIDs } = params;
   if (await isThrownAway(trc, { mutations, store }, String(note))) return;
@@ -204,7 +204,7 @@ export async function keepRefusedTasks(
     await mutations.runMutator(trc, 'noteKeepTasksInternal', { note, noteLabel, taskGroupNoteLevelID });
 }
 
-/** Whether the user has deleted the note for good here. A command that follows tells the service so. */
+/** Whether the user has deleted the note for good on this device. The service learns that from a later command. */
 async function isThrownAway(trc: Trace, { mutations, store }: TaskKeeping, noteID: string): Promise<boolean> {
   if (mutations.willExpunge(noteID)) return true;
   const waiting = await store.keyValues.transact(trc, 'thrownAway', async (tx) =>

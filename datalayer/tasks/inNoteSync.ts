@@ -197,7 +197,7 @@ export async function syncInNoteTasks(
   checkUnique(taskGroupList);
   const db = validateDB(context);
   const isThere = Boolean(await db.getNode(context, ref(CoreEntityTypes.Note, wantedID)));
-  // If the note was taken away, its tasks may be in one of the user's own by now, and the last words follow them.
+  // If the user has lost the note, its tasks may now be in one of their own. Then the last changes go there.
   const noteID = isThere
     ? wantedID
     : await standInFor(await notesShown(context.trc, db.storage as GraphStore), wantedID);

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { taskFieldNames } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
@@ -39,7 +40,7 @@ async function device(email: string, note: string, plugins: readonly Plugin[] = 
     isSettled: () => assembled.accounts.current!.store.loadPending().length === 0,
     async groups() {
       const { Note } = (await ask(`{ Note(id: "${note}") { taskGroups { noteLevelID tasks {
-        id label status reminders { id status scheduledNotification { mute } }
+        id label status ${taskFieldNames} reminders { id status scheduledNotification { mute } }
       } } } }`)) as { Note: { taskGroups: { noteLevelID: string; tasks: Shown[] }[] | null } };
       return Note.taskGroups ?? [];
     },

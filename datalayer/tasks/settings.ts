@@ -146,8 +146,8 @@ interface DefaultNoteArgs {
 const NOTE_END = '</qd-note>';
 
 /**
- * Devices that make this note without knowing of each other make the same one: its ids follow from the settings that all of
- * them have.
+ * Several devices may create this note without knowing of each other. They all create the same one, since its ids are
+ * derived from the common settings.
  */
 async function createDefaultTaskNote(
   context: ResolverContext,

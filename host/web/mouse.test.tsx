@@ -25,10 +25,14 @@ test('the wheel moves the column from beside it, and a row of cards to the side 
   };
   turn(element('window'));
   expect(column.scrollTop).toBe(200);
+  // They have come below the mouse with the page.
+  expect([turn(cards), cards.scrollLeft]).toEqual([false, 0]);
 
+  const rest = () => new Promise((done) => setTimeout(done, 350));
+  await rest();
   expect([turn(cards), cards.scrollLeft]).toEqual([true, 200]);
   expect([turn(cards), cards.scrollLeft]).toEqual([true, 300]);
-  await new Promise((done) => setTimeout(done, 350));
+  await rest();
   expect(turn(cards)).toBe(false);
   expect(column.scrollTop).toBe(200);
 

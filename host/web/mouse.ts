@@ -4,6 +4,9 @@
 const WHEEL_PAUSE_MS = 300;
 const LINE = 16;
 
+/** When the wheel has last moved anything but a row. */
+let lastTurnOfPage = Number.NEGATIVE_INFINITY;
+
 const turned = ({ deltaY, deltaMode }: WheelEvent) =>
   deltaMode === WheelEvent.DOM_DELTA_LINE ? deltaY * LINE : deltaY;
 /** Zooming, and scrolling sideways. */
@@ -12,12 +15,13 @@ const isOtherMove = ({ ctrlKey, shiftKey, deltaX, deltaY }: WheelEvent) =>
 
 /**
  * Scrolls a bar or a row of cards sideways by the wheel. When it has reached its end, only the next turn of the wheel
- * scrolls the page.
+ * scrolls the page. A row that comes below the mouse while the page moves doesn't stop it.
  */
 export function moveByWheel(row: HTMLElement): () => void {
   let lastMove = Number.NEGATIVE_INFINITY;
   const move = (event: WheelEvent) => {
     if (isOtherMove(event) || !event.cancelable) return;
+    if (event.timeStamp - lastTurnOfPage < WHEEL_PAUSE_MS) return;
     const before = row.scrollLeft;
     row.scrollLeft += turned(event) * (document.dir === 'rtl' ? -1 : 1);
     const hasMoved = row.scrollLeft !== before;
@@ -72,7 +76,9 @@ export function listenToMouse(): void {
   addEventListener(
     'wheel',
     (event) => {
-      if (!event.defaultPrevented && !isOtherMove(event)) findColumn(event)?.scrollBy({ top: turned(event) });
+      if (event.defaultPrevented || isOtherMove(event)) return;
+      lastTurnOfPage = event.timeStamp;
+      findColumn(event)?.scrollBy({ top: turned(event) });
     },
     { passive: true },
   );

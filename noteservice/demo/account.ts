@@ -33,7 +33,6 @@ export interface DemoAccount {
   hasUsedOldApp?: boolean;
   /** The first one is the default notebook. */
   notebooks: readonly { name: string; stack?: string }[];
-  /** A tag with its parent. */
   tags: readonly (readonly [name: string, parent?: string])[];
   searches: readonly (readonly [name: string, query: string])[];
   shortcuts: readonly (readonly [kind: 'Note' | 'Notebook' | 'Tag' | 'Stack', name: string])[];

@@ -36,7 +36,7 @@ interface LoggedRecord {
   /** Set for the hidden notebook of a space, whose name may be that of another one. */
   backs?: string;
 }
-/** Whoever was away for longer compares everything anew. */
+/** A device that was away for more runs than this has to compare everything again. */
 const MOST_RUNS = 100;
 const WITHOUT_END = 2 ** 31 - 1;
 const nameKey = (kind: Kind, name: string): string => `${kind}/${name.toLowerCase()}`;
@@ -102,7 +102,7 @@ export class Records {
   protected setMeta(change: Partial<Meta>): void {
     this.put('meta', 'meta', { ...this.meta, ...change });
   }
-  /** For something that isn't in the library, but that its owner's devices know of. */
+  /** Counts a change of something that isn't in the library, but that its owner's devices know of. */
   countChange(): number {
     const usn = this.journal.numbers.after(`usn:${this.owner}`, this.meta.usn);
     this.rememberRun(usn);
@@ -116,7 +116,7 @@ export class Records {
     if (isGone) this.put('gone', kind + guid, entry);
     return entry.usn;
   }
-  /** What was changed before runs had names counts as one. */
+  /** All changes from before runs had names count as one run. */
   private get namedRuns(): Record<string, number> {
     const runs = this.table<number>('runs');
     return runs.size ? Object.fromEntries(runs) : { earlier: this.meta.usn };

@@ -58,11 +58,22 @@ const isSetup = (command: PageCommand): command is PageCommand<'setup'> => comma
 const LONGEST_DRAWING_MS = 1000;
 /** What has come since the beginning of a long text was shown. */
 let waiting: PageCommand[] | undefined;
+function setWaiting(commands: PageCommand[] | undefined): void {
+  waiting = commands;
+  // Otherwise, selecting and copying all would copy only the beginning.
+  document.body.inert = commands !== undefined;
+}
+// On a busy device, the rest of the text takes a while. Taps on the beginning are answered then.
+window.addEventListener(
+  'click',
+  ({ clientX: x, clientY: y }) => waiting?.push({ fn: 'tap', args: [{ x, y }, true] }),
+  { capture: true },
+);
 
 export function answer({ data }: MessageEvent<PageCommand>): void {
   if (waiting) waiting.push(data);
   else if (editor && isSetup(data) && showBeginning(editor, data.args[0])) {
-    waiting = [data];
+    setWaiting([data]);
     notify('beginningShown');
     requestAnimationFrame(() => setTimeout(answerWaiting));
     setTimeout(answerWaiting, LONGEST_DRAWING_MS);
@@ -70,7 +81,7 @@ export function answer({ data }: MessageEvent<PageCommand>): void {
 }
 function answerWaiting(): void {
   const commands = waiting ?? [];
-  waiting = undefined;
+  setWaiting(undefined);
   for (const command of commands) editor?.arrivals.take(command, answerNow);
 }
 
@@ -94,7 +105,7 @@ window.addEventListener('message', (event) => {
   if (event.source !== window.parent || !given) return;
   port?.close();
   port = given;
-  waiting = undefined;
+  setWaiting(undefined);
   editor?.arrivals.forget();
   port.onmessage = answer;
   const isWarm = editor !== undefined;

@@ -379,6 +379,19 @@ test('a long note can be read before all of it is there, and what is asked of it
   expect(await page.body()).toBe(lines.replace('Line 0', 'First Line 0'));
 });
 
+test('how a long note begins can be tapped, but not copied in place of the whole', async () => {
+  const lines = Array.from({ length: 5000 }, (_, i) => `<div><qd-todo/>Line ${i}</div>`).join('');
+  page = await TestPage.open(undefined, 'busy');
+  const isShown = page.call('setup', { rte: { qdml: `<qd-note>${lines}</qd-note>` } });
+  await page.next('beginningShown');
+  page.frame.focus();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(await page.use('copy')).toEqual({});
+  await page.tap(30, 100);
+  await isShown;
+  expect(await page.body()).toBe(lines.replace('/>Line 2<', ' checked="true"/>Line 2<'));
+});
+
 test('a note whose text has not come yet cannot be written over', async () => {
   page = await TestPage.open({ rte: { viewMode: false }, note: { guid: 'g', title: 'T' } });
   await page.call('focus', 'notebody');

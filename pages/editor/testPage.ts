@@ -16,6 +16,8 @@ const devices = {
   android: { userAgent: 'Android 14 Chrome/150' },
   ios: { userAgent: 'Version/18 Mobile/15E148', platform: 'iPhone', vendor: 'Apple Computer, Inc.' },
   mac: { userAgent: 'Chrome/150', platform: 'MacIntel' },
+  /** Too busy to draw a frame. */
+  busy: { userAgent: 'Android 14 Chrome/150' },
 };
 export type Device = keyof typeof devices;
 
@@ -26,13 +28,16 @@ const answerClipboard = `addEventListener('message', ({ data }) => {
   const clipboardData = new DataTransfer();
   for (const [type, text] of Object.entries(data.clipboard)) clipboardData.setData(type, text);
   const event = new ClipboardEvent(data.act, { clipboardData, bubbles: true, cancelable: true });
-  document.activeElement.dispatchEvent(event);
+  const isLeft = document.activeElement.dispatchEvent(event);
+  // Without an answer, the browser copies what is selected.
+  if (isLeft && data.act === 'copy' && String(getSelection())) clipboardData.setData('text/plain', getSelection());
   parent.postMessage(clipboardData.types.map((type) => [type, clipboardData.getData(type)]), '*');
 })`;
 
 function pageFor(device: Device): string {
   const names = Object.entries(devices[device]).map(([name, value]) => `${name}:{value:'${value}'}`);
-  const script = `<script>Object.defineProperties(navigator,{${names}});${answerClipboard}</script>`;
+  const drawing = device === 'busy' ? 'requestAnimationFrame = () => 0;' : '';
+  const script = `<script>Object.defineProperties(navigator,{${names}});${drawing}${answerClipboard}</script>`;
   return html
     .replace(/script-src '[^']*'/, "script-src 'unsafe-inline'")
     .replace('<body>', (body) => body + script);
@@ -114,8 +119,8 @@ export class TestPage {
     });
   }
 
-  /** Only works if the page was opened with a named device. */
-  async use(act: 'copy' | 'cut' | 'paste'): Promise<void> {
+  /** Returns what the clipboard holds then. Only works if the page was opened with a named device. */
+  async use(act: 'copy' | 'cut' | 'paste'): Promise<Record<string, string>> {
     const answered = new Promise<MessageEvent<[type: string, text: string][]>>((resolve) => {
       const hear = (event: MessageEvent) => {
         if (event.source !== this.frame.contentWindow) return;
@@ -126,6 +131,7 @@ export class TestPage {
     });
     this.frame.contentWindow!.postMessage({ act, clipboard: act === 'paste' ? clipboard : {} }, '*');
     clipboard = Object.fromEntries((await answered).data);
+    return clipboard;
   }
 
   infos<N extends PageNotificationName>(name: N): PageNotifications[N][] {

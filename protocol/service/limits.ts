@@ -1,6 +1,9 @@
 /**
  * What the service allows, by the names of its interface. The app and the service both read the numbers here. Those that
  * nobody reads belong to parts of the interface that this service doesn't have.
+ *
+ * `values.ts` keeps texts within them. Counts and sizes are checked twice: by the mutator, which throws `limitReached` before
+ * anything is changed, and by the service, which throws `overLimit`. Screens know both by `isLimitReached`, and tell the user.
  */
 
 // Texts: shortest, longest, form.

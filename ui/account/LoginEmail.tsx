@@ -13,7 +13,7 @@ const isOfPlatform = (state: string | null): boolean =>
   state === 'MIGRATE_ON_LOGIN' || state === 'MIGRATED' || state === 'MIGRATED_ZIR_ONLY';
 
 interface Props {
-  /** What was typed, the service's host included. */
+  /** The address as it was typed, which may include the service's host. */
   email: string;
   setEmail(email: string): void;
   serviceHost: string;
@@ -23,9 +23,9 @@ interface Props {
   setSSO(): void;
   /** The account belongs to the authentication platform; the hint is the service's own word for who it is. */
   zirSignIn(provider: undefined, loginHint: string, host: string): void;
-  /** On the first visit the whole page shows, not a keyboard over half of it. */
+  /** On the first visit, the field doesn't take the focus: the keyboard would cover half of the page. */
   landing: boolean;
-  /** This or another way in is under way. */
+  /** Somebody is signing in already, in this way or another. */
   isBusy: boolean;
   run(work: () => Promise<unknown>, explain: (error: unknown) => void): void;
 }

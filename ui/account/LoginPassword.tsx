@@ -40,7 +40,7 @@ function Credentials({
         autoComplete="username"
         returnKeyType="next"
         onFocus={goBack}
-        // Nothing is typed here, and a password manager leaves it alone: its focus would lead back.
+        // This field can't be edited, and password managers ignore it. A press leads back to the step before.
         editable={false}
         style={{ textOverflow: 'ellipsis' } as TextStyle}
       />

@@ -25,17 +25,17 @@ import { TwoFactorHelp } from './TwoFactorHelp';
 import { text } from './texts';
 
 interface Props {
-  /** With its scheme. */
+  /** The host of the service, with its scheme. */
   serviceHost: string;
   secondFactorTempToken: string;
-  /** Where a code was sent, such as a phone number of which the end is shown. */
+  /** Where the code was sent, such as the end of a phone number. */
   secondFactorDeliveryHint?: string;
   /** Leaves the step when the code was right. */
   onClose(): void;
   onLoginSuccessful(): void;
   /** The user gives up the second factor, or has to begin anew. */
   onCancel(): void;
-  /** What the bar of the screen around it does in place of leaving that screen. */
+  /** The bar of the surrounding screen calls this instead of leaving the screen. */
   cancelStep?: RefObject<(() => void) | undefined> | undefined;
   isAddingNewAccount: boolean;
 }
@@ -57,7 +57,7 @@ export function LoginTwoFactor({
   const { isVerticalSizeCompact } = useTraitCollection();
   const [code, setCode] = useState('');
   const [isHelpVisible, setIsHelpVisible] = useState(false);
-  /** After the help was read, since it offers longer codes as well. */
+  /** Set once the help was read, which also offers longer codes. */
   const [isVerificationCode, setIsVerificationCode] = useState(false);
   useBackHandler(true, () => {
     if (!isBusy) onCancel();
@@ -89,7 +89,7 @@ export function LoginTwoFactor({
       const cause = causeOf(error);
       if (isUnreachable(error)) alertNoConnection();
       else if (cause instanceof AuthError && cause.parameter === 'authenticationToken') {
-        // After too much time or too many codes no code is right any more.
+        // After too much time or too many wrong codes, the user has to begin anew.
         onCancel();
         showAlert(text('genericLoginErrorTitle'), text('sessionExpiredLoginErrorMessage'));
       } else showIncorrectCode();

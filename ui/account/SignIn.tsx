@@ -40,7 +40,7 @@ import { useZir } from './useZir';
 
 /** A name, the same in every language. */
 const NAME = 'Quilldex';
-/** Below this height, as over an open keyboard, the fields need all the room. */
+/** In a lower window, for example above the keyboard, the fields need all the room. */
 const LOW = 600;
 
 type Step =
@@ -55,7 +55,7 @@ export interface SignInProps {
   /** Another account stays signed in meanwhile. */
   addingNewAccount: boolean;
   onLoginSuccessful?: (() => void) | undefined;
-  /** Set while the way out of the screen around it leads back to an earlier step. */
+  /** Set while the way back leads to an earlier step, instead of out of the surrounding screen. */
   cancelStep?: RefObject<(() => void) | undefined> | undefined;
 }
 
@@ -72,7 +72,7 @@ export function SignIn({ onError, debug, addingNewAccount, onLoginSuccessful, ca
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [serviceHost, setServiceHost] = useState<string>(deployment.serviceHost);
-  /** The way over Google tells by itself when it is under way. */
+  /** Google sign-ins report this themselves. */
   const [isAtGoogle, setIsAtGoogle] = useState(false);
   const [isCorrecting, setIsCorrecting] = useState(false);
   const [isLogShown, setIsLogShown] = useState(false);

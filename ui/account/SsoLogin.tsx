@@ -22,7 +22,7 @@ import { logger, useLogLifecycleEffect } from './logger';
 import { text } from './texts';
 
 const SUCCESS = 'quilldex://business/auth/success/';
-/** Only the service itself may hand a token on within an address of its own; any other page could make one up. */
+/** Only reads tokens from addresses of the service itself. Any other page could invent one. */
 export function ssoTokenOf(address: string, serviceHost: string): string {
   const at = address.indexOf(SUCCESS);
   const isTrusted = at === 0 || (at > 0 && isOfHost(address, serviceHost));
@@ -49,7 +49,7 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
   useLogLifecycleEffect('SsoLogin');
   const { bgPrimaryColor, authentication } = useTheme();
   const insets = useSafeAreaInsets();
-  /** The organisation's page can't be shown in this one. */
+  /** Set if the organisation's page can't be shown in a frame. It then opens a window. */
   const [openWindow, setOpenWindow] = useState<() => void>();
 
   const [signIn, isBusy] = useWork(async (ssoLoginToken: string) => {
@@ -93,7 +93,7 @@ export function SsoLogin({ uri, serviceHost, email, onClose, onLoginSuccessful }
               </View>
             )}
             {uri && (
-              // It goes on listening to the window.
+              // Keep this page mounted, since it listens to the window.
               <View style={openWindow ? { display: 'none' } : { flex: 1 }}>
                 <WebView
                   title={text('signin')}

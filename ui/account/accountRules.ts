@@ -6,7 +6,7 @@ const ADDRESS =
   /^[\w!#$%&'*+\-=?^`{|}~]+(?:\.[\w!#$%&'*+\-=?^`{|}~]+)*@(?:[A-Za-z0-9-]*[A-Za-z0-9]\.)+[A-Za-z]{2,}$/;
 const PASSWORD = /^[A-Za-z0-9!#$%&'()*+,\-./:;<=>?@[\]^_{|}~`\\]*$/;
 
-/** The texts of the first rule that is broken, null when there is none. */
+/** The texts for the first rule that is broken, or null. */
 export function brokenRule(
   email: string,
   password: string,

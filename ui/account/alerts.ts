@@ -14,8 +14,8 @@ export function alertNoConnection(): void {
 }
 
 /**
- * Whether the service couldn't be reached; one that answers but fails is another matter. Each press finds that out anew:
- * until an account is signed in nothing else calls the service, so what is known of the network may be long past.
+ * Whether the service couldn't be reached. If it answers with a failure, it was. Each press checks this anew: until somebody
+ * is signed in, nothing else calls the service, so what is known about the network may be outdated.
  */
 export const isUnreachable = (error: unknown): boolean => {
   const cause = causeOf(error);

@@ -4,11 +4,11 @@ import { host, isAndroid } from '../kit';
 
 const { Authorized } = AuthStateEnum;
 
-/** Pages share their cookies with the app there, and may know another account. */
+/** On Android, the app and the service's pages share their cookies, which may belong to another account. */
 export async function forgetPages(): Promise<void> {
   if (isAndroid()) await host().cookies.clearAll();
 }
 
-/** Beside another account, which may be the one that is signed in, the answer alone tells about this one. */
+/** The account in use may be another one, so the answer to the sign-in counts, too. */
 export const hasSignedIn = async (answer: AuthStateEnum | null): Promise<boolean> =>
   answer === Authorized && (await authStateQuery.execute()) === Authorized;

@@ -56,7 +56,7 @@ const ended: ReadonlySet<unknown> = new Set<AuthStateEnum>([
   AuthStateEnum.PasswordResetRequired,
   AuthStateEnum.ClientNotSupported,
 ]);
-/** Tells it once for each account. Only the app's own root uses this: a second one would tell it again. */
+/** Shows the alert once for each account. Only the app's root uses this, since a second one would show it again. */
 export function useExpiryAlert(authState: AuthStateEnum | null | undefined): void {
   const hasEnded = ended.has(authState);
   const { data: userID } = useSubscription(getCurrentUserQuery, {}, { skip: !hasEnded });
@@ -64,7 +64,7 @@ export function useExpiryAlert(authState: AuthStateEnum | null | undefined): voi
     if (!hasEnded || !userID) return;
     let isCurrent = true;
     const tell = async () => {
-      // When another account takes over, its id may arrive while the state is still that of the one before.
+      // When another account takes over, its id may arrive before its state.
       const state = await authStateQuery.execute();
       if (!isCurrent || !ended.has(state)) return;
       if (state === AuthStateEnum.ClientNotSupported) {

@@ -58,7 +58,7 @@ export const columnWidth = 311;
 const buttonHeight = 44;
 const fieldHeight = 44;
 const fieldLineHeight = looks.body.lineHeight;
-/** Keeps the focus when it is sent, so that a mistake can be corrected at once. */
+/** Keeps the focus when the form is sent, so that a mistake can be corrected at once. */
 export function LoginField(props: HalcyonTextInputProps) {
   const { authentication } = useTheme();
   const [isFocused, setIsFocused] = useState(false);
@@ -96,7 +96,7 @@ interface MainButtonProps {
   isBusy?: boolean;
   onPress(): void;
 }
-/** Keeps its colour while it works: a pale button would look as if the press had been refused. */
+/** Keeps its colour while it is busy. If it became pale, the press would seem to have been ignored. */
 export function MainButton({ label, disabled, isBusy, onPress }: MainButtonProps) {
   const { authentication, list } = useTheme();
   return (
@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
   main: { marginTop: space.lg, justifyContent: 'center' },
   mainButton: { minHeight: buttonHeight },
   busy: { position: 'absolute', end: 16 },
-  // The ring of the focus leaves the first and last letters in sight.
+  // Leave room for the focus ring, which would cover the first and last letters.
   link: {
     minHeight: 44,
     justifyContent: 'center',

@@ -122,7 +122,7 @@ async function processGoogleSignInForFacadeUser(
   await signOutOfGoogle('processGoogleSignInForFacadeUser()');
 }
 
-/** The service says nothing of an account that it doesn't know yet; signing in then tells what to do. */
+/** The service can't say this for accounts that it doesn't know. Signing in then leads to the right step. */
 async function mustBeSplit(tokenPayload: string, serviceHost: string): Promise<boolean> {
   try {
     const clientName = await userAgentString();
@@ -134,7 +134,7 @@ async function mustBeSplit(tokenPayload: string, serviceHost: string): Promise<b
   }
 }
 
-/** Past the authentication platform, straight with Google's own token. `onDone` ends the caller's busy state. */
+/** Signs in directly with Google's own token, without the authentication platform. `onDone` ends the caller's busy state. */
 export async function legacyGoogleSignIn(steps: GoogleSignInSteps, onDone: () => void): Promise<void> {
   try {
     const account = await host().googleSignIn.signIn({ texts: sessionTexts() });

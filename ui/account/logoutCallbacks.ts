@@ -7,8 +7,8 @@ type Callback = () => unknown;
 let callbacks: Callback[] = [];
 
 /**
- * Registers `callback` for the next sign-out, also should the component have gone by then. A change in `deps` puts a new
- * one in its place.
+ * Runs `callback` at the next sign-out, even if the component is gone by then. If `deps` change, the new callback replaces
+ * the old one.
  */
 export function useLogoutEffect(callback: Callback, deps: DependencyList = []): void {
   const registered = useRef<Callback>(undefined);

@@ -16,8 +16,8 @@ export interface SignOut {
 }
 
 /**
- * The way out of accounts for all screens. What isn't sent yet goes first, which may take its time; the data layer keeps
- * what can't, and the user learns whose that is. Returns whether it is done.
+ * Every screen signs accounts out by this function. It first sends unsent changes, which may take a while. The data layer
+ * keeps those that can't be sent, and the user is told whose they are. Returns whether the account was signed out.
  */
 export async function signOut({
   reason,

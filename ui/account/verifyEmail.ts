@@ -7,8 +7,8 @@ const logger = createLogger('ui');
 const text = textsOf('WorkChat');
 
 /**
- * Sends the letter by which people confirm their address, and says where it went, or that it didn't go. `whatWaits` tells
- * what happens only after that.
+ * Sends the mail by which people confirm their address, and tells them where it went or that it failed. `whatWaits` names
+ * what has to wait for the confirmation.
  */
 export async function verifyEmail(EMAIL: string, whatWaits?: string): Promise<void> {
   const tell = (outcome: string) =>
@@ -22,7 +22,10 @@ export async function verifyEmail(EMAIL: string, whatWaits?: string): Promise<vo
   }
 }
 
-/** Call it after something was sent to others: it waits until the address is confirmed. Returns whether it does. */
+/**
+ * Call it after something was sent to others. If the user's address isn't confirmed yet, it isn't delivered until then.
+ * Returns whether it has to wait.
+ */
 export async function verifyEmailOfSender(): Promise<boolean> {
   try {
     const { email, Attributes } = (await userEmailAndLastConfirmedEmailTime.execute())!;

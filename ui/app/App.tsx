@@ -25,7 +25,7 @@ const loadMain = (): Promise<Main> =>
   (main ??= import('./VelloraInitialized').then((module) => module.VelloraInitialized));
 /** Gives the data layer a head start before the main screens' code is fetched. */
 const PRELOAD_DELAY_MS = 35;
-/** Until the list or the sign-in form is there, the processor is busy with what the user is waiting for. */
+/** Before the list or the sign-in form is shown, the processor is busy with that. */
 const WARM_UP_DELAY_MS = 2000;
 const WARM_UP_DELAY_WITHOUT_LIST_MS = 10_000;
 
@@ -60,7 +60,7 @@ export function App(properties: StartProperties) {
       .catch((error) => {
         logger.error('Error initializing:', toError(error));
         if (isCancelled) return;
-        // What the page shows before anything runs would cover it.
+        // The page's first splash would cover it.
         host().splash.hide();
         setFailure(error);
       });

@@ -6,7 +6,7 @@ import { BuildType, GLOBAL_PREFERENCES, GlobalPreferenceKeys, getBuildType, pref
 import { Colors, CtaButton, fonts, HalcyonText, HalcyonTextInput, host, space } from '../kit';
 import { FatalError } from './shell/Splash';
 
-/** The outermost net: what fails while it is drawn is kept for the next start's report, and the user sees a way on. */
+/** The outermost error boundary. It stores the error for a report at the next start, and shows the user a way to go on. */
 export class AppErrorBoundary extends Component<{ children: ReactNode }, { failure?: Error }> {
   override state: { failure?: Error } = {};
   static getDerivedStateFromError = (error: unknown) => ({ failure: toError(error) });
@@ -14,7 +14,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, { failu
   override componentDidCatch(error: unknown, errorInfo: ErrorInfo): void {
     logger.error('ErrorBoundary caught: ', { error, errorInfo });
     host().crash.keep(toError(error));
-    // The place where it happened must not be where the app begins next time.
+    // Don't return to the same screen at the next start.
     preferencesOf(GLOBAL_PREFERENCES).setValue(null, GlobalPreferenceKeys.StateRestoration);
     host().splash.hide();
     if (getBuildType() === BuildType.Internal)

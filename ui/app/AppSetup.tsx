@@ -22,7 +22,7 @@ export function AppSetup({ children }: { children: ReactNode }) {
   const { forceTracing, deleteOldTraceBeforeStarting, filepath } = tracingConfig;
   const isWanted =
     useGlobalPreference(GlobalPreferenceKeys.TracingEnabled, Boolean, testEnvironment) || forceTracing;
-  /** The worker already traces as it was told at its start, or doesn't trace at all. */
+  /** Whether the worker already does what the settings say, as it was told at its start. */
   const isAsStarted = useRef(isWanted === (getTracingConfig(testEnvironment) !== undefined));
 
   useEffect(() => {

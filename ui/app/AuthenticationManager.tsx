@@ -88,13 +88,13 @@ function whenNotFetched(error: unknown) {
   if (error instanceof NotFetchedError) return <NotFetched />;
   throw error;
 }
-/** A page that is loaded anew has the newest build, too. That takes the network: it is asked for something first. */
+/** Reloads the page, which also gets the newest build. Since that needs the network, first check whether there is one. */
 const tryAgain = () =>
   host()
     .hasNewerBuild()
     .then(host().restart, () => {});
 
-/** The first sign-in needs code that the device may not have yet. */
+/** Shown if the code that follows a first sign-in couldn't be fetched. */
 function NotFetched() {
   const { bgPrimaryColor } = useTheme();
   return (
@@ -112,13 +112,13 @@ function NotFetched() {
   );
 }
 
-/** The form is there and hasn't been touched yet. */
+/** Lets the form appear before other code is fetched. */
 const MOMENT_MS = 500;
 function SignedOut(props: SignInProps) {
   useUnauthenticatedAppRouter();
   useEffect(() => {
     host().splash.hide();
-    // While people type, what they will see next is on its way.
+    // Fetch the code of the next screens while the user is typing.
     const timer = setTimeout(fetchSignedInApp, MOMENT_MS);
     return () => clearTimeout(timer);
   }, []);

@@ -111,7 +111,7 @@ export function CadenzoBuildInvalidator({ children }: { children: ReactNode }) {
         return false;
       });
       setIsSigningOut(false);
-      // Signed out, this goes away with the rest; until then the alert must not come back.
+      // Signing out removes this component. Until then, the alert must not appear again.
       if (isSignedOut) return;
       const again = { text: text('alertOKButtonTitle'), onPress: () => setIsAlertUp(false) };
       showAlert(text('alertFailedToLogoutTitle'), '', [again], { cancelable: false });

@@ -32,7 +32,7 @@ interface DrawerContentProps {
 const edge = 55;
 const leastDistance = 15;
 const atRestMs = 100;
-/** What can be seen and touched of the screen below it, however large the texts are. */
+/** At least this much of the screen below stays visible, however large the texts are. */
 const leastBeside = 48;
 const drawerWidth = (width: number, height: number, scale: number): number => {
   const side = Math.min(width, height);
@@ -51,7 +51,7 @@ export function Drawer({
   const { drawer } = useNavigator();
   const isOpen = drawer.use();
   useCloseHandler(isOpen, () => drawer.set(false));
-  /** Out of view, its rows can't be reached by a keyboard or a screen reader either. */
+  /** While it is out of view, keyboards and screen readers can't reach its rows. */
   const [isInView, setIsInView] = useState(false);
   /** Not needed until the first screen has been drawn. */
   const isFirstScreenDrawn = isFirstScreenShown.use();
@@ -84,7 +84,7 @@ export function Drawer({
       if (wanted === now.current.isOpen) settle(wanted, 160);
       else drawer.set(wanted);
     };
-    /** From the edge that the drawer comes from. */
+    /** The finger's first position, measured from the edge of the drawer. */
     let begunAt = 0;
     let movedAt = 0;
     const responder = PanResponder.create({
@@ -119,7 +119,7 @@ export function Drawer({
   }, [isOpen, settle]);
 
   return (
-    // The browser would take a swipe from the edge for a step back.
+    // Browsers use a swipe from the edge to go back.
     <View style={[styles.fill, { touchAction: 'pan-y' } as never]} {...responder.panHandlers}>
       <View style={styles.fill}>{children}</View>
       <Animated.View
@@ -136,7 +136,7 @@ export function Drawer({
         role="navigation"
         aria-label={translate(I18NTable.MainNavigation, 'sidebarButtonAccessibilityLabel')}
         aria-hidden={!isOpen}
-        // As it slides out, touches are meant for what it uncovers.
+        // While it slides out, touches are meant for the screen below.
         {...({ inert: !isOpen } as object)}
         {...arrowKeys}
         style={[

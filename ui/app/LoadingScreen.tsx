@@ -40,10 +40,10 @@ import { LogoImage, ThemedSplashScreen } from './shell/Splash';
 
 const text = textsOf('LoadingScreen');
 
-/** Long enough that an account which is already here never shows a percentage. */
+/** Long enough that downloaded accounts open before a percentage appears. */
 const SHOW_PROGRESS_AFTER_MS = 400;
 const SHOW_REINDEXING_AFTER_MS = 2000;
-/** A first run that hasn't come by then may never do. */
+/** If a first run hasn't appeared by then, stop waiting for it. */
 const LONGEST_COVER_MS = 5000;
 
 const FirstRunLookout = lateComponent('FirstRunLookout', () =>
@@ -51,8 +51,8 @@ const FirstRunLookout = lateComponent('FirstRunLookout', () =>
 );
 
 /**
- * Whether Home has a board. One that is there from an earlier start is looked after later, when people have something to
- * read; without one the app opens once it is made, or the data layer has refused four times.
+ * Returns whether Home is ready. An existing board is updated later, when there is something to read. Without a board, the
+ * app opens once it was created, or after four failures.
  */
 function useHomeBoard(isComplete: boolean): boolean {
   const hasCalendar = useIsCalendarOn();
@@ -82,7 +82,7 @@ function useHomeBoard(isComplete: boolean): boolean {
   return isPrepared || isThere;
 }
 
-/** Holds everything back until the account has come down and the experiments are known. */
+/** Shows the progress until the account is downloaded and the experiments are known. */
 export function LoadingScreen({ userID, children }: { userID: string; children: ReactNode }) {
   useLogLifecycleEffect('LoadingScreen');
   const { syncPercent, isStorageFull } = useContext(SyncProgressContext);
@@ -164,13 +164,13 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
           />
         </View>
       )}
-      {/* All others are in their notes sooner without the question. */}
+      {/* Only new users may get a first run. All others open their notes sooner without looking for one. */}
       {isSeen && isPerhapsNew && <FirstRunLookout />}
     </>
   );
 }
 
-/** Without a network this account may not open for days. */
+/** Offers other accounts, since this one may not open for days without a network. */
 function OtherAccounts() {
   const accounts = useKnownAccounts();
   return accounts?.length ? <KnownAccounts accounts={accounts} disabled={false} /> : null;
@@ -192,7 +192,7 @@ export function LoadingScreenUI({
   const fontScale = useFontScale();
   const isReindexing = syncProgressType === SyncProgressTypeEnum.Reindexing;
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
-  // Whoever has everything here opens it without a network, too.
+  // An account that is completely downloaded opens without a network, too.
   const isOffline = useIsInternetReachable() === false && percentage < 100;
   return (
     <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.screen}>
@@ -261,7 +261,8 @@ export function LoadingScreenUI({
 
 const styles = StyleSheet.create({
   screen: { flexGrow: 1, alignItems: 'center', paddingHorizontal: space.xxl, paddingVertical: space.xl },
-  // As much room as above the logo, which stays where the splash has it, unless the screen is too low for the text.
+  // As much room as above the logo, so that it stays where the splash has shown it. In a low window, the text gets the room
+  // that it needs.
   below: { flex: 1, minHeight: 'auto', width: '100%', maxWidth: 320, gap: space.md },
   progress: { gap: space.md },
   first: { marginTop: space.xxxl },

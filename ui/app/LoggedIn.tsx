@@ -93,7 +93,7 @@ const NavigationWithStatusBar = ({ children }: { children: ReactNode }) => (
 );
 
 function StoredPreferences({ userID, children }: { userID: string; children: ReactNode }) {
-  // After a sign-in the notes come down first, and each would change the answer.
+  // After a sign-in, the notes are still being downloaded, and each of them would change the answer.
   const hasNotes = useContext(LoggedInContext).initialAuthState === AuthStateEnum.Authorized;
   return (
     <UserPreferencesProvider userID={userID} LoadingScreen={ThemedSplashScreen}>
@@ -122,7 +122,7 @@ const SignedInLayers = createProviderStack(
   },
 );
 
-/** Holds where the user is, from the last time on, and writes down each step. */
+/** Restores the screen of the last time, and stores each step. */
 function AppNavigationContainer({ userID }: { userID: string }) {
   useLogLifecycleEffect('AppContainer');
   useEventsFlusher();
@@ -142,7 +142,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
     [navigator, globalPrefs, latestTraits],
   );
   useEffect(() => openRoutesFromOutside(navigator), [navigator]);
-  // What lies over the screens (an alert, a sheet) has registered later and is asked first.
+  // Alerts and sheets over the screens have registered later, so they are asked first.
   const isStepMeant = useIsStepMeant();
   useEffect(() => {
     const back = () => isStepMeant() && navigator.back();

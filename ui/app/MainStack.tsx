@@ -49,13 +49,13 @@ const routesSupportingNoteCreation = new Set([
   'WorkChatList',
 ]);
 
-/** Comes with the first wide window; phones have the panels in the editor itself. */
+/** Only wide windows need this. On phones, the editor itself has these panels. */
 const FormattingPanelModal = lateComponent('FormattingPanelModal', () =>
   import('../editor/screen/NoteEditorRoute').then((file) => file.FormattingPanelModal),
 );
 
 const none: readonly AddOn[] = [];
-/** Those of the screen in front; beside a list, those of the note or chat that is shown there. */
+/** The additions of the screen in front. Beside a list, those of the note or chat there. */
 function addOnsOf(route: Route | undefined): readonly AddOn[] {
   const own = route?.params?.addonComponents as AddOn[] | undefined;
   if (own) return own;
@@ -63,7 +63,7 @@ function addOnsOf(route: Route | undefined): readonly AddOn[] {
   return inner?.noteID || inner?.threadID ? ((inner.addonComponents as AddOn[] | undefined) ?? none) : none;
 }
 
-/** The screen that is looked at; a sheet of actions belongs to the one below. */
+/** The screen that the user sees. A sheet of actions belongs to the screen below it. */
 const screenOf = ({ routes }: Level) =>
   focusedPath({ routes: routes.filter(({ name }) => name !== 'ActionSheet') }).at(-1)?.key;
 
@@ -103,7 +103,7 @@ export function MainStackNavigatorWithToolbar({ children }: { children: ReactNod
   const canCreate = useNavigationState((tree) =>
     routesSupportingNoteCreation.has(getNavigationData(tree).currentRoute?.name ?? ''),
   );
-  // There the box for the next message takes its place.
+  // On these screens, the field for the next message replaces the toolbar.
   const hasToolbar = useNavigationState(
     (tree) => getNavigationData(tree).currentRoute?.name !== 'WorkChatThreadView',
   );

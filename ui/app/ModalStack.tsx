@@ -46,7 +46,7 @@ function ModalFrame({ config, children }: { config: NavigatorConfig; children: R
     rising.start();
     return () => rising.stop();
   }, [way]);
-  // One tree for both, which differs in style alone: a window that changes its size leaves the screens as they are.
+  // Use the same elements for both, with different styles. So the screens keep their state when the window changes its size.
   return (
     <View style={isCard ? [styles.centre, { maxHeight: window.height - keyboardHeight }] : styles.fill}>
       <Animated.View

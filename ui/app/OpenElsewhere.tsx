@@ -6,7 +6,7 @@ import { LogoImage } from './shell/Splash';
 
 const text = textsOf('LoadingScreen');
 
-/** Another window has the notes open. It lets go of them when the user wants to go on in this one. */
+/** Shown if another window has the notes open. "Use here" takes them over. */
 export const OpenElsewhere = ({ onUseHere }: { onUseHere: () => void }) => (
   <ThemeProvider themeName="System" isDark={host().theme.isDark()}>
     <Page onUseHere={onUseHere} />

@@ -65,15 +65,15 @@ export function RootStack() {
     if (isFirstScreenDrawn) loadWarmScreens();
   }, [isFirstScreenDrawn]);
   const navigator = useNavigator();
-  // New people see nothing before their first run, which comes sooner if the screen that it leads away from isn't drawn.
+  // A first run covers all screens. It appears sooner if the first of them isn't drawn.
   const [start] = useState(navigator.state);
   const hasLed = useNavigationState((tree) => tree !== start);
   const areScreensDue = useLatch(!isFirstRunNext || hasLed);
-  // What covers the main screens, such as a card, is left by Escape as by the device's step back.
+  // Like the device's back step, Escape closes whatever covers the main screens, such as a card.
   useEffect(() => onEscape(() => indexOf(navigator.state) > 0 && host().back.step()), [navigator]);
   useUpdatePromotionOverrides();
   useEffect(() => {
-    // Counts the sessions of the signed-in user, once the start is over: each row looks after a change whether it was sent.
+    // Count the session after the start is over. This is a change, and each row checks after a change whether it was sent.
     const count = () => void updatePromotionStatus(PromotionID.SessionCount).catch(() => {});
     const timer = setTimeout(count, SESSION_COUNTED_AFTER_MS);
     return () => clearTimeout(timer);
@@ -90,7 +90,7 @@ export function RootStack() {
           flex: 1,
           backgroundColor: bgPrimaryColor,
           pointerEvents: isEnabled ? 'auto' : 'none',
-          // A long press or a double tap acts; it doesn't mark the words of a button.
+          // Otherwise a long press or double tap would select the text of a button.
           userSelect: 'none',
         }}
       >

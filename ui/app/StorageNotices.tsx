@@ -22,13 +22,13 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
   later: () => [text('storageNewerTitle'), text('storageNewerMessage')],
 };
 
-/** A change that comes later wasn't asked for by the press. */
+/** Later changes have nothing to do with the press. */
 const LONGEST_AFTER_PRESS_MS = 3000;
-/** Whoever knows more about the change has said it by then. */
+/** Leaves time for a more precise message by the screen that has made the change. */
 const OTHERS_FIRST_MS = 200;
-/** Notes and forms tell by themselves what they can't keep, and a chosen tab is shown all the same. */
+/** Notes and forms have their own messages if they can't be saved. A chosen tab is shown all the same. */
 const NEEDS_NO_ANSWER = /Draft|addition|noteSeed|noteSetContent|widgetSetSelectedTab/;
-/** Without it, a press would do nothing and nobody would know why. */
+/** If the disk is full, tells the user why a press had no effect. */
 function useAnswerWhenFull(): void {
   useEffect(() => {
     let pressedAt = Number.NEGATIVE_INFINITY;
@@ -39,10 +39,10 @@ function useAnswerWhenFull(): void {
     for (const name of presses) addEventListener(name, press, true);
     const stop = followFullDisk((error, document) => {
       if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS || NEEDS_NO_ANSWER.test(document)) return;
-      // One press may ask for many changes.
+      // One press may make many changes, but needs only one message.
       pressedAt = Number.NEGATIVE_INFINITY;
       setTimeout(() => {
-        // A toast would lie under the menu or the settings in which the press was made.
+        // Show an alert: a toast would be hidden by the menu or the settings in which the user has pressed.
         if (!isAlertOpen() && !isExplained(error)) showAlert('', reasonOf(error));
       }, OTHERS_FIRST_MS);
     });
@@ -53,7 +53,10 @@ function useAnswerWhenFull(): void {
   }, []);
 }
 
-/** Tells of files on the device that had to be put aside, each until it was read, and answers presses while it is full. */
+/**
+ * Tells the user about damaged files on the device that were replaced, each until it was read. Also explains presses that
+ * fail because the disk is full.
+ */
 export function StorageNotices() {
   useAnswerWhenFull();
   const { data: notices } = useSubscription(noticesQuery);

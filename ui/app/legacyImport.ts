@@ -5,13 +5,16 @@ import { logger } from '../../core/logger';
 import { Turns } from '../../core/promises';
 import { host } from '../kit';
 
-/** How far a file has come: one that can't be finished or deleted must not be imported a second time. */
+/** How much of a file was imported. A file that can't be finished or deleted must not be imported again. */
 interface Step {
   /** How many of its notes have been imported. */
   done: number | 'all';
-  /** Gives the notes their ids: one that was made just before the app ended is made again as the same note. */
+  /**
+   * The ids of the notes are derived from this. If the app ends right after creating a note, the next try creates the same
+   * one.
+   */
   seed: string;
-  /** Something in it could not be read: it stays on the disk, for a later version. */
+  /** The file has unreadable parts. It stays on the disk for a later version. */
   isKept?: boolean;
 }
 
@@ -27,7 +30,7 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
   const names = await files.list(folder).catch(() => []);
   if (names.length === 0) return;
   const { importQdex } = await import('../services/qdex/importQdex');
-  // A file is on the disk when it is written; the browser's key-value store takes its time.
+  // Use a file: it is on the disk as soon as it is written, unlike the browser's key-value store.
   const record = `${folder}.json`;
   const steps = safeParse<Record<string, Step>>(await files.readText(record).catch(() => null)) ?? {};
   const keep = (name: string, step?: Step) => {

@@ -1,4 +1,4 @@
-/** What must not compile: the type check reports each line here that does. */
+/** Mistakes that must not compile. The type check reports each line here that does. */
 import { type Navigation, type NavigationOf, useNavigation } from '../base/navigation';
 import { defineFeature } from './shell/defineFeature';
 

@@ -1,8 +1,8 @@
-/** The signed-in app's code comes on its own, so that signing in doesn't wait for it. */
+/** The code of the signed-in app is loaded separately, so that the sign-in form doesn't wait for it. */
 import { host } from '../base/host';
 import { loadAhead } from '../base/loading';
 
-/** The code couldn't be fetched, which another try may mend; any other error is a fault in it. */
+/** The code couldn't be fetched. Another try may help, while any other error is a fault in the code. */
 export class NotFetchedError extends Error {}
 export const getLoggedIn = () =>
   import('./LoggedIn').then(
@@ -18,7 +18,7 @@ export function rememberSignedIn(isSignedIn: boolean): void {
   const { keyValue } = host();
   void (isSignedIn ? keyValue.setItem(KEY, 'true') : keyValue.removeItem(KEY)).catch(() => {});
 }
-/** Before the data layer can tell who is signed in, the last time does. */
+/** Fetches the code early if somebody was signed in last time, since the data layer can't tell yet. */
 export async function fetchIfWasSignedIn(): Promise<void> {
   if (await host().keyValue.getItem(KEY)) fetchSignedInApp();
 }

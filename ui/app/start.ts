@@ -53,10 +53,10 @@ async function initVellora(properties: StartProperties, tracingConfig?: TraceCon
   logger.info('Vellora worker thread is enabled');
 }
 
-/** The first screens ask for these one after the other; asked for together, the answers are there when their turn comes. */
+/** The first screens read these one after the other. They are all requested now, so that the answers are there in time. */
 const askedFirst = [authStateQuery, getCurrentUserQuery, syncProgressQuery, cadenzoPropsQuery] as Doc[];
 
-/** Kept for the life of the process: later callers share this start, or its failure. */
+/** Later callers get the same promise, even if the start has failed. */
 let starting: Promise<void> | undefined;
 /** Returns whether this call started the data layer. */
 export async function initAppVellora(properties: StartProperties): Promise<boolean> {

@@ -6,8 +6,8 @@ import type { TraitCollection } from '../kit';
 const persistVersion = 1;
 const isPad = false;
 /**
- * Drawn parts of a screen, and what was true for its first moments alone: a note is not begun a second time. A list begins at
- * its top, and not searched.
+ * Parameters that aren't restored: drawn parts of a screen, and what only matters when it opens. For example, a note isn't
+ * created a second time, and a list begins at its top without a search.
  */
 const left = new Set([
   'headerLeft',
@@ -31,7 +31,7 @@ interface NavigationStateRecord {
   navState: Level;
 }
 
-/** A route without what the drawn tree adds. */
+/** Removes what the library adds to a route. */
 const plain = ({ key, name, params, state }: Route): Route => ({
   key,
   name,
@@ -46,7 +46,7 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
     isPad,
     isHorizontalSizeCompact,
     isVerticalSizeCompact,
-    // What covers the main screens was given functions to answer with, which no text can hold.
+    // The parameters of screens over the main ones contain functions, which can't be stored.
     navState: { routes: state.routes.slice(0, 1).map(plain) },
   };
   let text: string | undefined;
@@ -55,7 +55,7 @@ export function persistNavigationState(state: Level, traits: TraitCollection, pr
   } catch {
     logger.debug('Unable to persist state restoration');
   }
-  // Drawing one step changes the tree some five times, and each write stores all settings.
+  // Compare first: each step changes the tree about five times, and each write stores all settings.
   if (text !== prefs.valueFor(GlobalPreferenceKeys.StateRestoration))
     prefs.setValue(text, GlobalPreferenceKeys.StateRestoration);
 }
@@ -70,7 +70,7 @@ export function loadNavigationState(
   if (!text) return null;
   let stored: NavigationStateRecord;
   try {
-    // Older versions of the app have written more down.
+    // Older versions have stored more.
     stored = JSON.parse(text as string, withoutLeft) as NavigationStateRecord;
   } catch {
     return null;
@@ -92,7 +92,7 @@ export function loadNavigationState(
   return reviveLevel(stored.navState, names);
 }
 
-/** Routes that this version no longer has are left out; a level without any begins anew. */
+/** Leaves out routes that no longer exist. A level without routes begins anew. */
 function reviveLevel(level: Level | undefined, names: Names): Level | null {
   const routes = (level?.routes ?? []).flatMap((route): Route[] => {
     const below = names[route.name];

@@ -31,7 +31,7 @@ const Turned = ({ children }: { children: ReactNode }) => (
 );
 const styles = StyleSheet.create({ turned: { flex: 1 } });
 
-/** The store belongs to one window. The others offer to take it over, and this one gives it when asked. */
+/** Only one window can use the store. Other windows offer to take it over, and this one then releases it. */
 export async function runApp(
   host: StartHost,
   first: Ownership | null,
@@ -57,7 +57,7 @@ export async function runApp(
   const ownership = first ?? (await getOwnership());
   ownership.onRequest(async () => {
     await lastCall();
-    // What the data layer was to this page is gone, so it begins anew when it gets the store back.
+    // The page has lost its data layer, so it reloads once it gets the store back.
     void getOwnership().then(host.restart);
     await stopWorker();
   });

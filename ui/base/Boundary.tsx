@@ -6,9 +6,11 @@ const logger = createLogger('ui');
 interface Props {
   /** Says in the log what has failed. */
   name: string;
-  /** Drawn in place of what failed; `retry` draws that anew. An error that it throws goes on to the next boundary. */
+  /**
+   * What is drawn instead of the failed part. `retry` draws that again. If this throws, the next boundary handles the error.
+   */
   fallback(retry: () => void, error: unknown): ReactNode;
-  /** A failure belongs to what was shown then: with another value the children are drawn again. */
+  /** When this value changes, the children are drawn again, since the error belonged to the old one. */
   subject?: unknown;
   children: ReactNode;
 }
@@ -18,7 +20,7 @@ interface State {
   subject?: unknown;
 }
 
-/** What fails within it while it is drawn leaves the rest of the app as it is. */
+/** If something within it fails while it is drawn, the rest of the app stays as it is. */
 export class Boundary extends Component<Props, State> {
   override state: State = { hasFailed: false, subject: this.props.subject };
   static getDerivedStateFromError = (error: unknown): Partial<State> => ({ hasFailed: true, error });

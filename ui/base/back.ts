@@ -2,14 +2,14 @@ import { createContext, useCallback, useContext, useEffect } from 'react';
 import { host } from './host';
 import { useLatest } from './timing';
 
-/** False within a screen that another one covers: a step back isn't meant for it. */
+/** False within a screen that is covered by another one. Back steps aren't meant for it. */
 export const InFrontContext = createContext(true);
 
-/** What Escape closes, the newest last. Each answers whether it was meant. */
+/** The functions that Escape calls, the newest last. Each returns whether it has closed something. */
 const closers: (() => boolean)[] = [];
 
 const watchers = new Set<() => void>();
-/** Called for each Escape, also for one in the editor's page. False when there was nothing to close. */
+/** Call it for each Escape, including those in the editor's page. Returns false if there was nothing to close. */
 export function closeNewest(): boolean {
   for (const hear of watchers) hear();
   return closers.findLast((close) => close()) !== undefined;
@@ -28,7 +28,7 @@ export function onEscape(close: () => boolean): () => void {
   };
 }
 
-/** Hears of each Escape before anything closes, and leaves it to the others. */
+/** Calls `hear` at each Escape before anything closes. It can't prevent that. */
 export function watchEscape(hear: () => void): () => void {
   watchers.add(hear);
   const end = onEscape(() => false);
@@ -39,7 +39,7 @@ export function watchEscape(hear: () => void): () => void {
 }
 
 let covers = 0;
-/** For what lies over all that is open or opens meanwhile, as the lock does: no step back is meant for anything else. */
+/** Blocks back steps for everything else while the component is there, as the lock needs it. */
 export function useNoWayBack(): void {
   useEffect(() => {
     covers++;
@@ -54,13 +54,13 @@ export function useNoWayBack(): void {
   }, []);
 }
 
-/** Tells whether a step back or Escape is meant for what the component belongs to: nothing lies over it. */
+/** Returns whether back steps and Escape are meant for this component, because nothing lies over it. */
 export function useIsStepMeant(): () => boolean {
   const isInFront = useLatest(useContext(InFrontContext));
   return useCallback(() => isInFront.current && covers === 0, [isInFront]);
 }
 
-/** Runs once the screen has nothing to show any more and is in front, after `waitMs` in which that may still change. */
+/** Leaves a screen that has nothing to show any more, once it is in front. Waits for `waitMs`, in case that changes. */
 export function useLeaveWhen(isOver: boolean, leave: () => void, waitMs = 0): void {
   const isLeaving = useContext(InFrontContext) && isOver;
   const latest = useLatest(leave);
@@ -71,12 +71,12 @@ export function useLeaveWhen(isOver: boolean, leave: () => void, waitMs = 0): vo
   }, [isLeaving, latest, waitMs]);
 }
 
-/** While active and in front, the newest handler takes the device's back step. */
+/** While active and in front, the newest handler gets the device's back step. */
 export function useBackHandler(isActive: boolean, onBack: () => void): void {
   useStepBack(isActive, false, onBack);
 }
 
-/** The same for menus, sheets and modals, which Escape closes as well. */
+/** Like `useBackHandler`, for menus, sheets and modals, which Escape closes as well. */
 export function useCloseHandler(isOpen: boolean, onClose: () => void): void {
   useStepBack(isOpen, true, onClose);
 }

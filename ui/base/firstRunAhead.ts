@@ -1,13 +1,13 @@
 import { createStore } from './store';
 
 /**
- * True while somebody may be new: until their first run is there to see, or it is known that none comes. The app behind it
- * is drawn out of sight meanwhile.
+ * True while the user may be new, until their first run is visible or it is known that there is none. Meanwhile the app
+ * behind it is drawn invisibly.
  */
 export const isFirstRunAhead = createStore(false);
-/** Without an animation a modal says that it is there just before it is drawn. */
+/** A modal without an animation reports that it is open just before it is drawn. */
 const DRAWN_AFTER_MS = 100;
-/** For whatever a first run may begin with, once it covers the app. */
+/** Call it when the first run covers the app. */
 export function tellFirstRun(): void {
   if (isFirstRunAhead.get()) setTimeout(() => isFirstRunAhead.set(false), DRAWN_AFTER_MS);
 }

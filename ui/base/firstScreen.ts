@@ -1,7 +1,10 @@
 import { isFirstRunAhead } from './firstRunAhead';
 import { createStore } from './store';
 
-/** Turns true soon after there is something to read. What may come later waits for it, so that it doesn't hold up the start. */
+/**
+ * Becomes true soon after there is something to read. Everything that isn't urgent waits for this, so that it doesn't delay
+ * the start.
+ */
 export const isFirstScreenShown = createStore(false);
 
 /** Enough to draw the first screen on a slow phone, and to answer a first touch. */
@@ -11,7 +14,8 @@ let isTold = false;
 export function tellFirstScreen(): void {
   if (isTold) return;
   isTold = true;
-  // While a first run is ahead nobody sees what there is to read, and it would come all the later.
+  // If a first run is coming, wait until it covers the app. Nobody can read anything before that, and other work would delay
+  // it.
   const stopWaiting = isFirstRunAhead.follow(show);
   function show(): void {
     if (isFirstRunAhead.get()) return;

@@ -6,9 +6,9 @@ import { forgetLoaded, useLoaded } from './loading';
 type Get<P> = () => Promise<ComponentType<P>>;
 
 /**
- * A component whose code comes when it is first drawn. Until then it isn't missed: where it can't be fetched, nothing is
- * drawn, the rest of the app goes on, and it is asked for again the next time, or with the next touch or network: some are
- * always there and wait to be opened. `Waiting` is drawn in its place until it is there.
+ * A component whose code is loaded when it is first drawn. Until then, `Waiting` is drawn in its place. If the code can't be
+ * fetched, nothing is drawn and the rest of the app goes on. It is fetched again the next time, or at the next touch or
+ * change of the network, since some components are always drawn and wait to be opened.
  */
 export const lateComponent =
   <P extends object>(name: string, get: Get<P>, Waiting: ComponentType<P> = () => null): ComponentType<P> =>

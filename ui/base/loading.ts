@@ -1,4 +1,4 @@
-/** Code that comes when it is needed: screens, and all that only signed-in people see. */
+/** Code that is loaded when it is needed: screens, and everything that only signed-in users see. */
 import { use } from 'react';
 
 type Get<T> = () => T | Promise<T>;
@@ -8,9 +8,9 @@ function load<T>(get: Get<T>): T | Promise<T> {
   if (!loaded.has(get)) {
     const piece = get();
     loaded.set(get, piece);
-    // A failure stays until it has been shown: forgotten before, it would be asked for again without an end.
-    // It stays the promise that React has seen: given the piece itself on its second try, React counts other hooks than on
-    // its first. With these two fields it doesn't have to wait for it any more.
+    // Keep a failure until it was shown. Otherwise the code would be fetched again without end. Also keep the promise that
+    // React has seen: if it got the loaded code itself the second time, it would count a different number of hooks. With
+    // these two fields, React doesn't wait for the promise again.
     if (piece instanceof Promise)
       piece.then(
         (value) => Object.assign(piece, { status: 'fulfilled', value }),
@@ -28,7 +28,7 @@ export function loadAhead(get: Get<unknown>): void {
 /** The next request fetches it again. */
 export const forgetLoaded = (get: Get<unknown>): void => void loaded.delete(get);
 
-/** Waits, under the next `Suspense`, for a piece that hasn't come yet. */
+/** Waits for the code under the next `Suspense`. */
 export function useLoaded<T>(get: Get<T>): T {
   const piece = load(get);
   return piece instanceof Promise ? use(piece) : piece;

@@ -8,12 +8,12 @@ import { createContext, useContext } from 'react';
 export interface Routes {}
 
 export type RouteParams = Record<string, unknown>;
-/** What any screen may be given, since the bar above it reads it. */
+/** Parameters that any screen may have, since the bar above it reads them. */
 interface BarParams {
   isBackButtonVisible?: boolean;
   /** The large title has scrolled away. */
   showTopTitle?: boolean;
-  /** A search in the screen's own list has the place of the bar. */
+  /** A search in the screen's own list replaces the bar. */
   isSearchBarFocus?: boolean;
   loadStartedMeasurement?: unknown;
 }
@@ -28,7 +28,7 @@ interface Steps {
   readonly state: {
     readonly routeName: string;
     readonly params?: RouteParams;
-    /** Of a navigator: which of its routes is active. */
+    /** Only for navigators: the index of the active route. */
     readonly index?: number;
   };
   push: OpenRoute;
@@ -40,13 +40,13 @@ interface Steps {
   getParent(): Navigation | undefined;
 }
 /**
- * What screens and the kit's headers use of the navigators. The app's navigation module gives one to every screen and
- * makes a new one whenever the screen's parameters change.
+ * The navigation functions that screens and the kit's headers use. Each screen gets its own, and a new one whenever its
+ * parameters change.
  */
 export interface Navigation extends Steps {
   getParam<T>(name: string, fallback: T): T;
   getParam<T>(name: string): T | undefined;
-  /** Draws the screen again, so at the start a parameter that can wait is set later. */
+  /** Draws the screen again. So at the start, set parameters later if they can wait. */
   setParams(params: RouteParams): void;
 }
 interface KnownParams<P> {

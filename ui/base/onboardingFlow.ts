@@ -1,6 +1,5 @@
 /**
- * How any screen speaks to the tours that show people around. The flow manager that runs them is loaded later and may not
- * be there yet.
+ * How screens talk to the tours that introduce people to the app. The flow manager, which runs the tours, is loaded later.
  */
 import { host } from './host';
 import { createStore } from './store';
@@ -47,7 +46,7 @@ export const currentFlow = createStore<FlowId>(Flows.None);
 const FLOW_EVENT = 'onboardingFlow';
 type FlowEvent = { next: unknown } | { force: FlowId } | { close: true };
 const tell = (event: FlowEvent): void => host().events.emit(FLOW_EVENT, event);
-/** Asked for before the flow manager was there. */
+/** A tour that was requested before the flow manager was loaded. */
 let early: FlowId | undefined;
 let isHeard = false;
 export function onFlowEvent(listener: (event: FlowEvent) => void): () => void {
@@ -61,7 +60,7 @@ export function onFlowEvent(listener: (event: FlowEvent) => void): () => void {
   };
 }
 
-/** Asks for the next step of the running tour, which is given the value. */
+/** Goes to the next step of the running tour, which gets the value. */
 export const next = (value?: unknown): void => tell({ next: value });
 /** Begins a tour, unless one is running. */
 export function forceFlow(id: FlowId): void {

@@ -24,10 +24,10 @@ const longestSpinnerMs = 2000;
 
 const followNetwork = (listener: () => void) => host().network.onChange(listener);
 
-/** A pull fetches from the service; pulls in a row fetch once more when they are over. */
+/** Fetches from the service when the user pulls. Several pulls in a row fetch once more at the end. */
 export function usePullToRefresh(): PullToRefresh {
   const [refreshing, setRefreshing] = useState(false);
-  // The last call may have failed on the way through a tunnel, so only the device itself can tell that asking is in vain.
+  // Ask the device whether there is a network. A failed call doesn't mean much: it may have been made in a tunnel.
   const hasNetwork = useSyncExternalStore(followNetwork, () => host().network.type !== 'none');
 
   useEffect(() => {

@@ -1,39 +1,42 @@
-/** As long and as far apart as the two taps of a double tap may be. */
+/** The two taps of a double tap are at most this long and this far apart. */
 const LONGEST_MS = 300;
 const FARTHEST_PX = 24;
-/** Nobody taps on what they have seen for less than that. */
+/** Nobody can see something and tap on it in less time than this. */
 const SHORTEST_REACTION_MS = 100;
 
 let last = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, target: null as EventTarget | null };
-/** The tap that is being answered is the second of two. */
+/** Whether the current tap is the second of a double tap. */
 let isSecond = false;
-/** It repeats the last one, however long ago that was: it hits the same or, where that is off by now, what holds it. */
+/**
+ * Whether the current tap repeats the last one, however long ago that was: it hits the same element, or one that contains
+ * it.
+ */
 let isAgain = false;
 export const isTapAgain = (): boolean => isAgain;
 let hasChanged = false;
 let changedAt = Number.NEGATIVE_INFINITY;
-/** Something has come to lie under the finger, or has gone from there. */
+/** Call it when something has appeared or vanished under the finger. */
 export const tellOfChange = (): void => {
   hasChanged = true;
   changedAt = performance.now();
 };
-/** The same tap comes once more, for what was meant. */
+/** Whether the current tap is one that `press` has redirected. */
 let isHandedOn = false;
 
 /**
- * The second tap of a double tap is meant for what the first one was: never for what that has opened or uncovered, such as
- * the shade beside a menu, the next question or another way back. Nothing else has to wait out a double tap. What is made
- * for second taps has `takesSecondTap`. On a slow device people tap again until they see an answer, and that may come just
- * before their finger does.
+ * The second tap of a double tap is meant for the same as the first, and never for something that has just appeared, such as
+ * the shade beside a menu or the next question. This ignores it there, so nothing else has to care about double taps.
+ * Elements that are made for second taps have `takesSecondTap`. On a slow device, people tap again until they see an answer,
+ * which may appear just before their finger comes down.
  */
 globalThis.window?.addEventListener(
   'click',
   (event) => {
     if (isHandedOn) return;
-    // A tap's own time counts: a busy device answers two that were far apart in one moment.
+    // Use the tap's own time, since a busy device may handle two separate taps at once.
     const { detail, timeStamp: at, clientX: x, clientY: y, target } = event;
     const { pointerType } = event as Partial<PointerEvent>;
-    // A key presses what has the focus, wherever that is. Of a mouse the browser counts the clicks.
+    // A key presses the element with the focus, wherever that is. For a mouse, the browser counts the clicks.
     const isByKey = detail === 0;
     const isNear = Math.hypot(x - last.x, y - last.y) < FARTHEST_PX;
     const isThere = isByKey ? target === last.target : pointerType === 'mouse' ? detail > 1 : isNear;
@@ -42,7 +45,7 @@ globalThis.window?.addEventListener(
     isSecond = isThere && (at - last.at < LONGEST_MS || isUnseen);
     const isAstray = isSecond && hasChanged && !isByKey;
     last = { at, x, y, target };
-    // Nor is a third one.
+    // A third tap isn't meant for it, either.
     hasChanged = isAstray;
     if (isSecond)
       setTimeout(() => {
@@ -57,14 +60,14 @@ globalThis.window?.addEventListener(
 );
 export const takesSecondTap = { dataSet: { takesSecondTap: true } } as object;
 
-/** For what nobody presses twice on purpose: a double tap is one press. */
+/** For actions that nobody wants twice: a double tap only calls them once. */
 export const onFirstTap =
   <A extends unknown[]>(act?: (...args: A) => void) =>
   (...args: A): void => {
     if (!isSecond) act?.(...args);
   };
 
-/** Taps for the user, where the browser has brought the tap to something else. */
+/** Presses an element for the user if the browser has sent the tap to another one. */
 export function press(target: Element, event: MouseEvent | Touch): void {
   if (target instanceof HTMLElement && target.matches('input, textarea')) target.focus();
   const at = { clientX: event.clientX, clientY: event.clientY, detail: 1, view: window };

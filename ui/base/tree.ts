@@ -1,6 +1,6 @@
 /**
- * Where the user is, as a value: levels of routes, of which a route may hold a further level. Every step is a function
- * from one tree to the next, so that none depends on which screens are drawn.
+ * The place of the user in the app, as a value: levels of routes, of which each may contain another level. Each step is a
+ * function from one tree to the next, so no step depends on the screens that are drawn.
  */
 import { uuid } from '../../core/ids';
 import type { RouteParams } from './navigation';
@@ -16,12 +16,14 @@ export interface Level {
   readonly routes: readonly Route[];
 }
 
-/** Which names a level knows; a route with names of its own holds a level of them, the first one to begin with. */
+/**
+ * The routes that a level may contain. A route with names of its own contains a level, which begins with the first of them.
+ */
 export interface Names {
   readonly [name: string]: Names | null;
 }
 
-/** From the tree's own level down to a route: its place in each level. */
+/** The way from the tree's root to a route: the index at each level. */
 export type Path = readonly number[];
 
 export const indexOf = (level: Level): number => level.index ?? level.routes.length - 1;
@@ -66,13 +68,13 @@ export function focusedPath(tree: Level): Route[] {
 
 const holds = (names: Names, name: string): boolean =>
   Object.hasOwn(names, name) || Object.values(names).some((below) => below !== null && holds(below, name));
-/** The name in this level that leads to `name`: itself, or the one that holds it. */
+/** The name at this level that leads to `name`: the same one, or that of the route that contains it. */
 const towards = (names: Names, name: string): string | undefined =>
   Object.hasOwn(names, name)
     ? name
     : Object.keys(names).find((key) => names[key] != null && holds(names[key], name));
 
-/** A route and all that it holds; what is opened and what leads to it get the same parameters. */
+/** Creates a route with everything in it. The wanted route and those that contain it get the same parameters. */
 export function makeRoute(names: Names, name: string, params?: RouteParams): Route {
   const own = towards(names, name);
   if (own === undefined) throw new Error(`There is no route ${name}`);
@@ -103,8 +105,8 @@ function changeLevel(level: Level, path: Path, change: (level: Level) => Level):
 }
 
 /**
- * `push` always adds a route; `navigate` goes back to the lowest one of that name and adds the parameters to its own, or
- * pushes when there is none. A name that another route holds opens that route with it.
+ * `push` always adds a route. `navigate` goes back to the lowest route of that name and adds the parameters, or pushes if
+ * there is none. If another route contains the name, that is opened with it.
  */
 function open(
   level: Level,
@@ -117,7 +119,7 @@ function open(
   const below = names[own];
   const at = level.routes.findIndex((route) => route.name === own);
   if (own !== name && below) {
-    // The one on top is where the user is; a lower one is only a way back.
+    // If it is already on top, the user is there. A lower one doesn't count.
     const held = focusedRoute(level).name === own ? indexOf(level) : at;
     const route = level.routes[held];
     if (!route?.state) return withRoutes(level, [...level.routes, makeRoute(names, name, params)]);
@@ -166,7 +168,7 @@ export function replace(tree: Level, names: Names, path: Path, name: string, par
     routes: old.routes.map((route, i) => (i === path.at(-1) ? makeRoute(level, name, params) : route)),
   }));
 }
-/** Takes the route away. The first of its level takes along the route that holds the level. */
+/** Removes a route. If it is the first of its level, the route that contains the level is removed, too. */
 export function remove(tree: Level, path: Path): Level {
   const at = path.at(-1);
   if (at === undefined) return tree;
@@ -179,7 +181,7 @@ export function remove(tree: Level, path: Path): Level {
     ),
   );
 }
-/** One step back within the level that the route at `path` holds, or out of it. */
+/** One step back within the level that the route at `path` contains, or out of it. */
 export function popBelow(tree: Level, path: Path): Level {
   const level = path.length ? routeAt(tree, path)?.state : tree;
   return level && level.routes.length > 1
@@ -194,7 +196,7 @@ export const popToTop = (tree: Level, path: Path): Level =>
 const areKnown = (params: RouteParams = {}, known: RouteParams = {}): boolean =>
   Object.entries(params).every(([name, value]) => Object.is(known[name], value));
 export const sameParams = (a?: RouteParams, b?: RouteParams): boolean => areKnown(a, b) && areKnown(b, a);
-/** Adds to a route's parameters. Telling what it knows already changes nothing, and draws nothing again. */
+/** Adds parameters to a route. If nothing is new, the tree stays the same and nothing is drawn again. */
 export function setParams(tree: Level, path: Path, params: RouteParams): Level {
   const known = routeAt(tree, path)?.params;
   if (known && areKnown(params, known)) return tree;
@@ -208,7 +210,7 @@ export function setParams(tree: Level, path: Path, params: RouteParams): Level {
 /** How many steps back there are until only the app's first screen is left. */
 export const stepsBack = ({ routes }: Level): number =>
   routes.reduce((sum, { state }) => sum + (state ? stepsBack(state) : 0), routes.length - 1);
-/** Puts a closed route back onto the one that it lay on. */
+/** Opens a closed route again, over the one that was below it. */
 export const reopen = (tree: Level, under: Path, route: Route): Level =>
   changeLevel(tree, under.slice(0, -1), (level) => withRoutes(level, [...level.routes, route]));
 /** What the device's back step does: the innermost level that has somewhere to go takes it. */

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 
 /**
- * Work that a press begins, and whether it is under way. Until it has ended, another press does nothing:
- * `const [save, isSaving] = useWork(async () => ...)`.
+ * Runs work that begins with a press, and tells whether it is running. Further presses do nothing until it has ended: `const
+ * [save, isSaving] = useWork(async () => ...)`.
  */
 export function useWork<A extends unknown[]>(
   work: (...args: A) => Promise<unknown>,
 ): [begin: (...args: A) => void, isUnderWay: boolean] {
-  // Two presses may come before the next drawing.
+  // A second press may come before the component is drawn again.
   const isBusy = useRef(false);
   const [isUnderWay, setIsUnderWay] = useState(false);
   const begin = async (...args: A) => {

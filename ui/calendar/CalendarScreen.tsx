@@ -47,7 +47,7 @@ export function CalendarScreen() {
   const { rootBackgroundColor } = useTheme();
   const { date, setDate } = useContext(CalendarContext);
   const scrollTo = navigation.getParam('scrollTo');
-  // What the screen was opened for may be on another day than the one that was shown last.
+  // The screen may have been opened for another day than the one that was shown last.
   const isMoved = useRef<number>(undefined);
   useLayoutEffect(() => {
     if (scrollTo === undefined || isMoved.current === scrollTo) return;
@@ -69,7 +69,7 @@ export function CalendarScreen() {
       {hasFailed ? (
         <EventsFailed onTryAgain={() => void readAgain()} />
       ) : events ? (
-        // Each day begins at its own hour.
+        // Use a new component for each day, since each begins at another hour.
         <DayEvents key={dayKeyOf(date)} scrollTo={scrollTo} />
       ) : (
         <CalendarEventsLoading />
@@ -107,10 +107,10 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
   const scrollToOffset = () => {
     if (offset > 0) scroller.current?.scrollTo({ y: offset, animated: false });
   };
-  // Once for each view that is shown; from then on people scroll themselves.
+  // Only scroll when another view is shown. After that, people scroll themselves.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the offset moves on with the time
   useLayoutEffect(scrollToOffset, [isTimeline]);
-  // Below another screen, as while a calendar is being connected, there is nothing to scroll yet.
+  // While another screen covers this one, there is nothing to scroll yet.
   const isLaidOut = useRef(false);
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) => {
     if (isLaidOut.current || !nativeEvent.layout.height) return;

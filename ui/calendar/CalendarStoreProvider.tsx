@@ -14,7 +14,7 @@ const CalendarReminders = lateComponent('CalendarReminders', () =>
   import('./reminders/CalendarReminders').then((file) => file.CalendarReminders),
 );
 
-/** Above all screens: those over the app, as the sheet of an event, read the same calendars. */
+/** This is above all screens, since those over the app, such as an event's sheet, need the same data. */
 export const CalendarStoreProvider = ({ children }: { children: ReactNode }) =>
   useIsCalendarOn() ? <Provider>{children}</Provider> : children;
 
@@ -23,7 +23,7 @@ function Provider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
   const store = useMemo(() => new CalendarStore(preferences), [preferences]);
   useEffect(() => onLastCall(async () => store.forgetKept()), [store]);
-  // A note may have been thrown away, or brought back, on the screen from which people come.
+  // On other screens, notes may have been moved to the trash or restored.
   const isInSight = useNavigationState((tree) =>
     focusedPath(tree).some(({ name }) => name === 'Home' || name === 'CalendarStack'),
   );
@@ -31,7 +31,7 @@ function Provider({ children }: { children: ReactNode }) {
     if (isInSight) void store.lookForNotes();
   }, [isInSight, store]);
   const { date, setDate } = useContext(CalendarContext);
-  // Home is about today. On the calendar's own screen, people come back to the day that they had left.
+  // Home always returns to today. The calendar's own screen stays on the day that the user has left.
   useAppDidBecomeActive(() => {
     const isOnHome = focusedPath(navigator.state).some(({ name }) => name === 'Home');
     if (isOnHome && !dateIsToday(date.getTime())) setDate(new Date());

@@ -10,13 +10,13 @@ const logger = createLogger('calendar');
 const text = textsOf('CalendarWidget');
 const calendarDisconnectMutation = gql('mutation { calendarDisconnect { success } }');
 
-/** Answers whether there is access afterwards, also when it was given earlier. Never fails: what went wrong is said. */
+/** Returns whether there is access now, even if it was given earlier. Doesn't throw, but shows what went wrong. */
 export async function connectToGoogleCalendar(store: CalendarStore): Promise<boolean> {
   let problem: string | undefined;
   try {
     const access = await serviceAccess();
     if (!access) throw new Error('The service doesn’t know this person');
-    // Cancelling says nothing.
+    // Show nothing if the user has cancelled.
     if (await requestGoogleConnection(access, 'calendar')) problem = text('connectFailedRefused');
   } catch (error) {
     logger.error('Unable to sign in to google calendar', error);

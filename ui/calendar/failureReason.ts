@@ -1,7 +1,7 @@
 import { textsOf } from '../i18n';
 import { host } from '../kit';
 
-/** What to tell people of a call that has failed. Without a network, the error itself only says that nothing was fetched. */
+/** The reason to show for a failed call. Without a network, the error only says that nothing could be fetched. */
 export const failureReason = (error: unknown): string =>
   host().network.isInternetReachable === false
     ? textsOf('CalendarWidget')('connectFailedOffline')

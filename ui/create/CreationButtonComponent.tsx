@@ -53,7 +53,7 @@ export function CreationButtonComponent({
           style={[
             styles.frame,
             isBottomBarSplit ? { width: masterViewWidth - left, marginStart: left } : { width: '100%' },
-            // In a low window the menu has two columns, for which the list may be too narrow.
+            // In a low window, the menu has two columns, which may be wider than the list.
             button === CreationButton.SplitNote &&
               isNewNoteButtonMenuOpen &&
               isVertCompact && { minWidth: 2 * newNoteMenuRowWidth + 32 },

@@ -4,7 +4,7 @@ import { MainStackContext } from '../app/shell/MainStackContext';
 import { OverlayView, useCloseHandler, useTheme } from '../kit';
 import { CreationButton, useCreationButton } from './buttonChoice';
 
-/** The pancake folds its rows before its menu counts as closed. */
+/** The rows of the pancake button fold before its menu counts as closed. */
 export function useDismissPancakeButton(): () => void {
   const { setIsPancakeButtonClosureRequested } = useContext(MainStackContext);
   return () => setIsPancakeButtonClosureRequested(true);
@@ -52,7 +52,7 @@ export function CreationButtonOverlay() {
       aria-hidden
       tabIndex={-1}
       onPress={close}
-      // Also over what floats beside the list, in a wide window.
+      // Also cover what floats beside the list in a wide window.
       style={[StyleSheet.absoluteFill, { zIndex: 10 }]}
       testID="creation-overlay"
     >

@@ -143,7 +143,7 @@ const styles = StyleSheet.create({
     zIndex: 8,
     pointerEvents: 'box-none',
   },
-  // Its line lies on that of the bar.
+  // This row's border lies on that of the bar.
   row: {
     height: mainToolbarContentHeight,
     marginTop: -line,
@@ -152,8 +152,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     alignItems: 'center',
   },
-  // The icon stands as far from the edge as the texts above it. Nothing may reach beyond the edge: a focus there would
-  // move the whole screen.
+  // Align the icon with the texts above it. Nothing may reach beyond the edge, or a focus there would scroll the whole
+  // screen.
   item: {
     paddingHorizontal: space.lg,
     height: '100%',

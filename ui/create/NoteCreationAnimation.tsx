@@ -104,12 +104,15 @@ export function NoteCreationAnimation({
       >
         <HalcyonText
           role="status"
-          // It grows no more than the button that it is about: the disc would hide the notes of a small screen.
+          // Grow no more than the button, or the disc would hide the notes on a small screen.
           maxFontSizeMultiplier={1.3}
           style={[
             fonts.main.bold,
             { color: Colors.White, fontSize: isCompact ? fonts.md : fonts.lg },
-            { textAlign: isCompact ? 'center' : textAlignStart, textWrap: 'balance' } as TextStyle,
+            isCompact
+              ? ({ textAlign: 'center', textWrap: 'balance' } as TextStyle)
+              : // Lines as long as they can be, or the words would stand beside the middle.
+                { textAlign: textAlignStart },
           ]}
         >
           {text}

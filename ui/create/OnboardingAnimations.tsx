@@ -16,7 +16,7 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
   const { bottom } = useSafeAreaInsets();
   const isFirst = afterFirstNote.isEnabled && !isNewNoteButtonMenuOpen;
   const toolbarHeight = mainToolbarContentHeight + bottom;
-  /** On wide windows the notes have a part of it. */
+  /** On wide windows, the list is narrower than the window. */
   const [width, setWidth] = useState(0);
   const message = {
     maxWidth: width - 2 * space.xl,
@@ -70,7 +70,7 @@ export function OnboardingAnimations({ children }: { children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  // The menu and the search stay in sight.
+  // Keep the menu and the search visible.
   aboveToolbar: { position: 'absolute', top: 0, start: 0, end: 0, overflow: 'hidden', pointerEvents: 'none' },
   ring: {
     position: 'absolute',

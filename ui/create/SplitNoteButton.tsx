@@ -46,7 +46,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
   // The other half begins a blank note.
   const hasMenu = useMenuActions().some((action) => action !== ButtonAction.NewNote);
   const isNarrow = isBottomBarSplit && masterViewWidth <= narrowWidth;
-  /** Unknown until the title has been measured; a language whose title is too long gets the short one. */
+  /** Undefined until the title was measured. If it is too long in this language, a short one is used. */
   const [title, setTitle] = useState<{ isTooLong: boolean; isFinal: boolean }>();
   const isShort = isNarrow || title?.isTooLong;
   const scale = useTextScale({ maxFontSizeMultiplier: barFontScale });
@@ -55,7 +55,7 @@ export function SplitNoteButton({ onArrowLayout }: { onArrowLayout?: (event: Lay
     isShort ? 'newNoteButtonTitleShortened' : 'newNoteButtonTitle',
   );
   const measureTitle = ({ nativeEvent }: LayoutChangeEvent) => {
-    // The typeface that stands in while the app's own is loaded may be wider, so it doesn't decide.
+    // Don't decide by the fallback typeface, which may be wider than the app's own.
     const { fontWeight, fontFamily } = fonts.main.semiBold;
     const isFinal = document.fonts.check(`${fontWeight} ${fonts.md}px ${fontFamily}`, text);
     const isTooLong = isFinal && nativeEvent.layout.width > (isNarrow ? 16 : 76) * scale;
@@ -159,7 +159,7 @@ function Anchored({ isSplit, children }: { isSplit: boolean; children: ReactElem
 }
 
 const styles = StyleSheet.create({
-  // A finger needs more room than an eye.
+  // Fingers need a larger area than the visible button.
   reach: { position: 'absolute', top: -4, bottom: -4, start: -4, end: -4 },
   frame: {
     // Also around the open menu, which is higher.

@@ -21,15 +21,15 @@ export function usePublishedTaskButton(actions: readonly ButtonAction[]): void {
 }
 
 interface Shift {
-  /** For the buttons at both ends. */
+  /** For the first and last button. */
   side?: number;
-  /** For those between an end and the middle. */
+  /** For the buttons next to those, but not for the middle one. */
   top?: number;
-  /** How far the pointer moves the other way, where that isn't just as far. */
+  /** How far the pointer moves in the other direction, if not by the same distance. */
   pointer?: number;
 }
 interface Props {
-  /** By how much a hint is moved sideways to stay in the window, by the number of buttons. */
+  /** For each number of buttons, how far a hint must be moved sideways to stay within the window. */
   shifts: Readonly<Record<number, Shift>>;
   children: ReactElement;
 }

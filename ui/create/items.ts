@@ -12,7 +12,7 @@ import { isButtonActionDisabled, isButtonActionHere, useCreateButtonActions } fr
 interface Item {
   label: TextKey<'MainNavigation'>;
   accessibilityLabel: TextKey<'MainNavigation'>;
-  /** The two that people need most stand out. */
+  /** Highlights the two actions that people need most. */
   colour?: 'green' | 'purple';
 }
 export type ItemName = keyof typeof items;
@@ -24,7 +24,7 @@ export const items = {
   Camera: { label: 'camera', accessibilityLabel: 'newNoteMenuItemTitle_NewCameraNote' },
   Scan: { label: 'scan', accessibilityLabel: 'newNoteMenuItemTitle_NewScannedNote' },
   Audio: { label: 'newAudioNoteTitle', accessibilityLabel: 'newNoteMenuItemTitle_NewAudioNote' },
-  // Opens with a time to choose, as a reminder does.
+  // This opens the choice of a time, like a reminder.
   Calendar: { label: 'calendar', accessibilityLabel: 'newNoteMenuItemTitle_NewReminderNote' },
   Template: { label: 'template', accessibilityLabel: 'newNoteMenuItemTitle_Template' },
   Sketch: { label: 'sketch', accessibilityLabel: 'newNoteMenuItemTitle_NewInkNote' },
@@ -36,8 +36,8 @@ const nameOf = new Map(
 );
 
 /**
- * Everything that a button needs to offer an action, which first closes the button’s menu; `from` tells which button it was
- * begun from.
+ * Everything that a button needs for an action. The action first closes the button's menu. `from` tells which button was
+ * used.
  */
 export function useItem(action: ButtonAction, from: Label) {
   const { label, accessibilityLabel, colour }: Item = items[nameOf.get(action)!];
@@ -58,7 +58,7 @@ export function useItem(action: ButtonAction, from: Label) {
 export const isOffered = (action: ButtonAction): boolean =>
   nameOf.has(action) && isButtonActionHere(action) && !isButtonActionDisabled(action);
 
-/** What the user has chosen, or what a style offers by itself; without all that this app can't create. */
+/** The actions that the user has chosen, or those of the style. Leaves out everything that can't be created here. */
 export function useOfferedActions(usual: readonly ButtonAction[]): readonly ButtonAction[] {
   const [chosen] = useCreateButtonSelectedActions();
   return (chosen.length ? chosen : usual).filter(isOffered);

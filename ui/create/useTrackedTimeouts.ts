@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Timers by key: a new one under a key replaces what waits there, and none outlives its owner. */
+/** Timers by key. A new timer replaces the one with the same key, and all end with their component. */
 export function useTrackedTimeouts() {
   const [timers] = useState(() => {
     const pending = new Map<string, ReturnType<typeof setTimeout>>();

@@ -24,7 +24,7 @@ export class NoteListQuery {
   readonly filter?: NoteListQueryFilter;
 
   constructor(type: NoteListQueryType, filter?: NoteListQueryFilter) {
-    // One that was stored by another version may name a list that there isn't any more.
+    // The list may have been stored by another version, which had other types.
     this.type = type in kinds ? type : NoteListQueryType.AllNotes;
     if (filter) this.filter = filter;
   }
@@ -40,7 +40,7 @@ export class NoteListQuery {
   get containerId(): string | null {
     return this.container?.id ?? null;
   }
-  /** Where a note goes that is made while this list is shown; null leaves it to the default notebook. */
+  /** The place of a note that is created while this list is shown. Null for the default notebook. */
   get containerForNewNotes(): NoteContainer | null {
     return this.type === NoteListQueryType.Notebook ? this.container : null;
   }

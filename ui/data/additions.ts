@@ -1,4 +1,7 @@
-/** What is given to a note from outside its text. `protocol/additions.ts` says what the data layer does with it. */
+/**
+ * Hands files, texts and the like to notes from outside their text. `protocol/additions.ts` explains what the data layer
+ * does with them.
+ */
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
 import type { AddedFile, AddedNote, Addition, AdditionResult } from '../../protocol/additions';
@@ -31,12 +34,12 @@ export const takeInAdditionsMutation = gql(
 /** Files that the last run of the app has left, and that no note has. End the addition once the user was told. */
 export const refusedFilesQuery = gql('{ RefusedFiles { id note files limit } }');
 
-/** Ids sort by time: what was begun first comes into a note first. */
+/** Ids are in the order of time, so that additions are brought into a note in the order in which they were made. */
 export const newAdditionID = (): string => `${Date.now().toString(36).padStart(9, '0')}-${uuid()}`;
 
 /**
- * Done when it is on the disk. Answers whether the note has it already. `owner` is who gave it, by now perhaps somebody else
- * has signed in. Only tests have none.
+ * Resolves once the addition is on the disk. Returns whether the note has it already. `owner` is the user who has made it,
+ * since somebody else may be signed in by now. Only tests have none.
  */
 export function keepAddition(
   id: string,
@@ -47,7 +50,7 @@ export function keepAddition(
   return keepMutation.execute({ id, addition: { ...more, note: place }, ...(owner && { owner }) });
 }
 const waitedFor = new Set<string>();
-/** Whether a listener will hear what has become of it. */
+/** Whether somebody is waiting to hear the result. */
 export const isWaitedFor = (id: string): boolean => waitedFor.has(id);
 /** Brings it into its note now, or as soon as that is possible. */
 export async function finishAddition(id: string): Promise<AdditionResult> {
@@ -56,11 +59,14 @@ export async function finishAddition(id: string): Promise<AdditionResult> {
   if (!result.note) waitedFor.delete(id);
   return result;
 }
-/** The note has it, or it isn't wanted any more. False if it was handed over and still waits for its note. */
+/**
+ * Call it when the note has the addition, or when nobody wants it any more. Returns false if it was handed over and still
+ * waits for its note.
+ */
 export const endAddition = (id: string): Promise<boolean> => endMutation.execute({ id });
 export const isAdditionDone = (id: string): Promise<boolean> => isDoneQuery.execute({ id });
 
-/** Hands it over. With an `id` of the caller's it is done once, however often that is asked for. */
+/** Hands over an addition. If the caller passes an `id`, this is done only once, however often it is called. */
 export async function addToNote(
   { id = newAdditionID(), ...addition }: Addition & { id?: string },
   owner: number | undefined,
@@ -69,13 +75,19 @@ export async function addToNote(
   return finishAddition(id);
 }
 
-/** What screens of this kind were making when the app ended, the oldest first. Without a kind, what notes get by themselves. */
+/**
+ * What screens of this kind were working on when the app ended, the oldest first. Without a kind, additions that come into
+ * their notes by themselves.
+ */
 export const unfinishedAdditions = async (maker?: string) =>
   (await unfinishedQuery.execute(maker ? { maker } : {})) as unknown as { id: string; addition: Addition }[];
 
-/** Keeps the latest state of what the user is making. States that come while one is written go together. */
+/**
+ * Stores the latest state of what the user is working on. If several states come while one is being written, only the last
+ * is written next.
+ */
 export function latestAddition(owner: number | undefined, id = newAdditionID()) {
-  /** `null` once it isn't wanted any more. */
+  /** Null once nobody wants it any more. */
   let latest: (() => Addition) | null | undefined;
   let writing: Promise<void> | undefined;
   const write = async () => {
@@ -83,7 +95,7 @@ export function latestAddition(owner: number | undefined, id = newAdditionID()) 
       const next = latest;
       latest = undefined;
       const ended = id;
-      // What is kept after that is something new.
+      // Anything that is stored after that is a new addition.
       if (!next) id = newAdditionID();
       await (next ? keepAddition(id, next(), owner) : endAddition(ended)).catch((error) =>
         logger.error('The latest state isn’t on the disk yet', error),
@@ -100,7 +112,7 @@ export function latestAddition(owner: number | undefined, id = newAdditionID()) 
     /** Done when it is on the disk. */
     keep: (addition: () => Addition): Promise<void> => follow(addition),
     forget: (): Promise<void> => follow(null),
-    /** The note gets what was kept last; `bring` sees to that. */
+    /** Lets `bring` hand the last stored state to the note. */
     async handOver<T>(bring: (id: string) => Promise<T>): Promise<T> {
       await writing;
       const finished = id;

@@ -8,14 +8,14 @@ import { calendarDaysFromNow } from './dates';
 type When = Date | number;
 
 const formats = new Map<string, DateFormat>();
-/** Making a format takes longer than a hundred uses of it, and every row of a list has a date. */
+/** Reuses formats. Creating one takes longer than a hundred uses, and every row of a list has a date. */
 function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
   const locale = getSystemLocale();
-  // A format keeps the time zone in which it was made, and the user may travel.
+  // A format keeps the time zone in which it was created, and the user may travel.
   const key = `${locale} ${name} ${new Date().getTimezoneOffset()}`;
   let known = formats.get(key);
   if (!known) formats.set(key, (known = dateFormat(locale, options)));
-  // A stored time that no calendar has shows nothing; it must not take its list away.
+  // Show nothing for an impossible time. An error would break the whole list.
   return Number.isNaN(new Date(when).getTime()) ? '' : known.format(when);
 }
 const text = textsOf('Utils');
@@ -40,7 +40,7 @@ export const formatDayName = (date: When): string =>
 export const formatMonthName = (date: When): string =>
   alone(date, 'monthName', { month: 'long', year: 'numeric' });
 export const formatYear = (date: When): string => writeYear(clockIn(Number(date)), getSystemLocale());
-/** Beside the lines of full hours the minutes are left out. */
+/** On the calendar's lines for full hours, the minutes are left out. */
 export const formatShortTimeForLocale = (date: When, hasMinutes = true): string =>
   hasMinutes ? format(date, 'time', { timeStyle: 'short' }) : format(date, 'hour', { hour: 'numeric' });
 export const formatDateFull = (date: When): string =>
@@ -97,7 +97,7 @@ export function formatDateToRelative(date: When, now = Date.now()): string {
 }
 export const formatDateFromNow = formatDateToRelative;
 
-/** The time of day for today, the weekday within a week, else the date: nothing that goes stale while it is shown. */
+/** The time for today, the weekday within a week, or else the date. None of them becomes wrong while it is shown. */
 export function formatDateToNoteListStyleRelative(date: When, now = Date.now()): string {
   const days = -calendarDaysFromNow(Number(date), now);
   if (days === 0) return formatShortTimeForLocale(date);

@@ -35,11 +35,11 @@ export const millisecondsToNextMinute = (): number =>
 export const daysUntil = (date: Date | number): number =>
   Math.ceil((Number(date) - Date.now()) / MILLIS_IN_ONE_DAY);
 
-/** A date whose time in UTC reads as the given one's does here. */
+/** Returns a date that reads the same in UTC as the given one does here. */
 export const getUTCDateWithoutTimezoneOffset = (date: Date): Date =>
   addMinutesToDate(date, -date.getTimezoneOffset());
 
-/** The clock of a time zone at an instant, read as if it were UTC. */
+/** The local time in a time zone, as if it were UTC. */
 function wallClock(instant: number, timeZone: string): number {
   const parts = new Intl.DateTimeFormat('en-US', {
     timeZone,
@@ -57,7 +57,7 @@ function wallClock(instant: number, timeZone: string): number {
     (instant % MILLIS_IN_ONE_SECOND)
   );
 }
-/** The instant at which a clock in the time zone reads what the given time reads in UTC. */
+/** Finds the moment when clocks in the time zone show what `dateTime` shows in UTC. */
 export function adjustUtcTimestampForCurrentTimezone(dateTime: number, timeZone: string): number {
   const first = 2 * dateTime - wallClock(dateTime, timeZone);
   // The clock may have changed between the two.

@@ -18,9 +18,9 @@ export function getErrorMessage(error: unknown): string {
   return (error as Entry | null | undefined)?.message ?? 'unable to parse error';
 }
 const explained = new WeakSet<object>();
-/** Whether somebody has asked for the reason, to show it. */
+/** Whether somebody has already read the reason to show it. */
 export const isExplained = (error: Error): boolean => explained.has(error);
-/** What people can do something about. */
+/** The reason for a failure if people can do something about it. */
 function hindranceOf(error: unknown): string | undefined {
   if (typeof error === 'object' && error) explained.add(error);
   if (isDiskError(error)) return text('deviceFull');
@@ -28,9 +28,9 @@ function hindranceOf(error: unknown): string | undefined {
   const causes = listOf(error) ?? [error as Entry | null | undefined];
   return causes.some((cause) => cause?.name === 'RetryError') ? text('error_NoAnswer') : undefined;
 }
-/** Why something couldn't be done, where the failure's own words would mean nothing to people. */
+/** Why something has failed. Other reasons than these wouldn't mean anything to people. */
 export const reasonOf = (error: unknown): string => hindranceOf(error) ?? text('cannotBeDone');
-/** As `getErrorMessage`, for people: what was said between programs becomes a sentence. */
+/** Like `getErrorMessage`, but technical messages become a sentence for people. */
 export function failureText(error: unknown): string {
   const message = getErrorMessage(error).trim();
   const isReadable = message !== '' && !/\b\w+=|Exception/.test(message);

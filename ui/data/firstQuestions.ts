@@ -1,6 +1,7 @@
 /**
- * A start asks for much the same as the last one did: settings, the first page of the list, what its rows show. All of it
- * is asked for at once, so that the screens find the answers when their turn comes. Those are as fresh as any other.
+ * Each start requests nearly the same data as the last one: settings, the first page of the list, and what its rows show.
+ * This requests all of it at once, so that the screens find the answers when they need them. They are as fresh as any
+ * others.
  */
 import { safeParse } from '../../core/json';
 import { isFirstScreenShown } from '../base/firstScreen';
@@ -8,10 +9,10 @@ import { host } from '../base/host';
 import { type Doc, type Followed, followed, gqlFromParts, observe } from './client';
 
 const KEY = 'FirstQuestions';
-/** Where the first screen is long in coming, nothing is followed in vain for ever. */
+/** If the first screen takes longer, these documents aren't followed any more. */
 const ASK_AHEAD_FOR_MS = 10_000;
 
-/** The given documents come first; they are all that is known before the first start has ended. */
+/** `first` are requested first. Before the first start has ended, nothing else is known. */
 export async function askAhead(first: readonly Doc[]): Promise<void> {
   const stops: (() => void)[] = [];
   const stop = () => {
@@ -36,7 +37,7 @@ export async function askAhead(first: readonly Doc[]): Promise<void> {
   if (!isFirstScreenShown.get()) for (const [text, ...about] of last ?? []) ask(gqlFromParts(text), ...about);
 }
 
-/** They name what the user has looked at. */
+/** Forgets the list, which shows what the user has looked at. */
 export const forgetFirstQuestions = (): void =>
   void host()
     .keyValue.removeItem(KEY)

@@ -1,4 +1,4 @@
-/** What people write into fields outside of notes. It is there again, to the last letter, whenever the app has ended. */
+/** Text in fields outside of notes. It is stored while people type, and is still there if the app ends. */
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { uuid } from '../../core/ids';
 import { createLogger } from '../../core/logger';
@@ -19,12 +19,12 @@ export class FormDrafts {
   private readonly owner: number | undefined;
   private loading: Promise<void> | undefined;
   private keeping: Promise<unknown> = Promise.resolve();
-  /** Those for which the disk had no room. It may have some before the next letter is typed. */
+  /** Drafts that didn't fit on the disk. There may be room before the next letter is typed. */
   private readonly unkept = new Set<string>();
   private readonly beingSent = new Set<string>();
   private retry: ReturnType<typeof setTimeout> | undefined;
   private isOver = false;
-  /** Nothing may be written before, or it would take the place of what an earlier run has left. */
+  /** Nothing may be stored before the old drafts are loaded, or it would overwrite them. */
   isLoaded = false;
 
   constructor(userID?: string) {
@@ -44,7 +44,7 @@ export class FormDrafts {
       .then((stored) => {
         for (const { key, draft } of stored) this.drafts.set(key, draft);
       })
-      // Rather go on than stand still for ever.
+      // Go on without the old drafts, instead of waiting for ever.
       .catch((error) => logger.error('What was being written can’t be read', error))
       .then(() => {
         this.isLoaded = true;
@@ -59,7 +59,10 @@ export class FormDrafts {
   keysWith(start: string): string[] {
     return [...this.drafts.keys()].filter((key) => key.startsWith(start));
   }
-  /** Where a form of that name goes on: with what was left of one, but not with what is on its way to others. */
+  /**
+   * The key for a form with this name. It is that of an unfinished draft, if there is one, but not of one that is being
+   * sent.
+   */
   keyOfForm(name: string): string {
     const isFree = (key: string) => !this.beingSent.has(key);
     const left = [name, ...this.keysWith(`${name} `)].find((key) => this.drafts.has(key) && isFree(key));
@@ -80,7 +83,7 @@ export class FormDrafts {
     this.tell();
     this.keep(key);
   }
-  /** Sent at once and without waiting for earlier answers: the next moment may be the app's last one. */
+  /** Sends the draft at once, without waiting for earlier answers: the app may end at any moment. */
   private keep(key: string): void {
     const draft = this.get<object | string>(key);
     this.keeping = keepMutation
@@ -98,9 +101,9 @@ export class FormDrafts {
     this.unkept.clear();
     for (const key of keys) this.keep(key);
   };
-  /** Resolves once all is on the disk for which that has room. */
+  /** Resolves once everything is on the disk that fits there. */
   readonly whenKept = (): Promise<unknown> => this.keeping;
-  /** Its user has left. */
+  /** Call it when the user has signed out. */
   end(): void {
     this.isOver = true;
     clearTimeout(this.retry);
@@ -121,7 +124,7 @@ export function FormDraftsProvider({ userID, children }: { userID: string; child
   return <FormDraftsContext.Provider value={drafts}>{children}</FormDraftsContext.Provider>;
 }
 
-/** Undefined until what an earlier run has left is known. */
+/** Undefined until the old drafts are loaded. */
 export function useFormDrafts(isWanted = true): FormDrafts | undefined {
   const drafts = useContext(FormDraftsContext);
   useEffect(() => {
@@ -129,15 +132,16 @@ export function useFormDrafts(isWanted = true): FormDrafts | undefined {
   }, [drafts, isWanted]);
   return useSyncExternalStore(drafts.subscribe, () => drafts.isLoaded) ? drafts : undefined;
 }
-/** One of them, which may change elsewhere. */
+/** A single draft, which may also change elsewhere. */
 export const useFormDraft = <T,>(drafts: FormDrafts | undefined, key: string): T | null =>
   useSyncExternalStore(drafts?.subscribe ?? noSubscription, () => drafts?.get<T>(key) ?? null);
 const noSubscription = () => () => {};
 
 /**
- * What stands in the fields of a form. It is there again, also after a restart, until `forget` is called because it has been
- * sent; what was written since then stays. Draw the fields only once `isReady`: nothing can be kept before. Whoever opens the
- * form again `whileSending` finds it empty. Given as `earlierKey`, the `key` of a form opens that one again.
+ * The contents of a form's fields. They are restored, even after a restart, until `forget` is called because the form was
+ * sent; anything that was typed since then stays. Only draw the fields once `isReady` is true, since nothing can be stored
+ * before that. If the form is opened again `whileSending`, it is empty. To open the same form again, pass its `key` as
+ * `earlierKey`.
  */
 export function useWrittenForm<T extends Readonly<Record<string, string | undefined>>>(
   name: string,

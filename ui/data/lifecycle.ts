@@ -26,14 +26,17 @@ function followMinutes(): () => void {
     }, millisecondsToNextMinute());
   };
   wait();
-  // Behind other apps, time may pass without a call.
+  // In the background, timers may be delayed, so also check when the app comes back.
   const stop = host().appState.onChange(tell);
   return () => {
     clearTimeout(timer);
     stop();
   };
 }
-/** Calls as each minute begins, and when the app comes back to the front. Gives back its end. */
+/**
+ * Calls `listener` at the beginning of each minute, and when the app comes back to the front. Returns a function that stops
+ * this.
+ */
 export function onMinute(listener: () => void): () => void {
   minuteListeners.add(listener);
   stopMinutes ??= followMinutes();
@@ -44,10 +47,10 @@ export function onMinute(listener: () => void): () => void {
     stopMinutes = undefined;
   };
 }
-/** What is read from the present time. When that changes, the component is drawn again. */
+/** A value that depends on the present time. The component is only drawn again when the value changes. */
 export const useClock = <T extends string | number>(read: (now: Date) => T): T =>
   useSyncExternalStore(onMinute, () => read(new Date()));
-/** Number that changes with the day, and with the device's time zone: for texts such as "Yesterday". */
+/** A number that changes with the day and with the device's time zone, for texts such as "Yesterday". */
 export const useToday = (): number => useClock((now) => getDayStartDate(now).getTime());
 
 /** Null as long as it isn't known. */

@@ -14,7 +14,7 @@ import {
   type Variables,
 } from './client';
 
-/** Whole results, so that who follows sees loading and stale data. */
+/** Calls back with complete results, including the states "loading" and "stale". */
 export const toVelloraObservableV2 = <D, V extends Variables>(
   doc: Doc<D, V>,
   vars?: V,
@@ -22,7 +22,7 @@ export const toVelloraObservableV2 = <D, V extends Variables>(
 ): Observable<Live<D>> =>
   new Observable((subscriber) => observeV2(doc, vars, priority)((result) => subscriber.next(result)));
 
-/** The data each time it has changed; a failure ends it. */
+/** Calls back with the data whenever it changes. An error ends this. */
 export const toVelloraObservable = <D, V extends Variables>(
   doc: Doc<D, V>,
   vars?: V,
@@ -39,7 +39,7 @@ export const toVelloraObservable = <D, V extends Variables>(
     ),
   );
 
-/** The latest value. Another observable is followed at once, and the old value stays until it has one. */
+/** The latest value. When another observable is passed, the old value stays until the new one has a value. */
 export function useObservable<T>(
   observable: Observable<T>,
   initial: T,
@@ -57,7 +57,7 @@ export function useObservable<T>(
   return state;
 }
 
-/** Whether the caller asks for something else than the last time it was drawn. */
+/** Whether the document or its variables have changed since the last drawing. */
 function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): boolean {
   const last = useRef({ doc, vars });
   const hasChanged = last.current.doc !== doc || !isEqual(last.current.vars, vars);
@@ -65,7 +65,7 @@ function useQueryOrVarsChanged(doc: Doc<never, never>, vars: Variables = {}): bo
   return hasChanged;
 }
 
-/** Goes on showing the last data while the same query loads again, never that of another one. */
+/** Keeps the last data while the same query is loading again, but never that of another query. */
 export function useCachingSubscription<D, V extends Variables>(
   doc: Doc<D, V>,
   ...following: Following<V>

@@ -1,4 +1,6 @@
-/** What the user has been shown, such as a tour or a hint: counters that the service keeps for all devices. */
+/**
+ * Counts how often the user has seen something, such as a tour or a hint. The service keeps these counts for all devices.
+ */
 import { useEffect, useMemo } from 'react';
 import { catchError, EMPTY, filter, map, merge, Subject, takeWhile } from 'rxjs';
 import { createLogger } from '../../core/logger';
@@ -14,7 +16,7 @@ const logger = createLogger('promotions');
 export const getNodeID = (id: string): string => `Promotion:${id}`;
 const variables = (id: string) => ({ id: getNodeID(id) });
 
-/** The marks made in this run, so that a moment counts as shown before the data layer has answered. */
+/** What was shown in this run, so that it counts before the data layer has answered. */
 const promotionSubject = new Subject<string>();
 
 /** Never fails, so callers needn't wait for it. */
@@ -34,7 +36,7 @@ const orThrow = <D>(result: Live<D>): Live<D> => {
   if (result.error) throw result.error;
   return result;
 };
-/** False until the moment was shown, then true, and over. A failing query ends it without a word. */
+/** Emits false until the moment was shown, and then true at the end. If the query fails, it ends without a value. */
 export const hasCompletedPromotionObservable = (id: string) =>
   merge(
     toVelloraObservableV2(promotionShownCountQuery, variables(id)).pipe(map(orThrow)),
@@ -50,7 +52,7 @@ export const hasCompletedPromotionObservable = (id: string) =>
   );
 
 type Overrides = Readonly<Record<string, number>>;
-/** What a developer has set in place of the real count. */
+/** A count that a developer has set in place of the real one. */
 const useOverride = (id: string): number | undefined => {
   const [overrides] = usePromotionOverride();
   return getIsProduction() ? undefined : overrides?.[id];
@@ -65,12 +67,12 @@ export const useHasPromotionCount = (id: string, otherwise: boolean): boolean =>
   const count = usePromotionCount(id);
   return count === undefined ? otherwise : count > 0;
 };
-/** Whether it was shown, and whether that is known: until then the first is true. */
+/** Whether it was shown, and whether that is known. Until then, it counts as shown. */
 export function useHasSeenPromotionWithVerification(id: string): readonly [boolean, boolean] {
   const count = usePromotionCount(id);
   return [count !== 0, count !== undefined];
 }
-/** With `force` the moment counts as seen, as when its feature is off. */
+/** With `force`, the moment counts as seen, for example because its feature is off. */
 export function useHasSeenPromotion(id: string, initial = false, force = false): boolean {
   const override = useOverride(id);
   const isSeen = useMemo(() => (force ? EMPTY : hasCompletedPromotionObservable(id)), [id, force]);
@@ -80,14 +82,14 @@ export function useHasSeenPromotion(id: string, initial = false, force = false):
 }
 export const useSessionCount = () => usePromotionCount(PromotionID.SessionCount);
 
-/** Outside production a mark also raises the count that was set by hand. */
+/** Outside production, showing something also raises the count that a developer has set. */
 export function useUpdatePromotionOverrides(): void {
   const preferences = useUserPreferences();
   useEffect(() => {
     if (getIsProduction()) return;
     const key = UserPreferenceKeys.PromotionOverrideMap;
     const subscription = promotionSubject.subscribe((id) => {
-      // Read each time: several marks may come before the caller is drawn again.
+      // Read it each time, since several things may be shown before the caller is drawn again.
       const overrides = preferences.valueFor(key) as Overrides | null | undefined;
       const count = overrides?.[id];
       if (count !== undefined) preferences.setValue({ ...overrides, [id]: count + 1 }, key);

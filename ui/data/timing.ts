@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { sleep } from '../../core/promises';
 import { type DebounceOptions, useDebounced, useLatest } from '../base/timing';
 
-/** False until so much time has passed since the caller was first drawn. */
+/** False until this time has passed since the first drawing. */
 export function useDelay(ms: number): boolean {
   const [isOver, setIsOver] = useState(false);
   useEffect(() => {
@@ -11,7 +11,7 @@ export function useDelay(ms: number): boolean {
   }, [ms]);
   return isOver;
 }
-/** True once a wait is long enough to be told of: a sign of a shorter one would only flash. */
+/** True once a wait is long enough to show it. For a shorter one, the indicator would only flash. */
 export const useIsLate = (): boolean => useDelay(300);
 export function useInterval(callback: () => void, ms: number): void {
   const latest = useLatest(callback);
@@ -28,7 +28,7 @@ export class TimeInterval {
   }
 }
 
-/** Settles with what the callback gives once the time is over. */
+/** Calls the function after this time, and resolves with its result. */
 export const timeout = <T>(callback: () => T | Promise<T>, ms: number): Promise<T> =>
   sleep(ms).then(callback);
 
@@ -38,7 +38,7 @@ export const useAsyncDebounced = <A extends unknown[]>(
   options?: DebounceOptions,
 ) => useDebounced((...args: A) => void callback(...args), ms, options);
 
-/** Runs once, the first time the condition holds, and is told how long that took. */
+/** Runs once, when the condition is true for the first time. The effect gets the time that this took. */
 export function useOneTimeEffect(condition: boolean, effect: (elapsed: number) => void): void {
   const [start] = useState(Date.now);
   const isDone = useRef(false);
@@ -51,8 +51,8 @@ export function useOneTimeEffect(condition: boolean, effect: (elapsed: number) =
 }
 
 /**
- * While enabled, tells how long each wait for the condition took. The first one begins with the caller, later ones when
- * the condition ceases to hold.
+ * While enabled, reports how long each wait for the condition took. The first wait begins with the component, and later ones
+ * when the condition becomes false.
  */
 export function useStopWatchEffect(
   condition: boolean,

@@ -60,7 +60,7 @@ export const noteCheckForUpdatesMutation = gql(`
     noteCheckForUpdates(id: $id, fetchContent: true) { didUpdate isOffline }
   }
 `);
-/** Known long before a large text is. */
+/** A separate query, since this is known long before a large text. */
 export const noteHeadQuery = gql(
   'query NoteHead($id: String!) { Note(id: $id) { id label isUntitled parent { id label } } }',
 );
@@ -86,7 +86,7 @@ export type NoteBeginning = Pick<NewNote, keyof NewNote> & {
   session: string;
   owner?: number;
 };
-/** Makes the note of an editor's session; asked again, it is the same note. */
+/** Creates the note of an editor's session. A repeated call returns the same note. */
 export const beginNoteMutation = gql(`
   mutation BeginNote($container: String, $tags: [String!], $label: String, $noteContent: String!, $untitledNoteLabel: String!, $session: String!, $owner: Float) {
     noteCreate(container: $container, tags: $tags, label: $label, noteContent: $noteContent, untitledNoteLabel: $untitledNoteLabel, noteSeed: $session, owner: $owner, source: "${mobileNoteSource}") { result }
@@ -103,15 +103,15 @@ export type DraftRecord = {
   owner?: number;
   /** Absent as long as the note isn't made. */
   note?: string;
-  /** Its title, should it be gone by the time that it is saved. */
+  /** The title for a new note, if this one is gone by the time it is saved. */
   label?: string;
   newNote?: Record<string, unknown>;
-  /** Of the text that the changes build on, where it is known to be saved. */
+  /** The hash of the text on which the changes are based, if that is known to be saved. */
   baseHash?: string;
   baseText?: string;
   changes?: BlockChanges;
   title?: DraftTitle;
-  /** The ids of what the changes bring from outside the text. It isn't kept apart any more. */
+  /** The ids of additions that these changes contain. They don't have to be kept separately any more. */
   additions?: readonly string[];
 };
 export const keepDraftMutation = gql(`
@@ -130,10 +130,10 @@ export const saveDraftMutation = gql(`
     noteSaveDraft(session: $session) { success }
   }
 `);
-/** What an earlier editor couldn't save is this session's from now on. */
+/** Text that an earlier editor couldn't save, and that this session takes over. */
 export interface UnsavedDraft {
   text: string | null;
-  /** Of the saved text that it was made of. The note may have another one by now. */
+  /** The hash of the saved text on which it is based. The note may have another text by now. */
   hash: string | null;
   label: string | null;
 }

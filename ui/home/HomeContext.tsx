@@ -27,8 +27,8 @@ type Dispatch = (action: HomeAction) => void;
 
 const noBoard: HomeBoard = { currentPinnedNote: null, boardID: null };
 /**
- * What the screens of Home share. It changes with each scroll, so a widget that needs only to report or to know the
- * board takes `useHomeDispatch`, `useReportWidgetLoaded` or `useHomeBoard`.
+ * The state that Home's screens share. It changes with each scroll. Widgets that only report something, or only need the
+ * board, should use `useHomeDispatch`, `useReportWidgetLoaded` or `useHomeBoard`.
  */
 export const HomeContext = createContext<readonly [HomeState, HomeBoard, Dispatch]>([
   initialHomeState,
@@ -37,13 +37,13 @@ export const HomeContext = createContext<readonly [HomeState, HomeBoard, Dispatc
 ]);
 const DispatchContext = createContext<Dispatch>(() => {});
 const BoardContext = createContext(noBoard);
-/** Since when people wait for the widgets. */
+/** The time since which the user has been waiting for the widgets. */
 export const HomeRenderTimeContext = createContext<number | null>(null);
 
 export const useHomeDispatch = () => useContext(DispatchContext);
 export const useHomeBoard = () => useContext(BoardContext);
 
-/** Tells that a widget has something to show, and once how long that took if it is one that is measured. */
+/** Reports that a widget has something to show. For widgets that are measured, also reports once how long that took. */
 export function useReportWidgetLoaded(isLoaded: boolean, metric?: WidgetMetric): void {
   const dispatch = useHomeDispatch();
   const start = useContext(HomeRenderTimeContext);
@@ -66,7 +66,10 @@ const ReplacedTexts = lateComponent('ReplacedTexts', () =>
 );
 const AfterTheStart = () => isFirstScreenShown.use() && <ReplacedTexts />;
 
-/** Above all screens, since those that arrange Home and choose a note for it read it too; built anew for each user. */
+/**
+ * This is above all screens, since those for arranging Home and for choosing a note need it, too. It is created anew for
+ * each user.
+ */
 export const HomeStateProvider = ({ children }: { children: ReactNode }) =>
   featuresEnabled.home ? <Provider>{children}</Provider> : children;
 

@@ -74,7 +74,7 @@ export function HomeScreen() {
   }, [isLoading, displayLoad]);
   const isEmpty = !isLoading && enabled.length === 0;
   useEffect(() => {
-    // The first widget that has something to show tells it otherwise.
+    // Otherwise the first widget that has something to show reports this.
     if (isEmpty) reportAppUIReadyMetric();
   }, [isEmpty, reportAppUIReadyMetric]);
 

@@ -14,9 +14,9 @@ const measured = [
 export type WidgetMetric = (typeof measured)[number];
 
 export interface HomeState {
-  /** A background that is being tried out. */
+  /** The background that the user is trying out. */
   tempBgImage: PictureAddress | null;
-  /** The background that was saved last, until the board has it in place of the one at this address. */
+  /** The background that was saved last. It is shown until the board's own address has changed from `insteadOf`. */
   savedBgImage: { picture: PictureAddress; insteadOf: string | null | undefined } | null;
   isScrolling: boolean;
   scrollOffsetY: number;
@@ -24,7 +24,7 @@ export interface HomeState {
   numFleTooltipsShown: number;
   /** All that this app can show, hidden ones too, in the board's order. */
   sortedWidgets: readonly WidgetRecord[];
-  /** Since when people wait for the widgets. */
+  /** The time since which the user has been waiting for the widgets. */
   homeInitialRenderTime: number | null;
   metricsCompleted: Readonly<Record<WidgetMetric, boolean>>;
 }
@@ -43,7 +43,7 @@ export const initialHomeState: HomeState = {
   >,
 };
 
-/** Which field an action replaces. */
+/** The field that each action replaces. */
 const fieldOf = {
   SetTempBgImage: 'tempBgImage',
   SetSavedBgImage: 'savedBgImage',

@@ -1,4 +1,4 @@
-/** The kinds of widgets: one that is missing here doesn't compile. */
+/** The kinds of widgets. If one is missing, this doesn't compile. */
 import type { ComponentType } from 'react';
 import { WidgetWidgetType } from '../data';
 import { type TextKey, textsOf } from '../i18n';
@@ -6,11 +6,11 @@ import { homeLogger, type WidgetProps } from './widgets';
 
 interface WidgetKind {
   title: TextKey<'Home'>;
-  /** For users who have been given a goal, if not the same. */
+  /** Another title for users with a goal. */
   titleWithGoals?: TextKey<'Home'>;
-  /** Its code comes when a widget of this kind is first drawn. */
+  /** Loads the code when a widget of this kind is first drawn. */
   getComponent(): Promise<ComponentType<WidgetProps>>;
-  /** About how high its contents are, if not like those of most. */
+  /** The approximate height of its contents, if it differs from that of most widgets. */
   height?: number;
 }
 const kinds = {
@@ -58,7 +58,7 @@ const kinds = {
   // Only other apps show it.
   Tasks: null,
 } satisfies Record<WidgetWidgetType, WidgetKind | null>;
-/** A board may have kinds that only newer apps know. */
+/** A board may contain kinds that only newer versions of the app know. */
 export const widgetKinds: { readonly [Kind in string]?: WidgetKind | null } = kinds;
 
 export function getWidgetLabel(kind: string, hasGoals = false): string {

@@ -1,7 +1,7 @@
 import { useIsGamificationOBEEligible } from '../onboarding/firstRun/eligibility';
 import { getWidgetLabel } from './kinds';
 
-/** Returns how each kind of widget is called for this user. */
+/** Returns a function for the name of each kind of widget, which may depend on the user. */
 export function useWidgetLabels(): (kind: string) => string {
   const hasGoals = useIsGamificationOBEEligible();
   return (kind) => getWidgetLabel(kind, hasGoals);

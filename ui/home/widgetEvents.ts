@@ -4,7 +4,7 @@ import type { WidgetProps } from './widgets';
 
 export type RecordStep = (step: string, details?: Record<string, unknown>) => void;
 
-/** Tells what people do in a widget. Events have names of their own for the kinds. */
+/** Reports what the user does in a widget. Events have their own names for the kinds of widgets. */
 export function useWidgetEvents(
   { widgetData: { id }, widgetIndex }: WidgetProps,
   widgetType: string,

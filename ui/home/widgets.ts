@@ -16,7 +16,7 @@ type BoardWidget = NonNullable<NonNullable<NonNullable<Board>['platformWidgets']
 /** A widget as the board has it. */
 export type WidgetRecord = Omit<BoardWidget, 'selectedTab'> &
   Partial<NonNullable<BoardWidget['unindexed']>> & {
-    /** Absent if this app doesn't know the tab. */
+    /** Undefined if this version of the app doesn't know the tab. */
     selectedTab?: WidgetSelectedTab;
   };
 

@@ -9,11 +9,11 @@ interface DeviceLocale {
   languageTag: string;
 }
 
-/** Nothing for an empty tag and for one that number and date formats would refuse. */
+/** Undefined if the tag is empty, or if formats for numbers and dates would reject it. */
 function deviceLocale(languageTag = ''): DeviceLocale | undefined {
   try {
     const { language, region } = new Intl.Locale(languageTag);
-    // The texts have Western digits, which would stand beside the Arabic ones of dates.
+    // Our texts contain Western digits, which wouldn't fit beside Arabic ones in dates.
     const tag =
       language === 'ar' ? `${new Intl.Locale(languageTag, { numberingSystem: 'latn' })}` : languageTag;
     return { languageCode: language, countryCode: region, languageTag: tag };
@@ -66,7 +66,7 @@ class I18N {
   private getCurrentLocale(): string {
     if (!this.preferred) return 'en';
     const { languageCode, languageTag } = this.preferred;
-    // By this tag, which no device has, tests see long texts everywhere.
+    // No device uses this tag. It lets tests show long texts everywhere.
     if (languageTag === 'en-x-long') return 'en-xa';
     if (languageCode === 'zh') {
       return /^zh-(tw|hant)/i.test(this.getOSLocale()) ? 'zh-Hant' : 'zh-Hans';

@@ -7,7 +7,7 @@ export type Message = (string | Placeholder)[];
 
 interface Placeholder {
   name: string;
-  /** Absent for a plain placeholder, which shows the value itself. */
+  /** Undefined for a plain placeholder, which is replaced by the value itself. */
   options?: Message[];
 }
 
@@ -17,7 +17,7 @@ const log = createLogger('i18n');
 
 const parsed = new Map<string, Message>();
 
-/** Thrown for unbalanced braces. The formatter shows such a text as it stands. */
+/** Thrown for unbalanced braces. The formatter then shows the text unchanged. */
 class MalformedMessage extends Error {}
 
 export function parseMessage(text: string): Message {
@@ -80,7 +80,7 @@ function wholeNumber(value: unknown): number | undefined {
 
 const reported = new Set<string>();
 
-/** A text with a gap still serves its reader; the log tells once which caller forgot what. */
+/** Logs once that a parameter is missing. The text is shown with a gap, which is still better than nothing. */
 function reportMissing(name: string, text: string): void {
   const gap = `{${name}} in "${text}"`;
   if (reported.has(gap)) return;

@@ -1,23 +1,23 @@
 import { type Message, parseMessage } from './MessageFormatter';
 import { formsOf } from './plurals';
 
-/** What is settled about the texts of one language, all keys written as "Namespace.key". */
+/** The rules for the texts of one language. All keys have the form "Namespace.key". */
 export interface LanguageRules {
-  /** The letters that it is written in; several are joined by a bar. */
+  /** The scripts in which it is written, separated by bars. */
   script: string;
-  /** The quotation marks and apostrophes that it uses, and no others. */
+  /** The only quotation marks and apostrophes that it may use. */
   marks: string;
   /** Patterns that no text of ours may contain. */
   forbidden: string[];
-  /** Texts that stand to the letter, some of them in English. */
+  /** Texts that must be exactly like this, some of them in English. */
   exact: Record<string, string>;
-  /** Words that a text has to contain, capitals apart. */
+  /** Words that a text must contain, in upper or lower case. */
   contains: Record<string, string[]>;
-  /** How many forms the plural choices of a text have where the language would have others; 0 for no choice. */
+  /** The number of plural forms in a text, if it differs from that of the language; 0 for none. */
   forms: Record<string, number>;
-  /** Pairs that have one text. */
+  /** Pairs of keys that must have the same text. */
   same: string[][];
-  /** Texts of ours that rightly equal the English ones. */
+  /** Texts that may be the same as in English. */
   likeEnglish: string[];
 }
 
@@ -31,14 +31,14 @@ function* placeholdersIn(message: Message): Generator<Exclude<Message[number], s
   }
 }
 
-/** What a translation has to keep: parameters, the number of options by value, markup, lines, blanks at the edges. */
+/** Everything that a translation must keep: parameters, the number of options, markup, lines, and blanks at both ends. */
 function shape(text: string): string {
   const found = new Set<string>();
   for (const { name, options } of placeholdersIn(parseMessage(text))) {
     const parameter = name.replace(/_PLURAL$/, '');
     found.add(options && parameter === name ? `${parameter}:${options.length}` : parameter);
   }
-  // The order of words may change, and that of the tags with it.
+  // The order of words may change, and with it the order of tags.
   const markup =
     text.match(
       /<\/?\w+>|\n|(?<![\p{L}\p{N}_])_(?=[\p{L}\p{N}])|(?<=[\p{L}\p{N}])_(?![\p{L}\p{N}_])|\[|\]/gu,

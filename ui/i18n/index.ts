@@ -22,12 +22,12 @@ export const textsOf =
   (key: TextKey<Table>, params?: MessageParams): string =>
     translateUnchecked(namespace, key, params);
 
-/** For keys that come from outside the app. One without a text shows itself. */
+/** For keys that come from outside the app. If there is no text, the key itself is returned. */
 export function translateUnchecked(namespace: I18NTable, key: string, params: MessageParams = {}): string {
   return translateAndFormatString(i18n.translate(namespace, key), params);
 }
 
-/** Fills a text that comes from outside the catalogues but is written like theirs. */
+/** Fills a text that doesn't come from the catalogues, but has the same syntax. */
 export function translateAndFormatString(text: string, params: MessageParams = {}): string {
   return i18n.formatter.format(text, params);
 }

@@ -1,4 +1,4 @@
-/** How a language chooses a plural form: how many it tells apart, and the position of the one for `n`. */
+/** How a language chooses a plural form: the number of forms, and the position of the one for `n`. */
 interface PluralRule {
   forms: number;
   pick(n: number): number;

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { InFrontContext } from '../base/back';
 import { useFocusOfOverlay } from './focus';
 
-/** A touch doesn't give the focus to every button, so what was pressed last is remembered. */
+/** The control that was pressed last. A touch doesn't always move the focus there. */
 const pressed = {
   control: null as Element | null,
   name: null as string | null,
@@ -26,9 +26,12 @@ globalThis.document?.addEventListener(
 const isJustPressed = () => performance.now() - pressed.at < LONGEST_OPENING_MS;
 const justPressed = () => (isJustPressed() ? pressed.name : null);
 
-/** Wider than that is a row or a card, not a button. */
+/** Anything wider is a row or a card, and not a button. */
 const WIDEST_BUTTON = 200;
-/** Where the menu that opens now belongs: the button that was pressed, or that of the menu in which it was. */
+/**
+ * The button beside which the opening menu belongs: the one that was pressed, or if that was in a menu, the one of that
+ * menu.
+ */
 export function openerOfMenu(): Element | null {
   const { control } = pressed;
   if (!isJustPressed() || !control) return null;
@@ -37,10 +40,10 @@ export function openerOfMenu(): Element | null {
   return width > 0 && width <= WIDEST_BUTTON ? opener : null;
 }
 const openers = new WeakMap<Element, Element>();
-/** Menus that are opened from this one stand where it does. */
+/** Menus that are opened from this one appear at the same place. */
 export const rememberOpener = (menu: Element, opener: Element): void => void openers.set(menu, opener);
 
-/** What opens is announced by its name; a menu without a heading by that of the button or page that opened it. */
+/** Gives a dialog a name for screen readers: that of its heading, or else that of the button or page that has opened it. */
 function giveName(dialog: Element | null, opener: Element | null): void {
   const heading = dialog?.querySelector('h1, [role=heading]')?.textContent;
   const ofOpener = opener?.getAttribute('aria-label') || opener?.getAttribute('title');
@@ -48,7 +51,7 @@ function giveName(dialog: Element | null, opener: Element | null): void {
   if (name && !dialog?.hasAttribute('aria-label')) dialog?.setAttribute('aria-label', name);
 }
 
-/** Stands first in a modal, sheet or menu, which has the focus from then on until it closes. */
+/** Must be the first element in a modal, sheet or menu. It takes the focus until that closes. */
 export function FocusHolder() {
   const holder = useRef<View>(null);
   const opener = useRef<string>(null);

@@ -4,7 +4,10 @@ import { InFrontContext, useCloseHandler } from '../base/back';
 import { createStore } from '../base/store';
 import { FocusHolder } from './FocusHolder';
 
-/** How many modals have opened. The newest lies over the others, so what must stay on top opens anew with each. */
+/**
+ * The number of modals that were opened. Each new one covers the others, so anything that must stay on top has to open
+ * again.
+ */
 export const openedModals = createStore(0);
 
 type KitModalProps = Omit<ModalProps, 'onRequestClose'> & {
@@ -19,7 +22,7 @@ export function KitModal(props: KitModalProps) {
   return <ModalWindow {...props} />;
 }
 
-/** The platform's modal window; a back step asks it to close, and never reaches what lies under it. */
+/** The platform's modal window. A back step asks it to close, and never reaches anything below it. */
 export function ModalWindow({ onRequestClose, visible = true, children, ...rest }: KitModalProps) {
   const isInFront = useContext(InFrontContext);
   useCloseHandler(visible, () => onRequestClose?.());

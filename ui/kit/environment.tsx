@@ -25,7 +25,7 @@ export const TraitCollectionContext = createContext({ traitCollection: phone });
 export const useTraitCollection = () => useContext(TraitCollectionContext).traitCollection;
 
 const LOWEST_REGULAR = 480;
-/** As a phone that lies on its side. */
+/** Whether the window is as low as that of a phone on its side. */
 export const isWindowLow = (): boolean => getWindowWithoutKeyboard().height < LOWEST_REGULAR;
 
 /** Below 600 points a window is compact in width, below 480 in height. The soft keyboard makes no difference. */
@@ -51,11 +51,11 @@ const noInsets: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
 let statusBarHeight = 0;
 
 /**
- * The parts of the window that the system covers. The status bar is the top inset, so a screen keeps clear of one or
- * the other, never of both.
+ * The parts of the window that the system covers. The status bar is included in the top inset, so screens should only leave
+ * room for one of them.
  */
 export const useSafeAreaInsets = (): EdgeInsets => useContext(SafeAreaInsetsContext) ?? noInsets;
-/** For what the system's bars don't reach, such as a card in the middle of the window. */
+/** For elements that the system's bars never cover, such as a card in the middle of the window. */
 export const WithoutSafeArea = ({ isOff = false, children }: { isOff?: boolean; children: ReactNode }) => {
   const insets = useSafeAreaInsets();
   return (
@@ -82,11 +82,11 @@ function SafeAreaValue({ children }: { children: ReactNode }) {
 }
 
 const FontScaleContext = createContext(1);
-/** How much larger than usual the user wants texts. */
+/** The user's font size, relative to the normal one. */
 export const useFontScale = () => useContext(FontScaleContext);
 export function FontScaleProvider({ children }: { children: ReactNode }) {
   const size = useWindowDimensions();
-  // The system's font size is read again whenever the window changes, and only then: the browser works out all styles for it.
+  // Only read the system's font size when the window has changed, since the browser has to compute all styles for that.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   const scale = useMemo(() => host().fontScale(), [size]);
   return (
@@ -96,20 +96,20 @@ export function FontScaleProvider({ children }: { children: ReactNode }) {
   );
 }
 
-/** So large that names would be cut where something stands beside them. */
+/** Whether the font is so large that names would be cut if there is something beside them. */
 export const isTypeLarge = (fontScale: number): boolean => fontScale >= 1.5;
 export const useIsTypeLarge = () => isTypeLarge(useFontScale());
 
-/** Bars and buttons keep their height, so their texts grow no further than this. */
+/** Bars and buttons have a fixed height, so their texts don't grow beyond this. */
 export const barFontScale = 1.3;
 export const useBarScale = () => Math.min(barFontScale, Math.max(1, useFontScale()));
 
 const IconScaleContext = createContext(1);
-/** How much larger than written the icons and portraits of a row or button are drawn. */
+/** The scale of icons and portraits in this row or button. */
 export const useIconScale = () => useContext(IconScaleContext);
 /**
- * Icons and portraits in it grow as the text beside them does: in rows all the way, in bars and buttons up to `most`. They
- * grow as those of bars do wherever nothing else is said.
+ * Makes icons and portraits grow with the text beside them: in rows without a limit, in bars and buttons up to `most`.
+ * Elsewhere, they grow as in bars.
  */
 export function GrowingIcons({
   most = Number.POSITIVE_INFINITY,
@@ -129,7 +129,7 @@ export type DownSyncState = (typeof DownSyncState)[keyof typeof DownSyncState];
 
 export interface SyncState {
   downSyncState?: DownSyncState;
-  /** The rest of the account still comes down in the background, so counts are not final. */
+  /** The account is still being downloaded in the background, so counts may change. */
   shouldShowLimitedSyncUI: boolean;
   syncProgressType: string;
 }
@@ -143,7 +143,7 @@ export interface SyncProgress {
   backgroundSyncPercent: number;
   adaptiveDownsyncType: string;
   syncProgressType: string;
-  /** What comes down can't be stored. */
+  /** The downloaded data can't be stored. */
   isStorageFull?: boolean;
   loading: boolean;
 }

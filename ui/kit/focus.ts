@@ -1,8 +1,8 @@
 /**
- * Decides who has the focus: what lies on top (a sheet, menu or question), else the screen that the user is in. Within these, a
- * field that people begin with has `autoFocus`; what they go on with, such as the text of a note, uses `useGoesOn`. Where a
- * press takes the pressed control away, `useFocusOfSteps` finds the next. What is typed before anything has the focus waits in
- * `typedAhead.ts`; call `expectTyping` when you open something to write in.
+ * Decides where the focus is: in whatever lies on top (a sheet, menu or question), or else in the current screen. A field
+ * with which the user begins has `autoFocus`. Something to which the user returns, such as the text of a note, uses
+ * `useGoesOn`. If a press removes the pressed control, `useFocusOfSteps` finds the next one. Letters that are typed before
+ * anything has the focus wait in `typedAhead.ts`. Call `expectTyping` when you open something to write in.
  */
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import type { View } from 'react-native';
@@ -12,7 +12,7 @@ import { useLatest } from '../base/timing';
 import { focusFirst } from './arrowKeys';
 import { wayBackTo } from './lists/rowKeys';
 
-/** A screen that was covered is back once its stack has uncovered it, which may be long after on a busy device. */
+/** Calls `act` when a covered screen is visible again, which may take long on a busy device. */
 function whenInSight(view: HTMLElement, act: () => void): () => void {
   const isInSight = () => view.getClientRects().length > 0;
   if (isInSight()) {
@@ -31,7 +31,10 @@ function whenInSight(view: HTMLElement, act: () => void): () => void {
 /** Whether the app lies under its lock. */
 export const lock = createStore(false);
 
-/** Other dialogs of the browser's own lie over the app, too. What takes the focus below one gets the keys meant for it. */
+/**
+ * Waits until no dialog of the browser, such as the lock, covers the app. If something below it took the focus, it would get
+ * the dialog's keys.
+ */
 function whenUnlocked(act: () => void, signal: AbortSignal): void {
   const dialog = document.querySelector('dialog:modal');
   if (!dialog) act();
@@ -39,8 +42,8 @@ function whenUnlocked(act: () => void, signal: AbortSignal): void {
 }
 
 /**
- * For what people go on with when they come back, such as the text of a note: `take` is called once it is in front again and
- * in sight. A page in a frame takes the focus a moment later, and so after all else that wants it.
+ * For something to which the user returns, such as the text of a note. `take` is called once it is in front and visible
+ * again. A page in a frame takes the focus a moment later than everything else.
  */
 export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take: () => void): void {
   const isReached = !lock.use() && isInFront;
@@ -62,8 +65,8 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
 }
 
 /**
- * For a view in which a press takes the pressed control away, and the focus with it: the first control of the next `step` has
- * it then.
+ * For a view in which a press removes the pressed control, and with it the focus. The first control of the next `step` then
+ * gets the focus.
  */
 export function useFocusOfSteps(view: RefObject<View | null>, step: unknown): void {
   const before = useRef(step);
@@ -73,20 +76,22 @@ export function useFocusOfSteps(view: RefObject<View | null>, step: unknown): vo
   }, [view, step]);
 }
 
-/** Whether the focus was in the screen that was left last. It is nowhere once that screen is gone, and a new one takes it. */
+/**
+ * Whether the last screen that was left had the focus. Once it is gone, nothing has the focus, so the new screen takes it.
+ */
 let hadFocus = false;
-/** Gives the focus to the screen that the user is in. Another one each time that a screen comes to the front. */
+/** Moves the focus to the current screen. It is replaced each time that a screen comes to the front. */
 let giveToScreen: (() => void) | undefined;
 
 /**
- * A keyboard and a screen reader go along: into the screen that was opened, and back to what opened it. Where nothing has the
- * focus, as after a touch of nothing in particular, it stays so.
+ * Moves the focus into a screen that opens, and back to the control that has opened it, for keyboards and screen readers. If
+ * nothing has the focus, for example after a touch, nothing changes.
  */
 export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boolean): void {
   const giveBack = useRef<() => boolean>(undefined);
-  /** A new screen may take the focus, and one that was left while something had it. */
+  /** True for a new screen, and for one that was left while something had the focus. */
   const mayTake = useRef(true);
-  // Asked before the next screen can take the focus.
+  // Check this before the next screen can take the focus.
   useLayoutEffect(() => {
     if (!isInFront) return;
     return () => {
@@ -94,7 +99,7 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
       mayTake.current = control !== document.body;
-      // It may stand in a bar beside the screen. A field would bring the soft keyboard back, too.
+      // The control may be in a bar beside the screen. Don't return to a field, since the on-screen keyboard would appear.
       const isOpener = !control.matches('body, input, textarea, iframe, [tabindex="-1"]');
       giveBack.current = isOpener ? wayBackTo(control) : undefined;
     };
@@ -105,7 +110,7 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
     const isExpected = hadFocus && mayTake.current;
     const take = (isExpected: boolean) => {
       const { activeElement, body } = document;
-      // The focus may be in the screen beside it, and stays there.
+      // If the screen beside this one has the focus, leave it there.
       if ((view.closest('[data-split]') ?? view).contains(activeElement)) return;
       if (!giveBack.current?.() && (isExpected || activeElement !== body))
         view.focus({ preventScroll: true });
@@ -117,13 +122,13 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
 
 interface Overlay {
   element: HTMLElement;
-  /** Who had the focus before it, and before those under it. */
+  /** The elements that had the focus before this overlay, and before those below it. */
   before: (HTMLElement | null)[];
-  /** The screen under it. */
+  /** The screen below it. */
   screen: typeof giveToScreen;
   isInFront: boolean;
 }
-/** The newest last: it alone can be reached. */
+/** The open overlays, the newest last. Only that one can be reached. */
 const overlays: Overlay[] = [];
 let top: Element | undefined;
 let silenced: Element[] = [];
@@ -132,21 +137,21 @@ const windowOf = ({ element }: Overlay) =>
   [...document.body.children].findIndex((window) => window.contains(element));
 
 /**
- * What is silent already, like the shade beside a sheet, still takes touches; what is told aloud must be heard. A dialog
- * of the browser's own, such as the lock, lies over all of these.
+ * Leave out elements that are hidden from screen readers already, such as the shade beside a sheet, since they still take
+ * touches. Also leave out announcements, and dialogs of the browser, such as the lock, which cover everything else.
  */
 const isLeftAlone = (element: Element) =>
   element.matches('[aria-hidden=true], [aria-live], script, style, dialog');
 
-/** Neither a key nor a screen reader leads out of the newest overlay, whatever lies around it. */
+/** Makes everything except the newest overlay unreachable for keys and screen readers. */
 function silenceTheRest(): void {
   for (const element of silenced) element.removeAttribute('inert');
   silenced = [];
   const open = overlays.filter(({ element, isInFront }) => isInFront && element.isConnected);
-  // A window of its own, such as a question, lies over all that is in the app's.
+  // An overlay in a window of its own, such as a question, covers everything in the app's window.
   const window = Math.max(...open.map(windowOf));
   const newest = open.findLast((overlay) => windowOf(overlay) === window)?.element;
-  // What is out of reach already uncovers nothing when it goes.
+  // If another overlay is on top now, tell `taps.ts`. One that was covered already changes nothing.
   if (newest !== top) tellOfChange();
   top = newest;
   for (let at: Element | null = top ?? null; at && at !== document.body; at = at.parentElement)
@@ -158,9 +163,10 @@ function silenceTheRest(): void {
 }
 
 /**
- * For what opens over a screen. `holder` stands in it and takes the focus: a stray Enter must press neither what is behind nor
- * its first button. Until it closes, everything around the view that holds it is out of reach. Whoever had the focus gets it
- * back in the end, unless something else has taken it by then; `findOpener` finds a button that was drawn anew meanwhile.
+ * For an overlay over a screen. `holder` is in the overlay and takes the focus, so that an accidental Enter presses neither
+ * something behind it nor its first button. Until it closes, everything around the parent of `holder` is unreachable. After
+ * that, the previous element gets the focus back, unless something else has taken it. `findOpener` finds a button that was
+ * drawn anew meanwhile.
  */
 export function useFocusOfOverlay(
   holder: RefObject<View | null>,
@@ -171,7 +177,7 @@ export function useFocusOfOverlay(
   useLayoutEffect(() => {
     const element = (holder.current as unknown as HTMLElement).parentElement!;
     const focused = document.activeElement as HTMLElement | null;
-    // The buttons behind a row go as soon as one was pressed.
+    // The buttons behind a row vanish after a press, so also remember the row.
     const row = focused?.closest('[role=listitem]')?.querySelector<HTMLElement>('button, [tabindex="0"]');
     const before = [focused, row ?? null, ...(overlays.at(-1)?.before ?? [])];
     overlay.current = { element, before, screen: giveToScreen, isInFront: false };
@@ -180,7 +186,7 @@ export function useFocusOfOverlay(
   useLayoutEffect(() => {
     const own = overlay.current!;
     own.isInFront = isInFront;
-    // Letters that are typed while it slides away aren't meant for a field in it.
+    // While it closes, typed letters aren't meant for its fields.
     own.element.toggleAttribute('data-left', !isInFront);
     silenceTheRest();
     return () => {
@@ -189,7 +195,7 @@ export function useFocusOfOverlay(
     };
   }, [isInFront]);
   useLayoutEffect(() => {
-    // It may still lie below the window, which a browser would scroll to it.
+    // The overlay may still be below the window. Without this option, browsers would scroll there.
     (holder.current as unknown as HTMLElement).focus({ preventScroll: true });
   }, [holder]);
   const latestOpener = useLatest(findOpener);
@@ -198,13 +204,13 @@ export function useFocusOfOverlay(
       const { before, screen, element } = overlay.current!;
       overlays.splice(overlays.indexOf(overlay.current!), 1);
       const { activeElement, body } = document;
-      // A drawer stays where it is, out of sight.
+      // Closed drawers stay in the document, but can't be seen.
       if (activeElement !== body && !element.contains(activeElement)) return;
-      // What opened a question may have gone: a menu closes before it asks.
+      // The control that has opened a question may be gone, since a menu closes before it asks.
       const last =
         before.find((element) => element !== body && element?.isConnected) ?? latestOpener.current();
       last?.focus({ preventScroll: true });
-      // It has led to another screen, and all that was below it is on its way out.
+      // The overlay has opened another screen, and everything below it is being removed.
       if (screen !== giveToScreen && document.activeElement !== last) giveToScreen?.();
     },
     [latestOpener],

@@ -9,7 +9,7 @@ interface FrameProps {
   children?: ReactNode;
 }
 
-/** Content never runs wider than can be read with ease. */
+/** Limits the width of its contents, so that lines stay easy to read. */
 export function ReadableContentGuideView({ style, children }: FrameProps) {
   const { isHorizontalSizeCompact } = useTraitCollection();
   const { backgroundColor } = StyleSheet.flatten(style) ?? {};
@@ -37,7 +37,7 @@ export function ThemedStatusBar({ hidden }: { hidden?: boolean }) {
   return <StatusBar translucent backgroundColor="transparent" barStyle={statusBarStyle} hidden={hidden} />;
 }
 
-/** Hears when a touch begins anywhere in it, and leaves the touch to its target. */
+/** Reports each touch within it, without taking the touch away from its target. */
 export const RootViewFirstResponderCaptureListener = ({
   onFirstResponderCapture,
   style,

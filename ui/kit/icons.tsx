@@ -154,7 +154,7 @@ export const IconTintContext = createContext('#595959');
  */
 const strokeWidthOf = (size: number) => (size < 14 ? 1.1 : 1.75);
 interface IconLook {
-  /** A filled one stands for what is set. */
+  /** A filled icon shows that something is set. */
   isFilled?: boolean;
   /** Points along the line, or shows how one is set: turned around where texts run from right to left. */
   isAlongLine?: boolean;
@@ -325,7 +325,7 @@ export const GoIcon = icon(ArrowRightDrawing, alongLine);
 export const ClipperIcon = icon(ScissorsDrawing);
 export const CircleArrowRightIcon = icon(CircleArrowRightDrawing, alongLine);
 
-/** Keeps the room of an icon free, as of the mark that other rows have. */
+/** Leaves the room of an icon free, where other rows have one. */
 export const BlankIcon = icon(createLucideIcon('blank', []));
 
 /** The layouts of a list: each shows where titles and pictures stand. */

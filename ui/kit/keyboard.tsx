@@ -6,7 +6,7 @@ import { host } from '../base/host';
 import { createStore } from '../base/store';
 
 export interface KeyboardAttachedState {
-  /** Height left for content that opens in the keyboard's area. */
+  /** The height left for content that opens in place of the keyboard. */
   availableVerticalSpace: number;
   isSoftKeyboardUp: boolean;
   keyboardHeightIncludingBars?: number;
@@ -77,7 +77,7 @@ export function isSoftKeyboardUp(): boolean {
 }
 
 const LOOK_AGAIN_MS = 500;
-/** For questions that nobody is waiting for: they would take the keys away from whoever is writing. */
+/** For questions that can wait: they would take the keyboard away from somebody who is writing. */
 export async function whenNobodyWrites(): Promise<void> {
   while (document.activeElement?.matches('input, textarea, iframe, [contenteditable]'))
     await sleep(LOOK_AGAIN_MS);

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { ImageStyle, TextStyle, ViewStyle } from 'react-native';
 import { type TraitCollection, useTraitCollection } from './environment';
 
-/** From the most to the least particular: the first that applies and is given decides. */
+/** From the most to the least specific. The first one that fits the window and has a value counts. */
 const sizeClasses = {
   compactXCompactY: (x: boolean, y: boolean) => x && y,
   compactXRegularY: (x: boolean, y: boolean) => x && !y,

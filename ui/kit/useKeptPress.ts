@@ -4,15 +4,17 @@ import { isTapAgain } from '../base/taps';
 import { useLatest } from '../base/timing';
 import { isAlertOpen } from './overlays/alert';
 
-/** Whatever the person does next has another meaning. */
+/** After one of these, the kept press is dropped: the person has gone on to something else. */
 const nextActs = ['click', 'input'] as const;
 
 /**
- * For what can be pressed while the app still prepares, loads or works: such a press isn't lost but kept, and done as soon as
- * `isReady`. `const [save, isSaveDue] = useKeptPress(names !== undefined, () => ...)`. What was pressed must still be allowed
- * then: `act` looks for itself. The press is dropped if the person does something else meanwhile, or no longer sees what they
- * have pressed, and by `forget` where the ground for it has gone. To press again is nothing else: who has no answer yet does
- * that. What can't be taken back is never kept.
+ * For controls that can be pressed while the app is still loading or working. Such a press is kept, and `act` runs as soon
+ * as `isReady`: `const [save, isSaveDue] = useKeptPress(names !== undefined, () => ...)`. Things may have changed by then,
+ * so `act` has to check whether it may still run.
+ *
+ * The press is dropped if the person does something else meanwhile or no longer sees the control, and by `forget` when the
+ * reason for it has gone. Pressing the same control again doesn't drop it: people do that when nothing seems to happen.
+ * Don't use it for anything that can't be undone.
  */
 export function useKeptPress<A extends unknown[]>(
   isReady: boolean,
@@ -37,7 +39,7 @@ export function useKeptPress<A extends unknown[]>(
       for (const next of nextActs) removeEventListener(next, follow, true);
     };
   }, [kept, isReady, isSeen, latest, forget]);
-  /** A button loses the focus while it is off, and has it again afterwards, as after any press. */
+  /** A button loses the focus while it is disabled. Afterwards it gets it back, as after any press. */
   const pressed = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (!kept) return;

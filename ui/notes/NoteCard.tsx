@@ -70,7 +70,7 @@ export function NoteCard({
   const { lineStyle } = useContext(NoteListRowsCommonContext).rowStyles;
   const { title, snippetContent, date, tags, highlightTerms } = row;
   const { thumbnail, onError } = useThumbnail(row);
-  // Under a picture they take the place of the text.
+  // Below a picture, reminder and tasks take the place of the text.
   const hasPicture = thumbnail !== null || emptyPicture !== undefined;
   const hasPills = hasReminder(row) || row.tasksTotal > 0;
   const plain = isSelected ? notelist.selectedRowColor : notelist.cardBackgroundColor;
@@ -154,7 +154,7 @@ export function NoteCard({
                   numberOfLines={1}
                   style={[
                     styles.small,
-                    // As high as the icons, with them or without.
+                    // As high as the icons, whether or not there are any.
                     hasIconsAtFoot && { flex: 1, lineHeight },
                     { color: notelist.dateColor },
                   ]}
@@ -187,7 +187,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   titleLine: { flexDirection: 'row', gap: space.sm },
   title: { ...looks.body, flexShrink: 1 },
-  /** A text that would be cut off goes into a second column, out of sight. */
+  /** A text for which there is no room wraps into a second column, out of sight, rather than being cut off. */
   ifThereIsRoom: { flexShrink: 1, flexWrap: 'wrap', overflow: 'hidden' },
   firstInColumn: { width: '100%', height: space.xs },
   snippet: { ...looks.detail, width: '100%' },

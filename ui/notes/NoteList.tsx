@@ -102,7 +102,10 @@ interface Props {
 
 const cardGap = 8;
 
-/** When the last row goes, so may the place that was listed: its words would only flash. */
+/**
+ * After the last row has gone, waits a moment before it shows the empty list's words: the notebook itself may be about to
+ * go, and they would only flash.
+ */
 function AfterRows({ hadRows, children }: { hadRows: boolean; children: ReactNode }) {
   const isLate = useIsLate();
   return hadRows && !isLate ? null : children;
@@ -184,7 +187,7 @@ export function NoteList({
       isCardList ? (
         <View style={[styles.cards, { height: height + cardGap }]}>
           {Array.from({ length: columns }, (_, i) => (
-            // A place in the grid, whatever note stands in it.
+            // The key is the place in the grid, whichever note is there.
             // biome-ignore lint/suspicious/noArrayIndexKey: see above
             <View key={i} style={styles.place}>
               {notes[i] && item(notes[i])}
@@ -196,7 +199,7 @@ export function NoteList({
       ),
     [isCardList, columns, height, item],
   );
-  // A list that takes the place of another begins at its top, though the screen remembers that it was scrolled or searched.
+  // A new list begins at its top, but the screen's parameters may still say that the previous one was scrolled or searched.
   const { setParams, getParam } = useEffectSafeNavMethods();
   useEffect(() => {
     if (getParam('showTopTitle', false) || getParam('isSearchBarFocus', false))

@@ -82,7 +82,7 @@ export const NoteListRow = memo(function NoteListRow({
   const row = presentationOf(known, note, enabledElements, dateType, searchHighlightTerms, named);
   const kind = useWordlessKind(id, note);
   if (kind) row.title = nameOfKind(kind);
-  // A search also finds notes that were only offered: their text comes once they are opened.
+  // A search also finds notes that are only offered to the user. Their text arrives once they are opened.
   if (isFollowed && !loading && !note && label) Object.assign(row, { title: label, snippetContent: null });
   const { reportAppUIReadyMetric } = useReportAppUIReadyMetric();
   const isLoaded = note !== undefined;
@@ -92,7 +92,7 @@ export const NoteListRow = memo(function NoteListRow({
     if (firstNoteLoadedMeasurement) endMeasurement(firstNoteLoadedMeasurement);
   }, [isLoaded, firstNoteLoadedMeasurement, reportAppUIReadyMetric]);
 
-  // What a swipe offers is asked for when a finger touches the row: most rows are only ever looked at.
+  // The row asks what a swipe may do only when a finger touches it: most rows are only looked at.
   const [isTouched, setIsTouched] = useState(false);
   const { data: rights } = useSubscription(notePermissionQuery, { id }, { skip: !isTouched });
   const swipeOptions = note && rights ? noteListRowSwipeOptions(note.inTrash, rights) : 0;
@@ -104,7 +104,7 @@ export const NoteListRow = memo(function NoteListRow({
       if (option === NoteListSwipeOption.DeleteFromTrash)
         deleteNoteForever(id, {
           onDeleted: () => {
-            // The place beside the list lets it go.
+            // On a wide window, also closes the note beside the list.
             if (getParam('noteID') === id) setParams({ noteID: null });
           },
         });

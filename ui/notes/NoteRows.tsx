@@ -99,7 +99,7 @@ export interface ThumbnailProps extends Pick<RowPresentation, 'resourceURL'> {
   version?: string;
 }
 
-/** Tags begin below each other where dates are short. */
+/** The smallest width of the date column. With it, the tags of all rows begin at the same place even if dates are short. */
 const smallestDate = 56;
 /** The browser may draw a text a fraction of a point wider than it says. */
 const dateColumnWidth = (dateWidth: number): number => Math.max(smallestDate, Math.ceil(dateWidth) + 1);
@@ -135,15 +135,15 @@ export function FoundText({
   );
 }
 
-/** So wide is a reminder, alone and with tasks beside it, at the usual size of texts. */
+/** The width of a reminder, alone and with tasks beside it, at the usual font size. */
 const reminderWidth = 150;
 const reminderAndTasksWidth = 205;
-/** A title needs it for its words. */
+/** The smallest width that a title needs for its words. */
 const narrowestTexts = 95;
 
 /**
- * The picture grows with the texts. Where that leaves no room for a reminder beside it, that stands below, and the picture
- * grows only as far as bars do and as it leaves room.
+ * The picture grows with the font size. If that leaves no room for a reminder beside it, the reminder goes below. Then the
+ * picture grows no more than bars do, and only as far as there is room.
  */
 function arrange(look: Look, width: number, height: number, textScale: number) {
   const { picture, top, gap } = look;
@@ -177,7 +177,7 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
     ? arrange(look, wholeWidth, row.height, textScale)
     : { isNarrow: false, pictureScale: 0 };
   const pictureWidth = look.picture.width * pictureScale;
-  // Where no text fills the room beside the picture, a date alone doesn't leave its title.
+  // If there is only a date, it stays below the title, where the room beside the picture would otherwise be empty.
   const isDateAlone = snippetContent === null && !hasReminder(row) && !row.tasksTotal && !row.tags.length;
   const isInfoBelow = isNarrow && !isDateAlone;
   const infoLineWidth = wholeWidth - (hasPicture && !isInfoBelow ? pictureWidth + space.md : 0);

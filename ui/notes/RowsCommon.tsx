@@ -73,7 +73,7 @@ export function NoteListRowsCommonProvider({
 }
 
 const NoteListRowsShouldSubscribeContext = createContext(true);
-/** While it says no, the rows of a list show what the list itself knows. */
+/** Says whether rows may subscribe to their notes. Until then they show what the list itself knows. */
 export const NoteListRowsShouldSubscribeProvider = ({
   rowsShouldSubscribe,
   children,
@@ -85,10 +85,10 @@ export const NoteListRowsShouldSubscribeProvider = ({
     {children}
   </NoteListRowsShouldSubscribeContext.Provider>
 );
-/** Once a row may, it goes on: what it shows never disappears again. */
+/** Once a row has subscribed, it stays so: what it shows never disappears again. */
 export function useShouldNoteListRowsSubscribe(): boolean {
   const isFollowing = useRef(false);
-  // It doesn't ask again either, so that a fling draws no row anew that has its note.
+  // After that it no longer reads the context, so that a fling doesn't redraw rows that already have their note.
   isFollowing.current ||= use(NoteListRowsShouldSubscribeContext);
   return isFollowing.current;
 }

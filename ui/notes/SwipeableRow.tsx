@@ -63,7 +63,7 @@ interface Props {
   lastOption: number;
   buttonPropsForSwipeOption?: (option: number) => SwipeButtonLook | undefined;
   onSelectedSwipeOption(option: number): void;
-  /** Released beyond it, the swipe itself acts; without one it never does. */
+  /** A swipe that is released beyond this distance carries out the action itself. Without a distance, it never does. */
   activationDistance?: number;
   bounceOnMount?: boolean;
   onSwipeStart?: () => void;
@@ -80,7 +80,7 @@ export function SwipeableRow(props: Props) {
   const list = useActiveSwipe();
   const row = useRef<{ control?: SwipeableHandle; isSwiping: boolean }>({ isSwiping: false }).current;
   const close = useCallback(() => {
-    // The finger decides where it goes.
+    // While a finger moves the row, leave it alone.
     if (!row.isSwiping) row.control?.recenter();
   }, [row]);
   const buttons = useMemo(() => {

@@ -35,7 +35,6 @@ const { fontSize } = pillLook;
 const padding = 7;
 const between = 1;
 const smallestCounter = 21;
-/** Widths of lines by their place. */
 const lineWidths = new Map<string, number>();
 
 interface Props {
@@ -82,18 +81,18 @@ export const TagsOnNoteRow = memo(function TagsOnNoteRow({
   }, [isMeasuring, labels]);
   const look = { useSecondaryColor, isHidden: isMeasuring };
   const rest = `+${line?.overflow}`;
-  // The first tag is there even where it has to be cut.
+  // The first tag is always shown, cut if necessary.
   const widest = lineWidth && lineWidth - paddingStart - 2 * between - (line?.overflow ? counterWidth : 0);
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { width: measured } = nativeEvent.layout;
-    // Below another screen, a list takes no room.
+    // Below another screen a list isn't laid out, and its width is 0.
     if (!measured) return;
     if (place) lineWidths.set(place, measured);
     setOwnWidth(measured);
   };
   return (
     <View
-      // Only an element that is followed from its start tells its width.
+      // Only an element that had `onLayout` when it was mounted reports its width.
       key={place}
       onLayout={ownWidth === undefined && lineWidth !== undefined ? undefined : measure}
       style={[styles.line, { paddingStart, paddingTop }]}

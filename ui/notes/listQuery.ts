@@ -114,13 +114,13 @@ export const useRemindersTabs = (badgeCount?: number): readonly TabDescriptor[] 
     [badgeCount],
   );
 
-/** Nothing until it is known. */
+/** Undefined until it is known. */
 export function useHasReminders(): boolean | undefined {
   const { data = 0, loading } = useSubscription(reminderCountQuery);
   return loading ? undefined : data > 0;
 }
 
-/** Under an order by the note's own reminder field those without a date come after all that have one. */
+/** When sorted by date, reminders without one come last. */
 export function arrangeReminders(
   reminders: readonly ReminderListResult[],
   [sort]: readonly NoteSort[],
@@ -140,7 +140,7 @@ export function arrangeReminders(
   return [...shown.filter((note) => timeOf(note) !== null), ...shown.filter((note) => timeOf(note) === null)];
 }
 interface RemindersInNotebook extends Live<ReminderListResult[]> {
-  /** Also of those that the options hide. Nothing until it is known. */
+  /** Whether there are any at all, even if the options hide them. Undefined until it is known. */
   hasAny?: boolean;
 }
 export function useRemindersInNotebook(notebookId: string | null | undefined): RemindersInNotebook {
@@ -178,7 +178,7 @@ export const useIsNotebookInShortcuts = (id: ID) => useIsInShortcuts('Notebook',
 export const useIsSpaceInShortcuts = (id: ID) => useIsInShortcuts('Workspace', id);
 export const useIsStackInShortcuts = (id: ID) => useIsInShortcuts('Stack', id);
 
-/** Another tab empties the place beside the list. */
+/** Switching to another tab closes the note beside the list. */
 export function useClearSelectedNoteOnTabChange(tabId: string | undefined, enabled: boolean): void {
   const last = useRef(tabId);
   const { setParams } = useEffectSafeNavMethods();

@@ -30,12 +30,12 @@ export interface RowPresentation {
 export const isImageOrTextEnabled = (enabledElements: number): boolean =>
   (enabledElements & (Element.BodyText | Element.Images)) !== 0;
 
-/** So long are the beginnings of texts that the service sends, cut wherever that falls. */
+/** The length of the previews that the service sends. They may end in the middle of a word. */
 const snippetLength = 160;
 const endingWithAWord = (snippet: string) =>
   snippet.length < snippetLength ? snippet : `${snippet.replace(/(?:\s+·)*\s+\S*$/, '')} …`;
 
-/** The same lists each time, so that rows without tags or terms aren't drawn again for them. */
+/** Always the same lists, so that rows without tags or search terms aren't redrawn for them. */
 const noTags: readonly { label: string }[] = [];
 const noTerms: readonly string[] = [];
 
@@ -46,7 +46,7 @@ const dates: readonly ((note: NoteRow) => number | null)[] = [
 ];
 const dateText = (time: number | null | undefined) => (time ? formatDateToNoteListStyleRelative(time) : null);
 
-/** A passage may begin with the line that stands above it as the note's name, or with a part of that line. */
+/** Removes a note's name from a passage that begins with it, or with a part of it. */
 const withoutName = (passage: string, name: string): string => {
   const [, start] = /^(.+) …$/.exec(name) ?? [];
   if (start && passage.startsWith(start)) return passage.slice(start.length).trimStart();
@@ -56,8 +56,8 @@ const withoutName = (passage: string, name: string): string => {
 };
 
 /**
- * A row shows what the list knows until the note itself is there. With searched words the note's snippet is a passage of the
- * text; `named` then tells what it is called if it has no title.
+ * Until the note itself is loaded, a row shows what the list knows. During a search, the snippet is the passage that
+ * matches, and `named` tells the name of a note without a title.
  */
 export function presentationOf(
   item: { label?: string; updated?: number },

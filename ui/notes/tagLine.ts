@@ -1,16 +1,16 @@
 export const smallestTagPill = 27;
 const margin = 2;
 const smallest = smallestTagPill + margin;
-/** Less would show a letter or none. */
+/** A smaller pill would show one letter at most. */
 const smallestCutPill = 38;
 
 interface TagLine {
-  /** So many pills stand in full. */
+  /** How many pills are shown in full. */
   count: number;
-  /** The next one is cut to this width. */
+  /** The width to which the next pill is cut. */
   cutTo?: number;
   overflow: number;
-  /** Some width isn't known yet: the line is laid out, but not shown. */
+  /** The width of some tag isn't known yet. The line takes its room, but is invisible. */
   isMeasuring: boolean;
 }
 

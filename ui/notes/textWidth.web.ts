@@ -7,7 +7,7 @@ const fontOf = (size: number, { fontFamily, fontWeight }: Face = regular) =>
 
 const known = new Map<string, number>();
 let canvas: CanvasRenderingContext2D | undefined;
-/** The typeface can't be had, so another one stands in for good. */
+/** The typeface can't be loaded, so the browser uses another one. */
 let isMissing = false;
 
 /** How wide a line of text will be, without a layout; undefined until its typeface is there. */

@@ -33,7 +33,7 @@ export function useReportAppUIReadyMetric() {
           ),
         );
       },
-      /** The time would be false, as when the app was put away meanwhile. */
+      /** For when the time would be wrong, for instance because the app was in the background. */
       cancelAppUIReadyMetric() {
         isSettled = true;
       },

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { Live } from '../data';
 
-/** While the next answer is on its way the last one stays, so that nothing flashes while typing or sorting. */
+/** Keeps the last answer until the next one arrives, so that nothing flashes while the user types or sorts. */
 export function useKeptData<D>(live: Live<D>): Live<D> {
   const last = useRef<Live<D>['data']>(undefined);
   if (!live.loading) last.current = live.data;

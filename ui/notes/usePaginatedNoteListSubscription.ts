@@ -6,9 +6,12 @@ import type { NoteFilter, NoteListResult, NotePage, NotePageVariables, NoteSort 
 
 const logger = createLogger('pagination');
 const noteListPageSize = 500;
-/** The next page is followed from so many rows before its first one. Each new note changes all of its rows. */
+/**
+ * The next page is only loaded when a row this close to it is in view, since each new note changes all rows of every loaded
+ * page.
+ */
 const AHEAD = 300;
-/** The window goes back once a row this far before its first one comes into view. */
+/** The previous page becomes the current one when a row this far inside it comes into view. */
 const BACK = 150;
 
 /** Stands at every place whose page isn't loaded. */
@@ -34,13 +37,13 @@ export function mergePages(previous?: NotePage, current?: NotePage, next?: NoteP
   ];
 }
 
-/** Where the window goes when the rows from `first` on are in view; undefined leaves it. */
+/** Which page should become the current one when the rows from `first` on are in view. Undefined if none. */
 export function nextStep(page: NotePage, first: number): 'forward' | 'back' | undefined {
   if (first >= page.numPriorItems + page.list.length) return 'forward';
   return page.numPriorItems > 0 && first <= page.numPriorItems - BACK ? 'back' : undefined;
 }
 
-/** The last answers for the three pages, which stand in while one of them loads anew. */
+/** The last answers for the three pages. They are used while a page is being loaded again. */
 interface Pages {
   previous?: NotePage;
   current?: NotePage;
@@ -62,7 +65,7 @@ export function usePaginatedNoteListSubscription(
   const list = order + JSON.stringify(filters);
   const [place, setPlace] = useState<{ list: string; startKey: string | null }>({ list, startKey: null });
   const startKey = place.list === list ? place.startKey : null;
-  // Other filters leave the rows in place until the new ones are there.
+  // With other filters, the rows stay until the new ones arrive.
   const known = useRef<{ order: string; pages: Pages }>({ order, pages: {} });
   const inView = useRef(0);
   if (known.current.order !== order) {
@@ -87,7 +90,8 @@ export function usePaginatedNoteListSubscription(
   pages.previous = before ? (previous.data ?? pages.previous) : undefined;
   pages.next = hasNext ? (next.data ?? pages.next) : undefined;
 
-  // The rows keep their identity while no page has changed, and their former order until the first page has come.
+  // The array stays the same object while no page has changed. In another order, the old rows stay until the first page
+  // arrives.
   const merged = useRef<{ parts: readonly unknown[]; list: ListItem[] }>(undefined);
   const parts = [pages.previous, pages.current, pages.next];
   if (pages.current && parts.some((part, i) => part !== merged.current?.parts[i]))
@@ -104,7 +108,7 @@ export function usePaginatedNoteListSubscription(
     const to = step === 'forward' ? shown.nextPageKey : shown.prevPageKey;
     if ((to ?? null) === key) return;
     const { pages: old } = known.current;
-    // Without the page that it goes to, the list would be empty for a moment, and back at its top.
+    // If the next page isn't loaded yet, the list would be empty for a moment and jump to its top.
     if (!(step === 'forward' ? old.next : old.previous)) return;
     logger.debug('Switching the page', { step, from: key, to });
     known.current.pages =
@@ -118,7 +122,7 @@ export function usePaginatedNoteListSubscription(
     },
     [follow],
   );
-  // After a long jump the window has further to go than to the next page.
+  // After a long jump, the next page may not be far enough, so look again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new page is the reason to look again
   useEffect(follow, [follow, current.data, previous.data, next.data]);
 

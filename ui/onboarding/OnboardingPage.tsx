@@ -7,7 +7,7 @@ interface Props {
   children?: ReactNode;
   /** Stays in view while the rest scrolls. */
   foot: ReactNode;
-  /** On wide windows it is a card, and lower than they are. */
+  /** Gets the height of the page. On a wide window the page is a card, and lower than the window. */
   onHeight?(height: number): void;
 }
 /** A page over everything: a heading, what it is about, and the one thing to do. */

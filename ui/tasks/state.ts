@@ -58,7 +58,6 @@ interface TasksKingdomState {
   fleFlow: FleFlow | undefined;
   searchValue: string;
   tabSelectedIndex: TabSelectedType;
-  /** A task note that was just created. */
   newTaskNoteId: string | null;
   tasksNoteCreationButton: TaskButtonPlace;
 }

@@ -1,6 +1,6 @@
 /**
- * Deletes again what was deleted for good after the backup to which the service was put back. There a note goes no further than
- * into the trash: somebody may have asked for the backup because of it.
+ * Deletes again what was deleted for good after the backup to which the service was put back. Notes only go to the trash:
+ * somebody may have asked for the backup because of them.
  */
 import { toError } from '../../../core/errors';
 import type { Trace } from '../../../core/trace';
@@ -18,10 +18,10 @@ import { type HeldDeletion, rememberDeletion } from './deletions';
 import { allHeld, holdAlone, settleFirst } from './heldAlone';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
-/** So many notes are asked for at once. */
+/** How many notes are fetched at once. */
 const PAGE = 250;
 
-/** Whether this device still has something to send after which the service has fewer notes in a notebook. */
+/** Whether this device still has to send changes that may take notes out of a notebook. */
 async function isMoreOnItsWay(trc: Trace, tx: GraphTransaction): Promise<boolean> {
   const held = await allHeld<HeldDeletion>(trc, tx);
   const { Shortcut } = CoreEntityTypes;
@@ -38,12 +38,12 @@ export async function deleteAgain(
 ): Promise<void> {
   const tx = params.graphTransaction;
   const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
-  // Another device has changed it since, or was faster.
+  // Another device has changed it since, or has settled this first.
   if (await tx.getNode(trc, null, { id, type })) return settle();
   const context = PERSONAL_USER_CONTEXT;
   const settleSent = async () => {
     await settle();
-    // The service may lose this, too, before the next visit.
+    // Remember it once more: the service may lose this deletion, too, before the next visit.
     await rememberDeletion(trc, tx, context, { id, type });
   };
   try {
@@ -54,10 +54,10 @@ export async function deleteAgain(
       const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, spec);
       for (const { guid, updateSequenceNum } of notes ?? []) {
         const note = await tx.getNode(trc, null, { id: guid!, type: Note });
-        // It went into the trash with the notebook, of which synchronization hadn't told yet.
+        // Deleting the notebook had moved this note to the trash, which synchronization hadn't told yet.
         if (note?.NodeFields.deleted && (updateSequenceNum ?? 0) <= version)
           await holdAlone(trc, tx, context, note, version);
-        // The notebook would take it along into the trash.
+        // Otherwise the note would go to the trash with the notebook.
         await settleFirst(trc, tx, guid!);
       }
       // The next visit looks again.
@@ -70,7 +70,7 @@ export async function deleteAgain(
       if (totalNotes) await show();
       else
         await NotebookConverter.deleteFromService(trc, params, context, [id]).catch((error) =>
-          // It may be the default one there.
+          // It may be the default notebook at the service.
           isRefusal(toError(error)) ? show() : Promise.reject(error),
         );
       return;
@@ -81,7 +81,7 @@ export async function deleteAgain(
       const notes = await tx.getGraphNodesByType(trc, null, Note);
       const hasIt = ({ outputs }: NodeRecord) =>
         Object.values(outputs.tags ?? {}).some(({ dstID }) => dstID === id);
-      // Another device has put it on a note since.
+      // Another device has added the tag to a note since.
       if (notes.some(hasIt)) {
         const { noteStore, token } = await connect(trc, params, context);
         await noteStore.updateTag(trc, token, { guid: id });
@@ -96,7 +96,7 @@ export async function deleteAgain(
     }
   } catch (error) {
     if (!isRefusal(toError(error))) throw error;
-    // The service has no such thing, or others own it.
+    // The service doesn't have it, or it belongs to others.
     await settle();
   }
 }

@@ -9,16 +9,16 @@ const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
 
 interface Deletion {
   type: string;
-  /** What the account had counted by then. */
+  /** The number of the account's last change at that time. */
   count: number;
   time: number;
 }
-/** `version` is the newest one that it can have at the service unless somebody has changed it since. */
+/** `version` is the newest one that the service can have, unless somebody has changed the thing since. */
 export interface HeldDeletion extends HeldPlace {
   isDeleted: true;
 }
 
-/** Without a count, it isn't known yet: the next visit to the service brings it. */
+/** Without a count, the number of the deletion isn't known until the next visit to the service. */
 export async function rememberDeletion(
   trc: Trace,
   tx: GraphTransaction,
@@ -39,7 +39,7 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   const known = await tx.batchGetCustomSyncState<Deletion>(trc, null, DELETED, ids);
   for (const [id, { type, count, time }] of known) {
     const isLost = count > common;
-    // It may only have gone to another account.
+    // It may only have moved to another account.
     if (isLost && !(await tx.getNode(trc, null, { id, type })))
       await tx.replaceCustomSyncState(trc, HELD_ALONE, id, {
         ...{ type, version: common, isDeleted: true },
@@ -48,14 +48,14 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
   }
 }
 
-/** Whether it is to be sent again, not deleted again. */
+/** Whether the newest state is to be sent again, instead of being deleted. */
 async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
   const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
   return held !== null && (held === true || !held.isDeleted);
 }
 /**
- * Deletes what others have deleted for good, because the service says so. `count` is what the account had counted by then, and
- * `node` is null if it isn't here.
+ * Deletes something because the service says that others have deleted it for good. `count` is the number of the account's
+ * last change at that time. `node` is null if this device doesn't have it.
  */
 export async function takeDeletion(
   trc: Trace,
@@ -67,6 +67,6 @@ export async function takeDeletion(
 ): Promise<void> {
   if (node?.type === Note) await keepLost(trc, tx, node);
   if (node) await tx.deleteNode(trc, syncContext, ref);
-  // What goes on in another note wasn't meant to be deleted.
+  // If its text goes on in another note, it wasn't meant to be deleted.
   if (!(await isKeptAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, count);
 }

@@ -1,6 +1,6 @@
 /**
- * What is newer here than at the service, because that was put back to a backup. Each note stays as it is, whatever the service
- * says of it, until `sendAgain` has settled it.
+ * Things whose newest state is only on this device, because the service was put back to a backup. Such a note stays as it
+ * is, whatever the service sends, until `sendAgain` has settled it.
  */
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
@@ -20,12 +20,12 @@ import type { ConverterParams } from '../types';
 export interface HeldPlace {
   type: string;
   version: number;
-  /** Its name at the service while something else needs the one that it had there. See `makeRoom.ts`. */
+  /** The name that it gets at the service for now, because something else needs its old one there. See `makeRoom.ts`. */
   nameMeanwhile?: string;
-  /** It has got that name. */
+  /** The service has given it that name. */
   isAside?: true;
 }
-/** `version` is the last one that the service is known to have. Whatever it has changed since is newer. */
+/** `version` is the last one that the service is known to have. If it sends a higher one, that is a new change. */
 export async function holdAlone(
   trc: Trace,
   tx: GraphTransaction,
@@ -50,27 +50,29 @@ export async function allHeld<T>(trc: Trace, tx: GraphTransaction): Promise<Map<
   return tx.batchGetCustomSyncState(trc, null, HELD_ALONE, ids);
 }
 
-/** Call it before a note is changed at the service: the answer would bring an earlier state of all the rest. */
+/**
+ * Call it before a note is changed at the service. If it has lost the newest state, its answer would overwrite that here.
+ */
 export async function settleFirst(trc: Trace, tx: GraphTransaction, id: string): Promise<void> {
   if (await isHeldAlone(trc, tx, id))
-    // What is known by now about the service must stay known.
+    // Keep what has been found out about the service.
     throw new ErrorWithCleanup(new PrecedingChange('sendAgain', { id }, {}));
 }
 /**
- * Call it before a notebook, tag or saved search of the user's own is changed at the service. It may have lost an earlier change,
- * which would then seem to be undone by others.
+ * Call it before one of the user's own notebooks, tags or saved searches is changed at the service. If it has lost an
+ * earlier change, its answer would look as if others had undone that.
  */
 export async function settlePlaceFirst(
   trc: Trace,
   params: ConverterParams,
   place: NodeRecord,
 ): Promise<void> {
-  // Those of a business have versions of their own.
+  // Those of a business have separate versions.
   if (!place.syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
   const connection = { ...connectAsUser(params), syncContext: PERSONAL_USER_CONTEXT };
   await settleIfLost(trc, params.graphTransaction, connection, place);
 }
-/** Asks the service whether it has lost the newest state of something, which then comes first. */
+/** Asks the service whether it has lost the newest state. If so, that is sent first. */
 export async function settleIfLost(
   trc: Trace,
   tx: GraphTransaction,
@@ -81,7 +83,10 @@ export async function settleIfLost(
   await holdIfLost(trc, tx, syncContext, ref, runs);
   await settleFirst(trc, tx, ref.id);
 }
-/** Call it when the service has refused a change. If it has lost what this needs, such as a notebook, that comes first. */
+/**
+ * Call it when the service has refused a change. If it has lost what the change needs, such as a notebook, that is sent
+ * first.
+ */
 export async function settleMissing(trc: Trace, params: ConverterParams, error: Error): Promise<void> {
   const missing = missingOnService(error);
   const { Notebook, SavedSearch, Tag } = CoreEntityTypes;
@@ -92,13 +97,13 @@ export async function settleMissing(trc: Trace, params: ConverterParams, error: 
 }
 
 export type Runs = NonNullable<TSyncState['runs']>;
-/** The newest change that is in both histories. What follows it differs if the service was put back to a backup. */
+/** The newest change in both histories. If the service was put back to a backup, they differ from there on. */
 export const lastCommon = (ours: Runs, theirs: Runs): number =>
   Object.entries(ours).reduce((newest, [run, end]) => Math.max(newest, Math.min(end, theirs[run] ?? 0)), 0);
 
 /**
- * What is known here of an account's runs. What stands beside them changes all the time, and a change runs again if what it has
- * read is outdated when its answer comes.
+ * The runs of the service that this device knows. They are read separately: the other values beside them change all the
+ * time, and a change has to run again if something that it has read is outdated.
  */
 const runsHere = (trc: Trace, tx: GraphTransaction, syncContext: string): Promise<Runs | null> =>
   tx.getSyncState<Runs>(trc, null, [syncContext, 'notestore', 'runs']);
@@ -114,22 +119,22 @@ export async function commonWith(
 }
 
 /**
- * If the service was put back to a backup that is older than what is known here of the user's own account, this is the last
- * change that it still has. Synchronization may not have noticed that yet.
+ * If the service has lost changes of the user's own account, returns the last one that it still has. Synchronization may not
+ * have noticed that yet.
  */
 export async function lostAfter(trc: Trace, params: ConverterParams): Promise<number | null> {
   const { noteStore, token } = connectAsUser(params);
   const { runs } = await noteStore.getSyncState(trc, token);
   const ours = await runsHere(trc, params.graphTransaction, PERSONAL_USER_CONTEXT);
-  // Only then look at what changes with each visit.
+  // Read this only if necessary, since it changes with each visit.
   if (!ours || !runs || Object.keys(runs).every((run) => run in ours)) return null;
   const common = lastCommon(ours, runs);
   return common < (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) ? common : null;
 }
 
 /**
- * Call it before what the service says of a single node is taken over, which may happen before synchronization has noticed that
- * the service was put back. `theirs` are the runs that it knows now.
+ * Call it before taking over a single node from the service. Synchronization may not have noticed yet that the service was
+ * put back to a backup. `theirs` are the runs that it knows now.
  */
 export async function holdIfLost(
   trc: Trace,
@@ -137,7 +142,7 @@ export async function holdIfLost(
   syncContext: string,
   ref: NodeRef,
   theirs: TSyncState['runs'],
-  /** What the service is known to have at most of it. */
+  /** The highest version that the service can have of it. */
   most = Number.POSITIVE_INFINITY,
 ): Promise<void> {
   const common = await commonWith(trc, tx, syncContext, theirs);
@@ -147,8 +152,8 @@ export async function holdIfLost(
 }
 
 /**
- * What a guest changes counts as a change of their own account, too: there their devices see that it was lost, though the share
- * may have ended since. Call this before the state of the account follows `remote`, and before a share goes.
+ * A guest's changes also count in the guest's own account. There the devices notice that they were lost, even if the share
+ * has ended since. Call this before the account's state is updated to `remote`, and before a share is removed.
  */
 export async function holdGuestsNotes(trc: Trace, tx: GraphTransaction, remote: TSyncState): Promise<void> {
   const common = await commonWith(trc, tx, PERSONAL_USER_CONTEXT, remote.runs);
@@ -174,7 +179,7 @@ export const placeOf = ({ inputs, outputs }: NodeRecord) => ({
   container: firstStashEntry(inputs.parent)?.srcID,
   tags: Object.values(outputs.tags ?? {}).map(({ dstID }) => dstID),
 });
-/** Call it before `present` takes the place of a note. Returns whether the note must stay as it is. */
+/** Call it before `present` replaces a note. Returns whether the note must stay as it is. */
 export async function staysAlone(trc: Trace, tx: GraphTransaction, present: NodeRecord): Promise<boolean> {
   if (!(await isHeldAlone(trc, tx, present.id))) return false;
   const note = await tx.getNode(trc, null, present);
@@ -182,16 +187,18 @@ export async function staysAlone(trc: Trace, tx: GraphTransaction, present: Node
     const { container, tags } = placeOf(of);
     return [of.label, contentOf(of).hash, Boolean(of.NodeFields.deleted), container, ...tags.sort()].join();
   };
-  // It has gone with its share and comes again. What was kept of it is still to be sent.
+  // The note was removed with its share, and is now back. What was kept of it is still to be sent.
   if (!note) return false;
-  // The older state that the backup had may differ in something else, such as a reminder.
+  // An old version isn't enough, even if these values are equal: it may differ in others, such as a reminder.
   if (present.version <= note.version || stateOf(note) !== stateOf(present)) return true;
-  // Another device has sent the same again.
+  // Another device has already sent the same state.
   await tx.deleteCustomSyncState(trc, HELD_ALONE, present.id);
   return false;
 }
 
-/** What makes a new note of one that the service doesn't have. It takes the place of a held note that is gone here, too. */
+/**
+ * What is needed to create a note again that the service has lost. It is stored if the note is gone from this device, too.
+ */
 export interface NoteAgain {
   noteContent: string;
   noteFiles: readonly ShownFile[];
@@ -230,20 +237,23 @@ export async function noteAgain(
   };
 }
 
-/** Whether its text must be kept elsewhere if it can't be in this note. What others have written, their own devices keep. */
+/**
+ * Whether this device has to save the text elsewhere if it can't stay in the note. The text of others is saved by their own
+ * devices.
+ */
 export async function isOwnText(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<boolean> {
   const user = await tx.getSyncContextMetadata(trc, null, PERSONAL_USER_CONTEXT);
   const editor = firstStashEntry(note.outputs.lastEditor)?.dstID;
   return note.syncContexts.includes(PERSONAL_USER_CONTEXT) || editor === profileRef(user?.userID ?? 0).id;
 }
-/** Call it before a note leaves a sync context. What the service has lost of it is nowhere else. */
+/** Call it before a note leaves a sync context. If the service has lost its newest state, nobody else has that. */
 export async function keepLost(trc: Trace, tx: GraphTransaction, note: NodeRecord): Promise<void> {
-  // It stays in another one.
+  // The note is still in another sync context.
   if (note.syncContexts.length > 1) return;
   await tx.deleteCustomSyncState(trc, GUEST_CHANGES, note.id);
   if (!(await isHeldAlone(trc, tx, note.id))) return;
   const text = (await isOwnText(trc, tx, note)) ? await textOf(trc, tx, note) : null;
   if (text === null) return tx.deleteCustomSyncState(trc, HELD_ALONE, note.id);
-  // It goes on apart from the notebook in which others have deleted it.
+  // The new note isn't created in the old notebook, from which others have deleted it.
   await tx.replaceCustomSyncState(trc, HELD_ALONE, note.id, await noteAgain(trc, tx, note, text, {}));
 }

@@ -6,8 +6,9 @@ import { holdGuestsNotes } from './heldAlone';
 import { holdShortcuts } from './shortcuts';
 
 /**
- * Holds what the service has lost of the user's own account, besides the nodes that are newer there. `common` is the last change
- * that the service still has, and `known` the last one that was fetched.
+ * Marks what the service has lost of the user's own account, apart from nodes with a newer version here: changes as a guest,
+ * deletions and shortcuts. `common` is the last change that the service still has, and `known` the last one that was
+ * fetched.
  */
 export async function holdOwn(
   trc: Trace,

@@ -1,6 +1,6 @@
 /**
- * After a return to a backup, the service may still have a name at something that is called otherwise here, or that is deleted.
- * Until that is settled itself, it gets another name there, so that the one that has its name now can be sent.
+ * After a return to a backup, a name may still be taken at the service by something that was renamed or deleted since. That
+ * gets another name for now, so that the one that is called so now can be sent.
  */
 import { toError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
@@ -21,7 +21,10 @@ const LISTS = {
   [Tag]: ['tags', 'includeTags'],
 } as const;
 
-/** Call it when the service says that a name is taken. Returns if that is so. */
+/**
+ * Call it when the service says that a name is taken. Throws the change that has to free it first, or returns if there is
+ * none.
+ */
 export async function makeRoom(
   trc: Trace,
   params: ConverterParams,
@@ -40,7 +43,7 @@ export async function makeRoom(
     const { guid, updateSequenceNum } = holder;
     if (common !== null) await holdIfLost(trc, tx, PERSONAL_USER_CONTEXT, { id: guid, type }, null, common);
     const held = await tx.getCustomSyncState<HeldPlace>(trc, null, HELD_ALONE, guid);
-    // Others have given it that name since, or it can't get another one.
+    // Others have chosen that name since, or it couldn't be changed.
     if (!held || held.nameMeanwhile || (updateSequenceNum ?? 0) > held.version) return;
     const nameMeanwhile = renamed({ id: guid, label: name });
     await tx.replaceCustomSyncState(trc, HELD_ALONE, guid, { ...held, nameMeanwhile });
@@ -48,7 +51,7 @@ export async function makeRoom(
   }
 }
 
-/** Gives something its other name at the service. It is still to be settled. */
+/** Renames something at the service for now. Its own newest state is still to be sent. */
 export async function stepAside(
   trc: Trace,
   params: ConverterParams,
@@ -68,7 +71,7 @@ export async function stepAside(
   await params.graphTransaction.replaceCustomSyncState(trc, HELD_ALONE, guid, { ...held, isAside: true });
 }
 
-/** Whether the service says of something no more than the name that it has meanwhile. */
+/** Whether the only news about something is the name that it has for now. */
 export async function isOnlyAside(
   trc: Trace,
   tx: GraphTransaction,

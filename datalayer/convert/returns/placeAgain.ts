@@ -46,7 +46,7 @@ export async function sendPlaceAgain(
     const named = { guid, name };
     if (type === Tag)
       return noteStore.updateTag(trc, token, { ...named, parentGuid: above ?? '' }).catch((error) =>
-        // Others have put that one into it since.
+        // Others have moved that tag into this one since.
         isCircle(error) ? noteStore.updateTag(trc, token, named) : Promise.reject(error),
       );
     if (type === SavedSearch)
@@ -61,21 +61,22 @@ export async function sendPlaceAgain(
   const sendAs = async (guid: string, name: string): Promise<void> => {
     const newest = (await ask(guid, name)) ?? 0;
     const { runs } = await noteStore.getSyncState(trc, token);
-    // The service may lose this, too, before the next visit. Until synchronization has noticed the return, it would count as lost.
+    // The service may lose this, too, before the next visit. Before synchronization has noticed the return, the new version
+    // would count as lost.
     if (newest <= (await commonWith(trc, tx, syncContext, runs)))
       await tx.updateNode(trc, syncContext, { id: guid, type }, { version: newest });
   };
-  /** Makes another one, or takes that of the same name, and puts all into it that is in this one. */
+  /** Creates a new one, or takes one of the same name, and moves everything into it. */
   const beginAgain = async (label: string): Promise<void> => {
     const namesakes = await tx.getGraphNodesByType(trc, null, type);
     const namesake = namesakes.find(
       (other) =>
         other.id !== id &&
         other.label?.toLowerCase() === label.toLowerCase() &&
-        // One of somebody else's, or of a business, would show them what is put into it.
+        // It must be in the same account, or others would see what is moved into it.
         other.syncContexts.includes(syncContext) &&
         !other.NodeFields.isPartialNotebook &&
-        // Two saved searches may have no more than the name in common.
+        // Saved searches with the same name may be different.
         other.NodeFields.query === place.NodeFields.query,
     );
     const [seed, heirID] = placeAfter(place, auth.userID);
@@ -85,7 +86,7 @@ export async function sendPlaceAgain(
       await sendAs(heirID, label);
     };
     if (!namesake && !(await isKnown(heirID, make()))) {
-      // Another device had brought it back, and somebody has deleted it for good since.
+      // Another device had brought it back, and then somebody has deleted it for good.
       for (const each of [heir, place]) await tx.deleteNode(trc, syncContext, each);
       return;
     }
@@ -116,7 +117,7 @@ export async function sendPlaceAgain(
 }
 const isCircle = (error: unknown): boolean =>
   error instanceof ServiceError && error.errorKey === 'Tag.parentGuid';
-/** Whether the service has the thing, after a call about it. If that has failed for another reason, this fails, too. */
+/** Whether the service knows the thing, according to a call about it. Any other failure is thrown. */
 async function isKnown(id: string, call: Promise<unknown>): Promise<boolean> {
   try {
     await call;

@@ -10,8 +10,8 @@ import { makeRoom } from './makeRoom';
 type NamingOp = Extract<GraphChangeOp, { changeType: 'Node:CREATE' | 'Node:UPDATE' }>;
 
 /**
- * Call it when the service has refused a change, before anything else is tried. It may have lost what the change needs, or
- * something else may still have the name there. `contextOf` finds the sync context of the change.
+ * Call it first when the service has refused a change. It may have lost something that the change needs, or the name may be
+ * taken by something that was renamed since. `contextOf` finds the sync context of the change.
  */
 export async function settleRefused(
   trc: Trace,
@@ -21,7 +21,7 @@ export async function settleRefused(
   contextOf: (op: NamingOp) => Promise<string | null>,
 ): Promise<void> {
   await settleMissing(trc, params, error);
-  // Another change may just have brought it back as something else.
+  // Another change may just have created it again with another id.
   if (missingOnService(error) && (await params.isOutdated?.([])))
     throw new RetryError('What it needs has changed meanwhile', 0);
   if (op.changeType !== 'Node:CREATE' && op.changeType !== 'Node:UPDATE') return;

@@ -1,7 +1,7 @@
 /**
- * Settles a note of which the service has lost the newest state. That is sent again as a whole, unless others have changed the
- * note there since: then theirs stays, and a copy keeps our text. A note that the service doesn't have begins again as a new
- * one, its heir.
+ * Sends a note again if the service has lost its newest state. If others have changed the note there since, their text
+ * stays, and ours goes into a copy. If the service doesn't have the note at all, it is created again with a new id, as its
+ * heir.
  */
 import { toError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
@@ -38,18 +38,18 @@ import { sendPlaceAgain } from './placeAgain';
 /** The parameters of the mutator `sendAgain`. */
 export interface SendAgain {
   id: string;
-  /** The service has the files of the text. */
+  /** The service has all files that the text shows. */
   hasFiles?: boolean;
-  /** The text that nobody has changed at the service. */
+  /** The hash of the service's text, if nobody has changed it since the backup. */
   earlierHash?: string;
-  /** Another note has the text by now. */
+  /** A copy already has the text. */
   isKept?: boolean;
   isHeirTrashed?: boolean;
 }
 
 type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
 
-/** Whether a text has all lines and files of an earlier one. */
+/** Whether a text contains all lines and files of an earlier one. */
 function hasAllOf(text: string, earlier: string): boolean {
   const lines = new Set(qdmlToPlainText(text).split('\n'));
   const files = extractResourceHashes(text);
@@ -91,7 +91,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const theirText = theirs.content ?? '';
   const theirHash = convertHashFromService(theirs.contentHash) ?? '';
   const isUnchanged = (theirs.updateSequenceNum ?? 0) <= ours.version || theirHash === given.earlierHash;
-  // Another device may have sent an earlier state again.
+  // The service's text may be an earlier state that another device has sent again.
   const isEarlier = Number(theirs.updated ?? 0) < Number(ours.NodeFields.updated);
   const isOurs =
     !theirs.restrictions?.noUpdateContent &&
@@ -112,7 +112,7 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const words: NoteUpdate = text === null ? {} : { content: text };
   const { notebookGuid, tagGuids, ...said } = await stateOf(trc, params, syncContext, ours);
   const files = text === null ? null : filesFor(text, theirs);
-  // The notebook may be closed by now, or a tag gone, and guests may not change everything.
+  // If it is refused, send less: the notebook may be closed by now, a tag may be gone, and guests can't change everything.
   for (const update of [{ notebookGuid, tagGuids, ...said, ...words }, { ...said, ...words }, words])
     try {
       return await sendNoteUpdate(trc, params, await storedNote(trc, params, ours.id), update, files);
@@ -126,7 +126,7 @@ function copyFirst(note: string, { isTrashed: _, ...copy }: NoteAgain): Precedin
   const name = { note, textHash: md5(noteContent), number: 0, taskGroups: taskGroupsIn(noteContent) };
   return new PrecedingChange('noteKeepCopy', { ...copy, ...name }, { isKept: true });
 }
-/** All that is said about a note beside its text. */
+/** Everything about a note except its text. */
 async function stateOf(
   trc: Trace,
   params: ConverterParams,
@@ -148,7 +148,7 @@ async function stateOf(
   fillNoteAttributes(state, {}, Boolean(isUntitled), metadata?.userID ?? 0, note);
   return state;
 }
-/** Shows the files of a text, and no others. */
+/** Tells which files the text shows, and which it doesn't show any more. */
 function filesFor(text: string, { resources }: TNote) {
   const shown = extractResourceHashes(text);
   const present = (resources ?? []).flatMap(({ data }) => convertHashFromService(data?.bodyHash) ?? []);

@@ -2,7 +2,7 @@ import type { Trace } from '../../../core/trace';
 import { HELD_ALONE } from '../../engine/graph/layout';
 import type { GraphStore } from '../../engine/graph/store';
 
-/** So many wait to be sent at most. The others follow at the next visits. */
+/** At most this many wait to be sent at the same time. The others follow at the next visits. */
 const MOST_WAITING = 100;
 
 interface Account {
@@ -10,7 +10,7 @@ interface Account {
   /** Runs the mutator of that name. */
   di: { sendAgain(trc: Trace, id: string): Promise<unknown> };
 }
-/** Sends what is held alone, as changes of their own. */
+/** Sends everything that the service has lost, each thing as a change of its own. */
 export async function sendLostAgain(trc: Trace, { graphStorage, di }: Account): Promise<void> {
   const held = await graphStorage.getCustomSyncStateKeys(trc, null, HELD_ALONE);
   if (!held.length) return;

@@ -13,7 +13,6 @@ export const dependencyKey = {
   customTable: (table: string) => `t${table}`,
   ephemeral: (table: string) => `e${table}`,
   value: (table: string, key: string) => `v${table}|${key}`,
-  /** Search results from the device, and from the service. */
   deviceSearch: 'searchDevice',
   serviceSearch: 'searchService',
   refused: 'refused',

@@ -92,7 +92,7 @@ export class Disk implements View {
   unpackSome(): boolean {
     const rows = this.packed.at(-1);
     if (!rows) return false;
-    // They stay in `packed` if the disk fails.
+    // Keep them in `packed` until this has worked.
     this.unpack(rows);
     this.packed.pop();
     return true;
@@ -101,7 +101,7 @@ export class Disk implements View {
     for (const [at, edges] of rows.edges.entries()) this.own[rows.slotAt(at)] ??= edges;
   }
 
-  /** Moves what stands in the database's log into its file: the next start would read the whole log. */
+  /** Moves the database's log into its file. Otherwise the next start would have to read the whole log. */
   shortenLog(): void {
     this.rows('pragma wal_checkpoint(truncate)');
   }
@@ -222,7 +222,7 @@ export class Disk implements View {
   writeColumn(slot: number, edges: Edges, cells: readonly Cell[] | null): void {
     const { slots } = this.space;
     const value: Column = [slot, slots.types[slot]!, slots.idOf(slot), edges, cells];
-    // Many changes of a node leave its row as it is, and what isn't written needn't be packed again.
+    // Many changes of a node don't change its row. Rows that aren't written needn't be packed again.
     this.run(
       `insert into cols values(?, ?)
        on conflict(slot) do update set v = excluded.v where v is not excluded.v`,

@@ -1,4 +1,4 @@
-/** Works out by what lists are sorted and filtered: a node's index values, of which some lie in other nodes or edges. */
+/** Works out the values by which lists are sorted and filtered. Some of a node's values come from other nodes or edges. */
 import type { IndexResolver, IndexValue, NodeRecord, NodeRef } from '../../contracts/graph';
 import { nodeRecord, type Space } from './nodes';
 import type { Cell, Row, TypeRows } from './rows';

@@ -21,28 +21,28 @@ const PAGES_AT_ONCE = 8;
 const ALL = 'cols';
 const FRESH = 'unpacked2 join cols using(slot)';
 
-/** The value that all rows have, or one for each row, or the byte at which as many numbers begin. */
+/** One value for all rows, a list with one for each row, or the offset in the bytes where the numbers of all rows begin. */
 type PackedColumn = { readonly all: Cell } | readonly Cell[] | { readonly numbersAt: number };
-/** Ids of the same length, without anything between them, and the byte at which they begin. */
+/** Ids of the same length, written one after the other. `from` is the offset in the bytes where they begin. */
 interface JoinedIds {
   readonly from: number;
   readonly length: number;
 }
-/** Rows of one type with equally many cells, column by column. Null stands for a column that is among the `Rest`. */
+/** Rows of one type with the same number of cells, column by column. A null column is in `Rest`. */
 interface Group {
   readonly type: string;
   readonly size: number;
-  /** The first one, if the others follow it without a gap. */
+  /** Only the first slot, if the others follow it without a gap. */
   readonly slots: number | readonly number[];
   readonly ids: readonly string[] | JoinedIds;
   readonly cells: readonly (PackedColumn | null)[] | null;
 }
-/** Its numbers and ids stand in bytes of their own: a text would have to be read, and moved about in memory. */
+/** Numbers and ids are stored as bytes, which needn't be parsed or copied. */
 interface Pack {
   readonly groups: readonly Group[];
   readonly byteCount: number;
 }
-/** What the first lists don't need of a group: the edges of each row, and texts by cell. */
+/** The part of a group that the first lists don't need: the edges of each row, and the texts by cell. */
 interface Rest {
   readonly edges: readonly Edges[];
   readonly texts: Readonly<Record<number, readonly Cell[]>>;
@@ -50,7 +50,7 @@ interface Rest {
 
 const decoder = new TextDecoder();
 
-/** The value that all rows have. */
+/** A value that all rows have in common. */
 class Common {
   readonly value: Cell;
   constructor(value: Cell) {
@@ -58,7 +58,7 @@ class Common {
   }
 }
 
-/** Rows that were packed together, as they were then: some may have changed since. */
+/** Rows that were packed together, with their values at that time. Some may have changed since. */
 export class PackedRows {
   readonly type: string;
   readonly size: number;
@@ -115,7 +115,7 @@ export class PackedRows {
       if (id.length !== ids.length) return undefined;
       const joined = this.joined(ids);
       at = joined.indexOf(id);
-      // One that begins within another id isn't it.
+      // A match that begins within another id doesn't count.
       while (at % ids.length > 0) at = joined.indexOf(id, at + 1);
       if (at > 0) at /= ids.length;
     }
@@ -142,7 +142,7 @@ export class PackedRows {
     this.columns[index] = new Common(undefined as unknown as Cell);
   }
 }
-/** Takes rows that were packed together. Those whose slots are in `fresh` have changed since, and come again. */
+/** Takes over rows that were packed together. The slots in `fresh` have changed since, and are passed separately. */
 export type TakePacked = (rows: PackedRows, fresh: ReadonlySet<number>) => void;
 
 function packed(columns: readonly Column[]): { pack: Pack; bytes: Uint8Array; rests: Rest[] } {
@@ -186,7 +186,7 @@ function packed(columns: readonly Column[]): { pack: Pack; bytes: Uint8Array; re
   const joined = groups.map((group) => {
     const ids = group.ids as readonly string[];
     const { length } = ids[0]!;
-    // One byte a letter.
+    // All characters must be single bytes.
     if (!length || !ids.every((id) => id.length === length && /^[ -~]*$/.test(id))) return group;
     const from = idsFrom + text.length;
     text += ids.join('');
@@ -217,7 +217,7 @@ export class RowPacks {
     const [[cacheSize]] = this.rows('pragma cache_size') as [[number]];
     // Each page is read once, and new memory for each would take longer than reading it.
     this.db.exec(`pragma cache_size=${PAGES_AT_ONCE}`);
-    // One after the other: their texts together would take as much memory as the rows.
+    // Read them one by one. All their texts together would take as much memory as the rows.
     const packs = this.db.prepare('select last, data, bytes from pack2 where last > ? order by last limit 1');
     try {
       for (;;) {
@@ -227,7 +227,7 @@ export class RowPacks {
         const pack = safeParse<Pack>(text);
         const isWhole = pack !== null && bytes !== null && pack.byteCount === bytes.length;
         this.isUnreadable = !isWhole;
-        // The rows themselves are still there.
+        // Use the rows themselves instead.
         if (!isWhole) break;
         const { groups } = pack;
         let read: readonly Rest[] | undefined;
@@ -257,7 +257,7 @@ export class RowPacks {
     const text = this.rows('select data from rest2 where last = ?', last)[0]?.[0] as string | undefined;
     const rests = safeParse<Rest[]>(text);
     if (rests?.length === groups.length) return rests;
-    // The rows themselves are still there.
+    // Use the rows themselves instead.
     this.isUnreadable = true;
     return groups.map(({ slots: first, size, cells }) => {
       const slots = typeof first === 'number' ? Array.from({ length: size }, (_, i) => first + i) : first;
@@ -272,8 +272,8 @@ export class RowPacks {
     });
   }
   /**
-   * Reads what is left of the packs. Whatever writes to the disk calls it first, in the same transaction: once a change is
-   * saved, nothing that shows it may fail any more.
+   * Reads the remaining parts of the packs. Call it before writing to the disk, in the same transaction: once a change is
+   * saved, showing it mustn't fail.
    */
   readRests(): void {
     for (const read of this.waiting) read();

@@ -2,13 +2,13 @@ import { isEqual } from '../../../core/immutable';
 
 type Method = (...args: unknown[]) => unknown;
 
-/** Lists what a collection holds now, since it may be changed in place later. */
+/** Copies the contents of a collection, since it may be changed in place later. */
 const listed = (value: unknown): unknown =>
   typeof value === 'object' && value !== null && Symbol.iterator in value
     ? [...(value as Iterable<unknown>)]
     : value;
 
-/** Reads through to `source`, and remembers the answers, to find out later whether they still hold. */
+/** Passes reads on to `source` and remembers the answers, to check later whether they are still true. */
 export class Recording<T extends object> {
   readonly view: T;
   private readonly answers = new Map<string, { ask(): unknown; known: unknown }>();

@@ -1,6 +1,6 @@
 /**
- * Commands that the service has carried out lately. If it is put back to a backup it loses them, and nothing but this device
- * may know what they have made.
+ * Commands that the service has carried out lately. If it is put back to a backup, it loses them, and only this device may
+ * know about them.
  */
 import { safeParse } from '../../../core/json';
 import type { PendingMutation } from '../../contracts/graph';
@@ -33,7 +33,7 @@ export class SentCommands {
       const { path } = this.keyValues.append(SENT_COMMAND_TABLE, sent);
       const oldest = String(Number(path[1]) - MOST_KEPT).padStart(12, '0');
       this.disk.run('delete from kv where tbl = ? and key <= ?', SENT_COMMAND_TABLE, oldest);
-      // Each that comes takes up to two with it that nobody will ask for.
+      // With each new command, delete up to two that are too old to be needed.
       this.disk.run(
         "delete from kv where tbl = ? and key in (select key from kv where tbl = ? order by key limit 2) and json_extract(json, '$.answered') < ?",
         SENT_COMMAND_TABLE,
@@ -42,7 +42,7 @@ export class SentCommands {
       );
     });
   }
-  /** The run of the service that is known to have them all. */
+  /** The run of the service that is known to have all of these commands. */
   get checkedRun(): string | null {
     return this.disk.getMeta(LAST_RUN);
   }
@@ -51,7 +51,7 @@ export class SentCommands {
     const isMeant = ({ answered }: SentCommand) => Math.abs(Date.now() - answered) < time;
     return this.all().flatMap((sent) => (isMeant(sent) ? sent.command.mutationID : []));
   }
-  /** Those that this run of the service has lost will be sent again, before all that wait. */
+  /** Sends the commands that this run of the service has lost again, before all others that wait. */
   sendAgain(lost: readonly string[], run: string): void {
     const ids = new Set(lost);
     this.disk.db.transaction(() => {

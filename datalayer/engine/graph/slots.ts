@@ -44,19 +44,21 @@ export class Lanes {
   }
 }
 
-/** With this many nodes, entering those of a type takes longer than some searches. */
+/** With more nodes than this, adding all of a type to `byType` takes longer than a few searches. */
 const FEW = 1000;
 const SEARCH_LIMIT = 100;
 
 export class Slots {
   types: string[] = [];
-  /** Ids that came packed stand there as the rows that hold them, until they are first asked for. */
+  /**
+   * Ids from packed rows are read when they are first needed. Until then, the list has the `PackedRows` that contain them.
+   */
   private ids: (string | PackedRows)[] = [];
   private readonly packs = new Map<string, PackedRows[]>();
   private readonly byType = new Map<string, Map<string, number>>();
   /**
-   * The slots below it came from disk. Those of a type that isn't in `entered` are looked for one by one: the start needs few,
-   * and entering tens of thousands in `byType` takes longer.
+   * Slots below this number came from disk. A type that isn't in `entered` is searched for single nodes: a start needs few
+   * of them, and adding tens of thousands to `byType` would take longer.
    */
   private restoredSize = 0;
   private readonly entered = new Set<string>();
@@ -83,11 +85,11 @@ export class Slots {
     this.entered.add(type);
     for (let slot = 0; slot < this.restoredSize; slot++)
       if (this.types[slot] === type) ids.set(this.idOf(slot), slot);
-    // They are no longer searched.
+    // This type isn't searched any more.
     this.packs.delete(type);
     return ids.get(id);
   }
-  /** Begins with the pack in which the last one was: nodes that are read together have often come together. */
+  /** Begins with the pack of the last result, since nodes that are read together were often packed together. */
   private search(type: string, id: string): number | undefined {
     this.searches++;
     const packs = this.packs.get(type) ?? [];
@@ -114,7 +116,7 @@ export class Slots {
     }
     return slot;
   }
-  /** Makes room for slots from disk. Lists that grow bit by bit cost the start milliseconds. */
+  /** Creates lists of the full size for slots from disk. Growing them bit by bit would cost the start milliseconds. */
   reserve(size: number): void {
     this.types = Array<string>(size).fill('');
     this.ids = Array<string>(size).fill('');

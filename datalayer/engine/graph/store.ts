@@ -220,7 +220,7 @@ export class GraphStore implements GraphStorage {
     );
   }
 
-  /** Makes up, a few milliseconds at a time, for what the start has left out. */
+  /** Does, a few milliseconds at a time, the work that the start has left out. */
   *finishLoading(): Generator<void> {
     while (this.disk.unpackSome()) yield;
     for (const rows of this.types.values())
@@ -385,7 +385,7 @@ export class GraphStore implements GraphStorage {
     const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
     return this.isAnythingIn(['awaitingStream'], tables) || this.sync.customKeys(HELD_ALONE).length > 0;
   }
-  /** Whether some of that can be sent without the user and the screens. */
+  /** Whether some of it can be sent without the user and the screens. */
   get isSendable(): boolean {
     return this.isAnythingIn(['awaitingStream', 'refused'], [DRAFT_TABLE, COMMAND_TABLE]);
   }

@@ -43,7 +43,10 @@ export class Transaction extends ViewReader implements GraphTransaction {
   /** Counts reads and writes. */
   uses = 0;
 
-  /** With `isAside`, others may commit while it is open, and `isCurrent` tells whether that has concerned it. */
+  /**
+   * With `isAside`, other transactions may commit while this one is open. `isCurrent` tells whether they have changed
+   * anything that it has read.
+   */
   constructor(store: GraphStore, isAside = false) {
     const graph = isAside ? new Recording(store.disk) : null;
     const sync = isAside ? new Recording<SyncView>(store.sync) : null;

@@ -157,7 +157,6 @@ export class MutationEngine {
   willExpunge(noteID: string): boolean {
     return this.order.willExpunge(noteID);
   }
-  /** Calls `listener` whenever the queue changes. */
   onChange(listener: () => void): () => void {
     return this.queue.onChange(listener);
   }

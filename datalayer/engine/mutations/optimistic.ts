@@ -174,7 +174,7 @@ export class OptimisticRuns {
     const layer = this.store.freshOptimistic();
     const trc = createTraceContext('replay');
     let sliceStart = start;
-    // One that is about to go mustn't change what a later one has put in the place of a note that is gone.
+    // A mutation that is about to be removed mustn't affect what a later one has put in the place of a deleted note.
     const isShown = (entry: Entry) =>
       entry.mutation.state !== 'done' && entry.mutation.state !== 'refused' && !this.queue.isAboutToGo(entry);
     for (const entry of this.queue.entries.filter(isShown)) {
@@ -200,7 +200,7 @@ export class OptimisticRuns {
       for (const slot of slots) entry.slots.add(slot);
     }
     this.store.replaceOptimistic(layer, isUndo);
-    // What a refusal takes back has no commit that notes it, so its journal entries stay until something is confirmed.
+    // Taking back a refused change writes no journal entry, so the existing ones stay until something is confirmed.
     const hasRefused = isUndo || this.queue.entries.some(({ mutation }) => mutation.state === 'refused');
     if (layer.isEmpty && !hasRefused) this.store.journal.onAllConfirmed();
     this.restUntil = clock() + 10 * (clock() - start);

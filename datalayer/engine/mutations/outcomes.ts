@@ -134,8 +134,8 @@ export const pauseAfter = (tries: number): number =>
 export const isCutOff = (error: Error): boolean =>
   error instanceof RetryError && error.reason === 'NO_CONNECTION';
 /**
- * How long to wait as the service can't be reached. One broken connection says little; only when the next ones break, too, is
- * there no network. `missed` counts them.
+ * How long to wait while the service can't be reached. One broken connection doesn't mean much; only after several in a row
+ * is there probably no network. `missed` counts them.
  */
 export const patienceWith = (error: RetryError, missed: number): number =>
   isCutOff(error) ? Math.min(error.timeout, pauseAfter(missed)) : error.timeout;

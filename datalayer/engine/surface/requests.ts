@@ -24,12 +24,12 @@ import type { RequestContext } from './schema';
 
 const logger = createLogger('vellora:requests');
 const LONGEST_WAIT_MS = 200;
-/** The page is busy for a while with so much that is new. Of many such changes in a row it hears together. */
+/** An update with more characters keeps the page busy for `BUSY_MS`. Several such changes in a row are sent together. */
 const LONG_UPDATE = 10_000;
 const BUSY_MS = 250;
-/** It draws a long list anew for a single row, too, which takes a slow phone about so long. */
+/** Even for a single changed row, the page draws a long list anew. On a slow phone, that takes about this long. */
 const BUSY_WITH_ROWS_MS = 50;
-/** It may fall so far behind before that: people see at once what they do themselves, one thing soon after the other. */
+/** The page may fall this far behind before updates are delayed. So people see the effects of their own actions at once. */
 const LEEWAY_MS = 750;
 
 interface Prepared {

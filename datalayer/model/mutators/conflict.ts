@@ -40,7 +40,7 @@ const noteKeepCopy = mutator({
     for (const op of result.ops)
       if (op.changeType === 'Node:CREATE')
         op.remoteFields = { ...op.remoteFields, isLastPlace: !params.container, filesToCome };
-    // The text that overwrites the source is in another change, which waits for this one.
+    // The text that overwrites the source comes with another change, which waits for this one.
     await linkToSource(trc, ctx, sourceID, noteID, result);
     if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));
     await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner, result, isLate: true });
@@ -60,13 +60,13 @@ const noteTakeFiles = mutator({
     return result;
   },
 });
-/** Settles a note, notebook or tag of which the service has lost the newest state. Here it stays as it is. */
+/** Sends the newest state of a note, notebook or tag that the service has lost. Nothing changes on this device. */
 const sendAgain = mutator({
   isInternal: true,
   needs: { id: 'ID' },
   derives: { hasFiles: 'boolean', earlierHash: 'string', isKept: 'boolean', isHeirTrashed: 'boolean' },
   async execute(trc, ctx, { id }) {
-    // This ties it to other changes of the same.
+    // Reading them makes other changes of the same thing wait for this one.
     const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
     for (const type of [Note, Notebook, SavedSearch, Tag]) await ctx.fetchEntity(trc, ref(type, id));
     return { results: {}, ops: [] };

@@ -59,6 +59,14 @@ test.each([
   await roomy.run(name, params);
 });
 
+test('a note has as many tags as the service allows, and gets one that it has once more', async () => {
+  const g = await testGraph({ limits: { noteTagCountMax: 1 } });
+  for (const id of ['a', 'b']) await g.put('Tag', id, { label: id });
+  await g.put('Note', 'n', { label: 'A' }, [{ from: [g.home, 'children', 'parent'] }]);
+  for (const tag of ['a', 'a']) await g.run('tagAddNote', { note: 'n', tag });
+  await expect(g.run('tagAddNote', { note: 'n', tag: 'b' })).rejects.toThrow('limit=noteTagCountMax');
+});
+
 test('a note in the trash keeps its tags and its notebook apart, and comes back as it was', async () => {
   const g = await testGraph();
   const tag = await g.put('Tag', 'tag', { label: 'Work' });

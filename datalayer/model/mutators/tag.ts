@@ -9,10 +9,13 @@ import {
   checkCount,
   GenericMutatorResultsSchema,
   into,
+  limitReached,
   link,
   modify,
   mutator,
   need,
+  needLimits,
+  numbersOf,
   plain,
   ref,
   remove,
@@ -104,12 +107,16 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
       const noteID = await meantNote(trc, ctx, given);
       const tag = await need(trc, ctx, ref('Tag', tagID), `Missing tag referenced in ${mutatorName}`);
       const note = await need(trc, ctx, ref('Note', noteID), `Missing note referenced in ${mutatorName}`);
-      const hasTag = Object.values(note.outputs.tags ?? {}).some(({ dstID }) => dstID === tagID);
+      const tags = Object.values(note.outputs.tags ?? {});
+      const hasTag = tags.some(({ dstID }) => dstID === tagID);
       // An earlier try may have arrived before the note was moved to the trash.
       if (isAdded && hasTag && isLaterRun(ctx)) return plain();
       if (isAdded) {
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
         if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');
+        const { noteTagCountMax } = numbersOf(await needLimits(trc, ctx)).Limits;
+        if (!hasTag && tags.length >= noteTagCountMax!)
+          throw limitReached('Note.tagGuids', 'noteTagCountMax');
       }
       const dimensions = { 'tag-guid': tagID, 'note-guid': noteID };
       ctx.updateAnalytics({ [mutatorName]: event('tag', action, eventLabel, dimensions) });

@@ -20,7 +20,6 @@ export const MembershipPrivilege = names('READ', 'EDIT', 'MANAGE');
 export type MembershipPrivilege = keyof typeof MembershipPrivilege;
 const ORDER: readonly string[] = Object.values(MembershipPrivilege);
 
-/** The higher privilege of the two. */
 export function highestPrivilege(first: string, second: string): MembershipPrivilege {
   const a = ORDER.indexOf(first);
   const b = ORDER.indexOf(second);

@@ -92,7 +92,6 @@ const field = (...path: string[]) => getIndexByResolverForPrimitives(noteTypeDef
 const flag = (name: string, resolver: (node: NodeRecord) => boolean): IndexResolver => ({
   schemaType: 'boolean',
   graphqlPath: name,
-  isUnSyncedField: true,
   resolver: (node) => [resolver(node)],
 });
 type Reminder = {

@@ -143,7 +143,6 @@ export const profileIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(p
     isRootProfile: {
       schemaType: 'boolean',
       graphqlPath: 'isRootProfile',
-      isUnSyncedField: true,
       resolver: (node) => [node.NodeFields.rootID === node.id],
     },
   },

@@ -1,4 +1,7 @@
-/** Brings an addition into its note. Each step can be repeated, and the last one ends it in the same moment. */
+/**
+ * Brings an addition into its note. Each step can be repeated. The last one also removes the addition, in the same
+ * transaction.
+ */
 import {
   causesOf,
   NotFoundError,
@@ -48,7 +51,7 @@ export class BringIn {
     this.store = this.db.storage as GraphStore;
   }
 
-  /** Throws if it has to wait. */
+  /** Throws if the addition has to wait. */
   async run(addition: Addition): Promise<AdditionResult> {
     const note = await this.findNote(addition);
     const { taken, refused, limit } = await this.takeFiles(note, addition.files ?? []);
@@ -59,7 +62,7 @@ export class BringIn {
   private readNote(id: string): NodeRecord | null {
     return this.store.combined.read(null, noteRef(id));
   }
-  /** The note that gets it: the wanted one, what has taken its place, or a new one. */
+  /** Finds the note for the addition: the wanted one, the one that has replaced it, or a new one. */
   private async findNote(addition: Addition): Promise<string> {
     const { trc } = this.context;
     if (typeof addition.note !== 'string') return this.createNote(addition.note);
@@ -69,19 +72,19 @@ export class BringIn {
       (await madeFrom(trc, this.store, this.id));
     if (!found) {
       await recoveryOf(this.store).checkComplete(trc);
-      // Its text would have got a note with this seed, too.
+      // Use the same seed as for unsaved text of the deleted note, so that both end up in the same new note.
       return this.createNote({ untitledNoteLabel: addition.title ?? '', noteSeed: heirSeed(wanted) });
     }
     const policy = () => commandPolicyOfNote(found, new GraphQLPermissionContext(this.context));
     let allowed = await policy();
-    // What comes after the note has gone to the trash brings it back, as a text does.
+    // Like text, an addition brings its note back from the trash.
     if (this.readNote(found)!.NodeFields.deleted && allowed.canRestoreFromTrash) {
       await this.db.runMutator(trc, 'noteRestore', { note: found });
       allowed = await policy();
     }
     if (allowed.canEditContent) return found;
     const { label } = this.readNote(found)!;
-    // Where a text goes that was written here.
+    // Unsaved text that was written here goes into the same new note.
     return this.createNote({ untitledNoteLabel: label, label, noteSeed: heirSeed(found) });
   }
   private async createNote({ noteSeed = this.id, ...note }: AddedNote): Promise<string> {
@@ -97,13 +100,13 @@ export class BringIn {
     } catch (error) {
       if (!(note.container && (error instanceof NotFoundError || error instanceof PermissionError)))
         throw error;
-      // The notebook is gone, or closed by now.
+      // The notebook was deleted or closed to the user. Use the default one.
       const { container: _, ...rest } = note;
       return create(rest);
     }
   }
 
-  /** One after the other. What can't be taken in keeps none of the others away. */
+  /** Takes in the files one after the other. If one is refused, the others still follow. */
   private async takeFiles(noteID: string, files: readonly AddedFile[]) {
     const taken: (TakenFile | null)[] = [];
     const refused: AddedFile[] = [];
@@ -128,7 +131,7 @@ export class BringIn {
     const file = { ...added, parentID, parentType: CoreEntityTypes.Note };
     const uploader = this.db.getFileUploader(CoreEntityTypes.Note);
     const { hash, size } = await uploader.getHashAndSize(trc, file);
-    // An open page may have shown it before the app ended.
+    // An open page may already have shown the file before the app ended.
     const text = this.store.combined.readCached(null, noteRef(parentID), TEXT_PATH)?.values[TEXT_PATH];
     const isShown = typeof text === 'string' && extractResourceHashes(text).has(hash);
     const id = isShown ? '' : (await uploader.doFileUpload!(trc, this.db, file, hash, size)).uploadedNodeID;

@@ -1,12 +1,14 @@
 import type { Files } from '../../../host/types';
 import { LAST_CHANCE_MS, type OldCopies } from './records';
 
-/** Long enough for an addition that belongs to another account of this device, whose records can't be read now. */
+/**
+ * The copy may belong to an addition of another account on this device, whose records can't be read now. So wait this long.
+ */
 const LONGEST_WAIT_MS = 30 * 24 * 60 * 60 * 1000;
 
 /**
- * Files that the user picks, takes or pastes are copied into these folders. Clears what no record names any more. Returns
- * what looks too old and still has its last chance, for the next call.
+ * Files that the user picks, photographs or pastes are copied into these folders. This deletes old copies that no record
+ * names any more. Returns those that look too old but aren't deleted yet; pass them to the next call.
  */
 export async function clearCopies(files: Files, wanted: string, known: OldCopies): Promise<OldCopies> {
   const old: Record<string, number> = {};
@@ -17,7 +19,7 @@ export async function clearCopies(files: Files, wanted: string, known: OldCopies
   for (const folder of ['picked', 'pictures', 'pasted'].map((name) => `${files.cacheDir}/${name}`))
     for (const name of await files.list(folder).catch(() => [])) {
       const path = `${folder}/${name}`;
-      // An empty folder has no time.
+      // An empty folder has no time, and counts as old.
       const isOld = (await timeOf(path).catch(() => 0)) < Date.now() - LONGEST_WAIT_MS;
       if (!isOld || wanted.includes(path)) continue;
       const since = known[path] ?? Date.now();

@@ -23,17 +23,19 @@ import { additionsOf } from './waiting';
 
 const logger = createLogger('vellora:additions');
 
-/** What has waited longer is dropped. */
+/** An addition that has waited longer is dropped. */
 const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 
 export function getAdditionsPlugin(files: Files): Plugin {
-  /** Those that are still being worked on in this run of the app. */
+  /** The additions that are being worked on in this run of the app. */
   const begun = new Set<string>();
-  /** Those that have had to wait. Their notes get them, whatever else the screen says that has handed them over. */
+  /**
+   * The additions that had to wait. Their notes get them, even if the screen that has handed them over wants to end them.
+   */
   const handedOver = new Set<string>();
-  /** Copies were made for the addition alone. */
+  /** Forgets the copies of files that were made for the addition alone. */
   async function forgetCopies({ files: added = [] }: Addition, { refused }: AdditionResult): Promise<void> {
     for (const { path } of added)
       if (path.startsWith(`${files.cacheDir}/`) && !refused.some((file) => file.path === path))
@@ -132,7 +134,10 @@ export function getAdditionsPlugin(files: Files): Plugin {
           return waits;
         },
       },
-      /** The note has it, or the user has given it up. Returns `success: false` for one that waits for its note. */
+      /**
+       * Call it when the note has the addition, or the user has given it up. An addition that waits for its note is kept,
+       * and the result is `success: false`.
+       */
       additionEnd: {
         type: GenericMutationResult,
         args: schemaToGraphQLArgs({ id: 'string' }),

@@ -7,18 +7,18 @@ import type { GraphStore } from '../../engine/graph/store';
 
 const REFUSAL_TABLE = 'RefusedFiles';
 const OLD_COPY_TABLE = 'OldCopies';
-/** The only key in each of these two. */
+/** The only key in each of these two tables. */
 const ALL = 'all';
-/** The same thing isn't handed over again after that time. */
+/** For how long an addition that was handed over again is recognised. */
 const DONE_MEMORY_MS = 90 * 24 * 60 * 60 * 1000;
 
-/** A clock that is wrong for a moment throws nothing away: it must have looked too old for that long. */
+/** A copy is only deleted after it has looked too old for this long, since the clock may be wrong for a while. */
 export const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
 
-/** By the path of a copy, when it first looked too old. */
+/** The time when each copy first looked too old, by its path. */
 export type OldCopies = Readonly<Record<string, number>>;
 
-/** Files that are in no note, and of which the user hasn't been told yet. */
+/** Files that couldn't be stored in a note. The user hasn't been told about them yet. */
 export interface Refusal {
   id: string;
   note: string;
@@ -26,7 +26,7 @@ export interface Refusal {
   limit: string | null;
 }
 
-/** For the transaction that puts on disk what the addition has become. */
+/** Call it in the transaction that saves the result of the addition. */
 export async function endIn(trc: Trace, tx: KeyValueTransaction, id: string): Promise<void> {
   await tx.removeValue(trc, ADDITION_TABLE, id);
   await tx.setValue(trc, DONE_ADDITION_TABLE, id, Date.now());

@@ -3,16 +3,18 @@ import { Turns } from '../../../core/promises';
 import type { GraphStore } from '../../engine/graph/store';
 
 const logger = createLogger('vellora:additions');
-/** The first screens come first. */
+/** Lets the first screens load first. */
 const AFTER_START_MS = 4000;
-/** People look for what they have just typed, and words take no time. */
+/** Additions without files come earlier: they take no time, and people look for what they have just typed. */
 const WORDS_AFTER_START_MS = 500;
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 10 * 60_000;
 
-/** Sees to the additions of one account: one after the other, and again later for those that have to wait. */
+/**
+ * Brings the additions of one account into their notes, one after the other. Those that have to wait are tried again later.
+ */
 export class WaitingAdditions {
-  /** Takes in what waits, or its words alone, and returns how many still do. */
+  /** Brings in the waiting additions, or only those without files. Returns how many are left. */
   private readonly takeIn: (areWordsOnly: boolean) => Promise<number>;
   private readonly turns = new Turns();
   private timer: ReturnType<typeof setTimeout> | undefined;

@@ -101,8 +101,8 @@ export async function resolveContent(
 type Fields = Record<string, unknown>;
 const TRIES = 3;
 /**
- * The text together with the hash of this very text. When it is fetched, it may be newer than the one that was known: whoever
- * named that one as what they had read would write over words that they never saw.
+ * Returns the text together with its own hash. A fetched text may be newer than the hash that was known before. If the
+ * caller used that one as the base of a change, it would overwrite words that nobody here has seen.
  */
 async function withText(
   context: ResolverContext,

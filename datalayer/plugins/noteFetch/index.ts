@@ -174,7 +174,7 @@ export function getNoteDataResolver(lookup: ShareLookup): NonNullable<EntityType
     let fetch = fetches.get(key);
     if (!fetch) {
       const share = lookup(id);
-      // A row among the results of a search must not join what was only offered: that takes opening the note.
+      // A shared note is only joined when somebody opens it, not when it is listed among search results.
       if (share && !includeContent) return null;
       fetch = (
         share

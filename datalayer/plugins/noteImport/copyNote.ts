@@ -37,7 +37,7 @@ async function copy(
 ): Promise<{ success: true; result: string; lacksFile: boolean }> {
   const { trc } = context;
   const store = storeOf(context);
-  // If the user loses the old note before all that was written there is sent, the rest finds the new one.
+  // If the user loses access to the old note before all changes of it were sent, the others find the new one by this id.
   const heir = isMove && (await standInFor(await notesShown(trc, store), note.id, { ownTitle: '' }));
   const noteSeed = heir === null ? heirSeed(note.id) : undefined;
   const noteGenID = newNoteID(target, noteSeed);
@@ -88,7 +88,7 @@ async function keepShortcut(context: ResolverContext, note: string, weight: stri
   try {
     await validateDB(context).runMutator(context.trc, 'shortcutCreate', { source: note, weight });
   } catch (error) {
-    // The note itself has moved.
+    // The note itself was moved all the same.
     logger.warn(`The moved note ${note} is no shortcut any more`, error);
   }
 }
@@ -112,7 +112,7 @@ export const noteCopyMutations = (tasks: TasksOfNotes): Record<'noteCopy' | 'not
       const source = await findSource(context, note);
       const target = await findTarget(context, targetContainer);
       if (source.syncContext !== target.syncContext) {
-        // It goes with the old note.
+        // Read it first: the shortcut is deleted with the old note.
         const weight = await shortcutWeightOf(context, source);
         const moved = await copy(context, tasks, source, target, { isMove: true });
         if (weight !== null) await keepShortcut(context, moved.result, weight);

@@ -57,8 +57,8 @@ async function tagsFor(context: ResolverContext, note: NodeRecord, from: string,
 const FILE_PATIENCE_MS = 60_000;
 const FILE_CHECK_MS = 2000;
 /**
- * The text of a note may come before the files that it shows, when another device still sends these. Waits for them, and tells
- * whether one is missing in the end.
+ * A note's text may arrive before its files, while another device is still sending them. This waits for the files, and tells
+ * whether one is still missing in the end.
  */
 async function withFiles(
   context: ResolverContext,

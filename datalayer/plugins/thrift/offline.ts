@@ -17,7 +17,7 @@ import type { CurrentSync } from '../syncState';
 
 const logger = createLogger('vellora:offline');
 
-/** Choices follow each other: what the earlier one still deletes would be missing after the later one. */
+/** Choices wait for each other. Otherwise an earlier one might delete what a later one has just downloaded. */
 let choosing: Promise<unknown> = Promise.resolve();
 function inTurn<T>(choose: () => Promise<T>): Promise<T> {
   const run = choosing.then(choose);
@@ -68,8 +68,8 @@ export function addMarkedForOfflineMutators(
     },
   };
   /**
-   * Everything is kept, also what lies in no notebook that could be marked, or from now on only what is marked. Repeating
-   * what holds already costs nothing.
+   * Keeps either all notes on the device, even those that aren't in any notebook that can be marked, or only marked
+   * notebooks. Calling it again without a change costs nothing.
    */
   mutators.notebooksKeepAllOffline = {
     type: GenericMutationResult,

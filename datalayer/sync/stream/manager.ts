@@ -336,7 +336,8 @@ export class VantleEventManager implements SyncEventManager {
   readonly clearBackoff = traceAsync(NAME, async (trc: Trace): Promise<void> => {
     const { availability, backoffSleep: sleep } = this;
     if (availability && !availability.isServiceAvailable()) availability.startPolling(trc);
-    // What is being tried just now may have begun without a network, and fail for that: no long pause follows then either.
+    // A connection that is being tried now may have begun without a network, and fail because of that. That must not cause a
+    // long pause either.
     if (!sleep && !(this.eventSrc && this.connectionInfo?.attempts)) return;
     const saved = this.updateConnectionInformation(trc, { backoff: 0, attempts: 0 });
     if (!sleep) return void (await saved);

@@ -8,7 +8,7 @@ const isOdd = (type: FieldType, name: string, value: unknown): boolean =>
   parseFieldType(type).kind === 'scalar' &&
   (misfit(type, name, value) !== null || (typeof value === 'number' && !(Math.abs(value) <= LAST_TIME)));
 
-/** Plain fields that don't fit their types are emptied: what one person's program has written must not spoil others' lists. */
+/** Empties fields whose values don't fit their types: a faulty program of one person mustn't break the lists of others. */
 export function mended(node: NodeRecord, def: NodeTypeDef | undefined): NodeRecord {
   const odd = Object.entries(def?.schema ?? {}).filter(([name, type]) => {
     const value = node.NodeFields[name];

@@ -133,12 +133,13 @@ test('a task stays in the copy when the original is deleted, until somebody dele
 test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {
   const { library, original, other, task, run, create } = conflict();
   run('reminderCreate', { source: task, reminderDate: DUE });
+  run('taskNoteMoveToTrash', { noteID: original });
   library.expungeNotes([original]);
   create(original, 'g');
   run('taskCopyIntoNote', { noteID: other, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] });
   const { entities } = running.service;
   expect(entities.list({ note: other }, TASK)).toHaveLength(2);
-  expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: DUE }]);
+  expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: DUE, status: 'active' }]);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {

@@ -7,8 +7,9 @@ import { type TestService, testService } from '../../testClient';
 const { TASK } = ClientVantleTypes.EntityType;
 let running: TestService;
 let people = 0;
+let ahead = 0;
 beforeAll(async () => {
-  running = await testService();
+  running = await testService({ now: () => Date.now() + ahead });
 });
 afterAll(() => running.end());
 
@@ -24,10 +25,13 @@ function readersTask() {
     .library(ben.id)
     .createNote({ seed: 'y', title: 'Mine', content: '<qd-note></qd-note>' });
   let runs = 0;
-  const run = (user: typeof ann, name: string, params: object) => {
+  const refused: object[] = [];
+  const run = (user: typeof ann, name: string, params: object, isOffline = true) => {
     const id = `${name} ${user.id} ${++runs}`;
     const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    runCommand(service, user, { mutationID: id, name, params, timestamp: 1000 + runs, ids } as never);
+    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isOffline };
+    const { error } = runCommand(service, user, request as never);
+    if (error) refused.push(params);
     return id;
   };
   const place = { container: guid, taskGroupNoteLevelID: 'g', noteLevelID: 'p' };
@@ -36,7 +40,8 @@ function readersTask() {
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
-  return { guid, own: own.guid, place, task, labels, asReader };
+  const asOwner = (name: string, params: object, isOffline?: boolean) => run(ann, name, params, isOffline);
+  return { guid, own: own.guid, place, task, labels, refused, asOwner, asReader };
 }
 
 test('who may only read changes no task, also when the version of their own is gone', () => {
@@ -54,4 +59,35 @@ test('a task that a reader has deleted doesn’t come along into a note of their
   asReader('taskDelete', { task });
   asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
   expect(labels(own)).toEqual([]);
+});
+
+test('a reader’s words from before go into a note of their own, though the owner has found others', () => {
+  const { guid, own, task, labels, asOwner, asReader } = readersTask();
+  asOwner('taskUpdate', { task, label: 'Pack all' });
+  asReader('taskUpdate', { task, label: 'Pack two', formerLabel: 'Pack' });
+  asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
+  expect([guid, own].map(labels)).toEqual([['Pack all'], ['Pack two']]);
+});
+
+test('where one of two wordings is empty, the other stays without a question', () => {
+  const { guid, task, labels, refused, asOwner } = readersTask();
+  const reword = (label: string, formerLabel?: string) => {
+    asOwner('taskUpdate', { task, label, formerLabel });
+    return labels(guid)[0];
+  };
+  expect([reword('Pack all'), reword('', 'Pack')]).toEqual(['Pack all', 'Pack all']);
+  expect([reword(''), reword('Pack two', 'Pack')]).toEqual(['', 'Pack two']);
+  expect(refused).toEqual([]);
+});
+
+test('words that a task has had for long aren’t overwritten by a device that has just been opened', () => {
+  const { guid, task, labels, asOwner } = readersTask();
+  const reword = (label: string) => {
+    asOwner('taskUpdate', { task, label, formerLabel: 'Pack' }, false);
+    return labels(guid)[0];
+  };
+  expect([reword('Pack all'), reword('Pack two')]).toEqual(['Pack all', 'Pack two']);
+  ahead += 120_000;
+  expect(reword('Pack')).toBe('Pack two');
+  expect(reword('Pack three')).toBe('Pack two');
 });

@@ -4,7 +4,7 @@ import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { isRecord } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
-import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
+import { MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   chosenFieldGroups,
@@ -172,7 +172,6 @@ function putTask(
       }),
       ref,
       sortWeight: sortWeightOf(tasks, given.sortWeight, given.taskGroupNoteLevelID, ref.id),
-      flag: given.flag === true,
       status: given.status === TaskStatus.completed ? TaskStatus.completed : TaskStatus.open,
       inNote: true,
       parentEntity: { id: noteID, type: NOTE },
@@ -231,8 +230,10 @@ function copyReminder(
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
-  if (parentEntity && entities.get(parentEntity) && !entities.audienceOf(ref))
-    entities.put({ ...reminder, ref, parentEntity }, audience);
+  const task = parentEntity && entities.get(parentEntity);
+  // It is silent if the other note was in the trash.
+  const status = reminderStatusFor(task?.status);
+  if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
 }
 /** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
 function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
@@ -447,11 +448,18 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
-/** Whether others have given the task words that this user couldn't know when writing new ones. */
-function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+/**
+ * Whether others have given the task words that this user couldn't know when writing new ones: without a network, or before the
+ * device had caught up with what was there long ago.
+ */
+function isReworded(
+  { params, request, service }: CommandCall,
+  { label: present, reworded }: Entity,
+): boolean {
   const { label, formerLabel } = params;
-  if (!request.isOffline || request.isLost || label === undefined || formerLabel === undefined) return false;
-  return label !== formerLabel && present !== formerLabel && present !== label;
+  const isBehind = request.isOffline || service.now() - Number(reworded) > MILLIS_IN_ONE_MINUTE;
+  if (!isBehind || request.isLost || label === undefined || formerLabel === undefined) return false;
+  return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 
 const taskUpdate: Command = (call) => {
@@ -470,7 +478,8 @@ const taskUpdate: Command = (call) => {
   // Reminders and copies don't follow it, either.
   for (const name of Object.keys(given)) if (service.entities.isOvertaken(task.ref, name)) delete given[name];
   const fields = withoutLeftovers(given);
-  const isRefused = isReworded(call, task);
+  // What only a note of the user's own will show is theirs alone.
+  const isRefused = isReworded(call, task) && !isKeptApart(call, task);
   // Words that were changed back are no change, either.
   if (isRefused || params.label === params.formerLabel) delete fields.label;
   const { taskGroupNoteLevelID } = fields as { taskGroupNoteLevelID?: string };
@@ -480,6 +489,7 @@ const taskUpdate: Command = (call) => {
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
   if (fields.status) fields.statusUpdated = timestamp;
+  if (fields.label !== undefined) fields.reworded = service.now();
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
@@ -487,7 +497,8 @@ const taskUpdate: Command = (call) => {
     copyIntoCopies(call, changed);
   }
   changeReminders(call, task, fields);
-  if (isRefused) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
+  // Nobody needs to be asked about no words.
+  if (isRefused && params.label) return refusal('DATA_CONFLICT', REWORDED, { label: task.label });
   return fields.label === undefined ? {} : answerLate(call, task);
 };
 

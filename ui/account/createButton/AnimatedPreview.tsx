@@ -8,7 +8,7 @@ const ASPECT = 846 / 500;
 
 interface Props {
   lottie(): Promise<LottieDocument>;
-  /** It is the preview in view. */
+  /** Whether this preview is the one in view. */
   isFocused: boolean;
   margin: number;
   scrollViewWidth: number;
@@ -22,7 +22,7 @@ export const AnimatedPreview = memo(function AnimatedPreview({
 }: Props) {
   const [isResting, setIsResting] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // A pause that began before ends nothing of the next time in view.
+  // A pause from the last time in view must not end this one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each time it comes into view or leaves it
   useEffect(() => {
     setIsResting(false);
@@ -32,7 +32,7 @@ export const AnimatedPreview = memo(function AnimatedPreview({
     clearTimeout(timer.current);
     timer.current = setTimeout(setIsResting, PAUSE_MS, true);
   }, []);
-  // Back at the first frame, from which it plays again: the film has to see both.
+  // Go back to the first frame, and then play again. The film has to notice both.
   useEffect(() => {
     if (isResting) setIsResting(false);
   }, [isResting]);

@@ -35,12 +35,12 @@ const names: readonly [CreationButton, TextKey<'Settings'>][] = [
 ];
 const offered = names.map(([style, name]) => ({ style, name, film: () => filmOf(style) }));
 
-/** From one event to the next while the carousel moves, and a little more. */
+/** A little longer than the time between two events while the carousel moves. */
 const SETTLED_MS = 150;
-/** So long it may be on its way by itself, passing other styles. */
+/** The carousel may move this long by itself, past other styles. */
 const MOVING_MS = 1000;
 
-/** How the button looks from which new things start; the next screen has what it offers. */
+/** Lets people choose the style of the button for new things. The next screen chooses what it offers. */
 export const CreationButtonSettings: Screen = () => {
   useBar({ title: text('createButton') });
   const { navigate } = useNavigation<'CreationButtonSettings'>();

@@ -21,11 +21,11 @@ import {
   useTheme,
 } from '../../kit';
 
-/** From here on a name takes smaller letters. */
+/** Longer names are written in smaller letters. */
 const LONG_NAME = 24;
 const NARROW_WINDOW = 375;
 const MARGIN = 6;
-/** Beside cards and buttons, so that they stand under the texts of the screen. */
+/** Aligns cards and buttons with the texts of the screen. */
 export const besideCards = space.lg - MARGIN;
 const INNER_SPACE = 10;
 
@@ -66,7 +66,7 @@ export function SettingsCard({ text, svg, selected, onPress, style }: CardProps)
         <View style={styles.ring}>
           <RadioButtonStandalone
             selected={selected}
-            color={selected ? Colors.QuilldexGreen : Colors.Gray45}
+            color={selected ? colours.borderSelectedColor : Colors.Gray45}
           />
         </View>
         <HalcyonText
@@ -88,7 +88,7 @@ export const Dot = ({ color, style }: { color: string; style?: StyleProp<ViewSty
 interface ButtonProps {
   text: string;
   selected: boolean;
-  /** Changes only the colours; the caller decides what a press does. */
+  /** Only changes the colours. The caller decides what a press does. */
   disabled: boolean;
   /** Its place among the chosen ones. */
   number: number;

@@ -4,7 +4,7 @@ import { ButtonAction, recordClientEvent } from '../../data';
 
 const LABEL = 'create-button-customization-action-selection>';
 const UNKNOWN = 'unknown';
-/** Positions are told apart up to here. */
+/** Events distinguish positions up to this one. */
 const LAST_POSITION = 9;
 
 const styleLabels: Readonly<Record<number, string>> = {

@@ -22,7 +22,7 @@ const BETWEEN_ACCOUNTS_MS = 100;
 const PROGRESS_PAUSE_MS = 300;
 const MOST_PAUSES = 10;
 
-/** The account before may still be coming down; after a few seconds the next one begins all the same. */
+/** Waits until the previous account is downloaded, but only for a few seconds. */
 async function waitForPreviousAccount(): Promise<void> {
   await sleep(BETWEEN_ACCOUNTS_MS);
   for (let pause = 0; pause < MOST_PAUSES; pause++) {
@@ -125,8 +125,8 @@ export const forgetMigration = (): void => {
 };
 
 /**
- * Signs in here, once for each start, who was signed in in an earlier app, as soon as the state of the sign-in is known.
- * True while that goes on.
+ * Signs in, once for each start, everybody who was signed in in an earlier app. It begins as soon as the sign-in state is
+ * known, and returns true until it is done.
  */
 export function useLegacyAccounts(authState: AuthStateEnum | undefined): boolean {
   const [isUpgrading, setUpgrading] = useState(false);

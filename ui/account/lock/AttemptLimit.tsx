@@ -4,7 +4,7 @@ import { CtaButton, fonts, HalcyonText, looks, space, useTheme } from '../../kit
 
 const text = textsOf('Settings');
 
-/** In the place of the keys when no try is left. */
+/** Replaces the keys when no tries are left. */
 export function AttemptLimit({ isBusy, onConfirm }: { isBusy: boolean; onConfirm(): void }) {
   const { bgPrimaryColor, textColor, list } = useTheme();
   return (

@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { lock } from '../../kit';
 
-/** Everything else in the page is neither drawn nor read, whatever it says of itself or opens meanwhile. */
+/** Hides everything else in the page from eyes and screen readers, even what opens later. */
 const hiding = `
   body > :not([data-lock]), body > :not([data-lock]) * { visibility: hidden !important; }
 `;
@@ -10,8 +10,8 @@ const look =
   'position:fixed;inset:0;width:100%;height:100%;max-width:none;max-height:none;margin:0;padding:0;border:0;outline:0;display:flex;overflow:hidden;background:none';
 
 /**
- * Lies over all that the app has open: alerts, sheets, modals and the pages in frames. Those keep their state, and can't
- * be seen, reached by keys or heard until it goes.
+ * Covers everything that is open in the app: alerts, sheets, modals and frames. They keep their state, but can't be seen,
+ * heard or reached by keys until the lock is passed.
  */
 export function LockWindow({ children }: { children: ReactNode }) {
   const [dialog] = useState(() => {
@@ -29,23 +29,23 @@ export function LockWindow({ children }: { children: ReactNode }) {
     document.body.append(dialog);
     const open = () => {
       dialog.showModal();
-      // Else the first key would have the focus.
+      // Otherwise the first key of the keypad would get the focus.
       dialog.focus();
     };
     open();
     lock.set(true);
     const stay = (event: Event) => event.preventDefault();
-    // A new note takes what is typed before its page is there: that must not be the passcode.
+    // Typed letters are kept for a new note until its page is loaded. The passcode must not be among them.
     const keepKeys = (event: Event) => event.stopPropagation();
     dialog.addEventListener('keydown', keepKeys);
-    // A page in a frame can still give itself the focus, as a note does once it has been loaded.
+    // A page in a frame can still take the focus, as a note does once it is loaded.
     const keepFocus = () =>
       setTimeout(() => {
         if (!dialog.contains(document.activeElement)) dialog.focus();
       });
     addEventListener('blur', keepFocus);
     dialog.addEventListener('cancel', stay);
-    // Browsers close a dialog at the second try, even if the page prevents it.
+    // Browsers close a dialog at the second Escape, even if the page prevents it.
     dialog.addEventListener('close', open);
     return () => {
       removeEventListener('blur', keepFocus);

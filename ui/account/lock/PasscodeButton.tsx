@@ -11,7 +11,7 @@ interface Props {
   label?: string;
   image: ReactNode;
   imagePressed: ReactNode;
-  /** In a window that is hardly higher than the keys. */
+  /** Less distance between the keys, for low windows. */
   isClose?: boolean;
   onPress(padkey: string): void;
 }

@@ -25,10 +25,10 @@ export type PasscodeLoginState = (typeof PasscodeLoginState)[keyof typeof Passco
 export const PasscodeSettingState = { PinCode: 0, FaceId: 1, Disabled: 2 } as const;
 
 export const ALL_TRIES = 5;
-/** Under this name the passcode lies in the secret store, and nowhere else. */
+/** The name of the passcode in the secret store. It isn't stored anywhere else. */
 const SERVICE = 'passcode';
 
-/** What waits for the device's storage answers with a promise, so that the next step can count on it. */
+/** If the function waits for the device's storage, it returns a promise, so that the next step can rely on it. */
 type Settled = void | Promise<void>;
 export interface PasscodeContextValue {
   isPassCodeOn: boolean;
@@ -48,7 +48,9 @@ export interface PasscodeContextValue {
   storePasscode(passcode: string): Promise<void>;
   setLoginState(state: PasscodeLoginState): void;
   whenAttemptLimitReached(): void;
-  /** Called before the device’s own screen is opened, such as the choice of a picture: coming back from it doesn’t lock. */
+  /**
+   * Called before a screen of the device is opened, such as its photo picker. Coming back from there doesn't lock the app.
+   */
   setCountdownActive(isActive: boolean): void;
 }
 

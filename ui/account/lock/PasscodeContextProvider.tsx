@@ -32,7 +32,7 @@ const PasscodeNativeScreen = (props: PasscodeScreenProps) => (
 );
 AppRegistry.registerComponent('PasscodeNativeScreen', () => PasscodeNativeScreen);
 
-/** Signs all accounts out: the next one to sign in would otherwise find the others open. Fails unless all are gone. */
+/** Signs out all accounts, since the next user to sign in could open the others. Throws unless all are signed out. */
 async function signOutAllAccounts(): Promise<void> {
   if (!(await getCurrentUserQuery.execute())) {
     const [account] = await getUsersQuery.execute();
@@ -119,7 +119,7 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
     [actions, state],
   );
 
-  // Before the lock has been passed for the first time there is nothing behind it.
+  // Before the lock was passed for the first time, there is nothing behind it.
   const wasOpen = useRef(false);
   if (state?.isAuthorized) wasOpen.current = true;
   if (!value) return null;
@@ -140,7 +140,7 @@ export function PasscodeContextProvider({ children }: { children: ReactNode }) {
   );
 }
 
-/** Neither a step back nor Escape reaches what lies behind, or opens there meanwhile. */
+/** Back steps and Escape don't reach anything behind the lock. */
 function Lock(): null {
   useNoWayBack();
   useEffect(() => host().splash.hide(), []);

@@ -25,22 +25,22 @@ interface LockState extends LockSettings {
 
 /** Time allowed on a screen of the device, such as its photo picker, before the app locks. */
 const LONGEST_ABSENCE_MS = 5 * 60_000;
-/** The device's own screen covers the app, or at least has the focus, within this time. */
+/** A screen of the device covers the app, or at least takes the focus, within this time. */
 const DEVICE_SCREEN_OPENS_MS = 5000;
 /** The two clocks of a device drift apart by less than this. */
 const CLOCK_TOLERANCE_MS = 2000;
 /**
- * The settings of the lock lie here as well. Preferences are plain text that anybody with the device can change; what is
- * sealed can't be written by hand, so it counts.
+ * The settings of the lock are in the secret store, too. Anybody with the device can edit preferences, which are plain text,
+ * but not these.
  */
 const SEALED = 'passcode.lock';
 
 /**
- * Decides when the passcode is due: at every start of the app, and whenever it comes back after longer than the chosen
- * time. Where a clock can't be trusted it is due, too.
+ * Decides when the passcode is asked for: at every start of the app, and when it comes back after more than the chosen time.
+ * If the clock can't be trusted, it is asked for, too.
  */
 export class PasscodeLock {
-  /** Null until it is known whether there is a lock: nothing may be shown before. */
+  /** Null until it is known whether there is a lock. Nothing may be shown before that. */
   readonly state = createStore<LockState | null>(null);
   private readonly prefs: UserPreferences;
   private left: { clock: number; counter: number } | undefined;
@@ -97,7 +97,7 @@ export class PasscodeLock {
   private seal({ isOn, withBiometrics, tries, interval, length }: LockSettings): Promise<void> {
     return host().secureStore.set(SEALED, JSON.stringify({ isOn, withBiometrics, tries, interval, length }));
   }
-  /** Resolves when the change outlives a reload. */
+  /** Resolves once the change is stored. */
   async change(part: Partial<LockSettings>): Promise<void> {
     const next = { ...this.now, ...part };
     if (next.tries > 0) next.isExhausted = false;
@@ -110,7 +110,7 @@ export class PasscodeLock {
   private report(type: PasscodeAppEventType, isAuthorized = this.now.isAuthorized): void {
     this.state.set({ ...this.now, isAuthorized, app: afterEvent(this.now.app, { type }) });
   }
-  /** The person may see the app from now on. */
+  /** Call it when the lock was passed. */
   open(): void {
     this.report('foreground_on_authorized', true);
     host().lifecycle.dismissObscuredSnapshot();
@@ -118,7 +118,7 @@ export class PasscodeLock {
   close(): void {
     this.isArmed = false;
     this.report('foreground_on_authorizing', false);
-    // The lock screen must be there before the cover goes.
+    // Draw the lock screen before the cover is removed.
     setTimeout(() => host().lifecycle.dismissObscuredSnapshot(), 1);
   }
   exhaust(): void {
@@ -137,7 +137,8 @@ export class PasscodeLock {
     if (!this.state.get()) return;
     const { isAuthorized, isOn, app } = this.now;
     const isLeaving = status !== 'active' && app.appState !== 'shadowed' && this.left === undefined;
-    // The device's screen left the app in view and may be long closed: this is another departure.
+    // The device's screen may be closed long ago without having covered the app. Then the user is leaving for another
+    // reason.
     if (isLeaving && performance.now() - (this.excusedSince ?? 0) > DEVICE_SCREEN_OPENS_MS)
       this.excusedSince = undefined;
     if (status === 'background') {

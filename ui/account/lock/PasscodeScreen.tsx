@@ -50,7 +50,7 @@ export interface PasscodeScreenProps {
   isNative?: boolean;
   forceDarkMode?: boolean;
   theme?: ThemeName;
-  /** What follows the last step; without it the lock is passed. */
+  /** Called after the last step. Without it, the lock is passed. */
   onDone?: () => void;
   /** Lies within a screen that has a bar of its own. */
   isEmbedded?: boolean;
@@ -97,13 +97,13 @@ function PasscodePad({
   };
   const { step, digits, length, failure, press } = usePasscodeEntry(initialAction, onDone ?? pass);
   const biometrics = useBiometricPrompt(useBiometrics, onDone ?? pass);
-  // Under the lock, the keys belong to the lock alone.
+  // While the app is locked, only the lock gets keys.
   const latestPress = useLatest(isEmbedded && !context.isAuthorized ? () => {} : press);
   useEffect(() => {
     const type = (event: KeyboardEvent) => {
       const { key, code, repeat, ctrlKey, metaKey, altKey } = event;
       if (ctrlKey || metaKey || altKey) return;
-      // Else the next field would take it for something that was typed ahead.
+      // Otherwise the next field would get this key, as something that was typed ahead.
       const isTyped = key === 'Backspace' || (key.length === 1 && key !== ' ');
       if (isTyped && !(event.target as Element).matches('input')) event.preventDefault();
       if (repeat) return;
@@ -112,7 +112,7 @@ function PasscodePad({
       if (digit) latestPress.current(digit);
       else if (key === 'Backspace') latestPress.current('delete');
     };
-    // The lock lets no key out of its window.
+    // The lock's window stops all keys from leaving it, so catch them before that.
     addEventListener('keydown', type, true);
     return () => removeEventListener('keydown', type, true);
   }, [latestPress]);
@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
   head: { alignItems: 'center', paddingTop: HEAD_TOP, paddingHorizontal: space.lg, flexShrink: 1 },
   lowHead: { paddingTop: space.sm },
   title: { ...looks.title, ...balanced, marginTop: space.xl },
-  // As high as the title, so that nothing moves.
+  // As high as the title, so that nothing moves when it appears.
   wrong: { fontSize: looks.heading.fontSize },
   dots: { flexDirection: 'row', gap: space.lg, marginTop: space.xl },
   dot: { width: 12, height: 12, borderRadius: corners.round, borderWidth: 1.5 },

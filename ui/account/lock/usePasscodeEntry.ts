@@ -8,7 +8,7 @@ const NEW_LENGTH = 4;
 const { Enter, EnterOld, EnterNew, Reenter, ReenterNew, ShowMismatch, ShowCountdownMismatch, LogIn } =
   PasscodeAction;
 
-/** Where the stored passcode is asked for; elsewhere the person thinks of a new one. */
+/** In these steps, the user enters the stored passcode. In all others, they choose a new one. */
 const asksForStored = (step: PasscodeAction) => step === EnterOld || step === LogIn;
 const following: Partial<Record<PasscodeAction, PasscodeAction>> = {
   [Enter]: Reenter,
@@ -26,13 +26,13 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   /** Why the last entry couldn't be checked or kept. */
   const [failure, setFailure] = useState<string>();
   const chosen = useRef('');
-  /** Typed while the last entry was still being checked, for the step that follows if that was right. */
+  /** Digits that were typed while the last entry was still being checked. They belong to the next step, if there is one. */
   const ahead = useRef('');
-  /** Where a message goes on to. */
+  /** The step that follows after a message. */
   const next = useRef(initialAction);
   const done = useLatest(onDone);
 
-  /** Stands until the person types on, however long reading takes. */
+  /** A message stays until the user goes on typing. */
   const isMessage = step === ShowMismatch || step === ShowCountdownMismatch;
   const length = asksForStored(isMessage ? next.current : step) ? context.passcodeLength : NEW_LENGTH;
   const say = (message: PasscodeAction, then: PasscodeAction) => {
@@ -50,7 +50,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
   const check = async (entry: string, at: PasscodeAction) => {
     const left = context.remainingTries - 1;
     if (left >= 0) {
-      // Counted before the passcode is checked, so that a reload doesn't give the try back.
+      // Count the try before checking the passcode. Otherwise the user could get it back by reloading the page.
       let isRight: boolean;
       try {
         await context.setRemainingTries(left);
@@ -64,7 +64,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
         try {
           await context.resetRemainingTries();
         } catch (error) {
-          // It was right all the same.
+          // The passcode was right all the same.
           logger.error('The tries are not given back on the disk', error);
         }
         return goOn(at);
@@ -74,7 +74,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
     context.whenAttemptLimitReached();
     return false;
   };
-  /** Answers whether the next step has come. */
+  /** Returns whether there is a next step. */
   const take = async (entry: string, at: PasscodeAction) => {
     if (asksForStored(at)) return check(entry, at);
     if (following[at] !== undefined) chosen.current = entry;
@@ -90,7 +90,7 @@ export function usePasscodeEntry(initialAction: PasscodeAction, onDone: () => vo
       setFailure(reasonOf(error));
       return false;
     });
-    // It was meant for that step: elsewhere it would be a try that nobody has made.
+    // These digits were meant for the next step. In this one, they would count as a wrong try.
     if (!isNextStep) ahead.current = '';
     setDigits('');
   });

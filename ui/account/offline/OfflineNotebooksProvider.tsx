@@ -33,19 +33,19 @@ const notebooksKeepAllOfflineMutation = gql(
 class OfflineSelectionStore {
   private readonly prefs: UserPreferences;
   private lastSetting: number;
-  /** Asked of the data layer, and not to be seen there yet. */
+  /** Changes that were requested, but that the data layer hasn't shown yet. */
   private readonly pendingToggles = new Map<string, 'waitingForOn' | 'waitingForOff'>();
-  /** The data layer couldn't do what was chosen; choosing it again is a new try. */
+  /** Notebooks whose change has failed. Choosing them again is a new try. */
   private readonly failed = new Set<string>();
   /**
-   * Notebooks that were joined, or can't be: with everything chosen, each pass would ask again for as long as the list
-   * has the old one.
+   * Notebooks that were joined, or can't be. If everything is chosen, each update would otherwise join them again until the
+   * list shows the result.
    */
   private readonly joined = new Set<string>();
-  /** Being chosen because everything is. Each one that ends brings another pass, which must not ask for the others again. */
+  /** Notebooks that are being marked because everything is chosen. An update in between must not request them again. */
   private readonly underWay = new Set<string>();
   private isFullTold = false;
-  /** What the data layer was told: whether everything is to be kept, or only what is marked. */
+  /** What the data layer was told last: whether to keep everything, or only marked notebooks. */
   private toldToKeepAll: boolean | undefined;
 
   constructor(prefs: UserPreferences) {
@@ -56,7 +56,7 @@ class OfflineSelectionStore {
   private get setting(): number {
     return this.prefs.numberFor(OfflineNotebooks);
   }
-  /** Always as it is stored at this moment: several choices may be under way. */
+  /** Always read from the preferences, since several changes may run at the same time. */
   private get selection(): OfflineSelection {
     return (this.prefs.valueFor(SelectedOfflineNotebooks) ?? {}) as OfflineSelection;
   }
@@ -93,7 +93,7 @@ class OfflineSelectionStore {
     if (download) this.store({ ...others, [id]: Download });
     else this.store(clearData ? others : { ...others, [id]: DoNotDownloadKeepData });
   }
-  /** What was shared and not joined yet can't be downloaded. Answers the id of the joined notebook. */
+  /** A notebook that was only shared must be joined before it can be downloaded. Returns the id of the joined notebook. */
   private async join(notebook: string): Promise<string | null> {
     this.joined.add(notebook);
     try {
@@ -167,7 +167,7 @@ class OfflineSelectionStore {
     this.pendingToggles.set(id, setOffline ? 'waitingForOn' : 'waitingForOff');
     notebookToggleAvailableOfflineMutation
       .execute({ id, setOffline, ...(clearData !== undefined && { clearData }) })
-      // Asked again only once the person chooses anew: it would fail for ever.
+      // Don't try again before the user chooses anew. It would fail for ever.
       .catch((error) => {
         this.failed.add(id);
         logger.error(`Could not toggle notebook's (${id}) offline state: `, error);
@@ -178,7 +178,7 @@ class OfflineSelectionStore {
   private tellFull(): void {
     const text = textsOf('NotebookSettings');
     if (this.setting !== DownloadAll) showAlert(text('storageFullTitle'), text('storageFullMessage'));
-    // Nobody has turned on a single one, and all of them fail.
+    // The user hasn't chosen single notebooks, and all of them fail. So show the alert only once.
     else if (!this.isFullTold) showAlert('', text('storageFullWaiting'));
     this.isFullTold = true;
   }

@@ -43,7 +43,7 @@ function ToastText({ children }: { children: string }) {
 }
 const tell = (message: string) => showToast({ data: <ToastText>{message}</ToastText>, position: 'bottom' });
 
-/** What is on the device already may stay. There is no third way, so the question can't be closed. */
+/** Asks whether downloaded notes may stay on the device. One of the two must be chosen, so the question can't be closed. */
 const askToClear = (message: string, onAnswer: (clearData: boolean) => void) =>
   showAlert(text('clearDownloads'), message, [
     { text: text('keep'), onPress: () => onAnswer(false) },

@@ -23,11 +23,11 @@ const offlineNotebookRowQuery = gql(`query ($id: String!) {
 interface Props {
   notebookID: string;
   title: string;
-  /** While the person is asked what is to become of the notes that are there. */
+  /** Hides the progress while the user is asked what to do with downloaded notes. */
   isProgressHidden: boolean;
   onSwitch(isOn: boolean): void;
 }
-/** The switch shows what the data layer does, not what was asked of it. */
+/** The switch shows what the data layer has done, not what was requested. */
 export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidden, onSwitch }: Props) {
   const { list, primaryColor, notebookList } = useTheme();
   const isLarge = useIsTypeLarge();
@@ -41,7 +41,7 @@ export function OfflineNotebooksSelectionRow({ notebookID, title, isProgressHidd
   const hadBar = useRef(false);
   useEffect(() => {
     if (isUnderWay) setIsAnimating(true);
-    // What was there from the start has no bar whose end could be awaited.
+    // If there was no progress bar, there is no animation to wait for.
     else if (isOn && !hadBar.current) setIsAnimating(false);
     hadBar.current = isOn && (hasBar || hadBar.current);
   }, [isUnderWay, isOn, hasBar]);

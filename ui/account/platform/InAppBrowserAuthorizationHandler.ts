@@ -63,7 +63,7 @@ export class InAppBrowserAuthorizationHandler extends AuthorizationRequestHandle
       request,
       this.utils.parseQueryString(query),
     );
-    // Waiting on for an answer that doesn't count would block every further try.
+    // Waiting for another answer would block all further tries.
     if (!answer?.response && !answer?.error) return this.onClose();
     this.authorizationRequestResponse = answer;
     this.onSuccess(this.identifier);

@@ -21,7 +21,7 @@ export function AccountHeader() {
   const limit = account?.accountLimits?.Limits?.uploadLimit ?? 0;
   const days = useDaysUntilLimit();
   const percent = uploadPercentage(uploaded, limit);
-  // Its line is there before the limit is known, so that nothing moves when it comes.
+  // Reserve the line before the limit is known, so that nothing moves later.
   const usage = limit
     ? text('quotaUsage', { SPACE_USED: prettyLiarBytes(uploaded), TOTAL_SPACE: prettyLiarBytes(limit) })
     : ' ';

@@ -51,7 +51,10 @@ function AccountListRow({ account, isSelected, accountTestID, onPress }: RowProp
   );
 }
 
-/** What is still being written belongs to the account that is left. The mark moves once the data layer has changed over. */
+/**
+ * First saves what is still being written, since it belongs to the old account. The mark moves once the data layer uses the
+ * new one.
+ */
 async function switchTo({ userID, email }: KnownAccount): Promise<void> {
   try {
     await lastCall();

@@ -14,17 +14,14 @@ const nothing = {};
 const useIsOnMobileData = () =>
   useSyncExternalStore((listener) => host().network.onChange(listener), isOnMobileData);
 
-/**
- * Keeps the synchronization off mobile data if the user wants that. What has begun to come down is finished on any
- * network.
- */
+/** Pauses synchronization on mobile data if the user wants that. A first download is finished on any network. */
 export function SyncSettingProvider({ children }: { children: ReactNode }) {
   const isWifiOnly = useIsSyncWifiOnly();
   const isMobile = useIsOnMobileData();
   const isActive = useAppStatus() === 'active';
   const { syncPercent, loading } = useContext(SyncProgressContext);
   const isDown = syncPercent === 100;
-  /** It runs from the start on, so only what differs from that is told. */
+  /** Synchronization runs from the start, so only tell the data layer about changes. */
   const isPaused = useRef(false);
   useEffect(() => {
     const pause = isWifiOnly && isMobile && isDown;

@@ -7,7 +7,7 @@ import { SettingsList } from './SettingsList';
 import { text } from './texts';
 import { themeTitles } from './themes';
 
-/** The row shows that it was pressed before the whole screen changes its colours. */
+/** Shows that the row was pressed before all colours change. */
 const CHANGE_DELAY_MS = 100;
 
 const actions = {

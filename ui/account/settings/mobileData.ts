@@ -4,7 +4,9 @@ import { host } from '../../kit';
 export const useIsSyncWifiOnly = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.SyncWifiOnly, Boolean);
 
-/** Most computers don't say which network they have; only one that is known to cost is spared. */
+/**
+ * Most computers don't tell what kind of network they use. So only networks that are known to cost something are avoided.
+ */
 export const isOnMobileData = (): boolean => host().network.type === 'cellular';
 
 /** Whether the device tells one network from another at all. */

@@ -5,7 +5,7 @@ import type { useSignOut } from '../useSignOut';
 import { shownNameOf } from './accounts';
 import { text } from './texts';
 
-/** Also pictures that were taken and are in no note yet, and what is half written. */
+/** Also includes photos that aren't in a note yet, and unfinished texts. */
 const isAnythingUnsentQuery = gql('{ IsAnythingUnsent }');
 
 /** With several accounts on the device the person says whether all of them are meant. */

@@ -6,7 +6,7 @@ import { I18NTable, translate } from '../../i18n';
 import { useLatest } from '../../kit';
 import type { ActionProps } from './commands';
 
-/** The home screen waits no longer; the note is made all the same. */
+/** The home screen doesn't wait longer than this. The note is created all the same. */
 const PATIENCE_MS = 3500;
 
 export function InsertTextNoteAction(props: ActionProps): null {

@@ -17,7 +17,7 @@ type Setting = Kind & { key: string; label: string; group?: string };
 /** What has been changed, under the keys of the settings. */
 export type Values = Readonly<Record<string, Setting['value']>>;
 
-/** What a story reads while it is drawn. Each reading tells the value of now and puts the setting on the panel. */
+/** The values that a story reads while it is drawn. Reading a value also adds its setting to the panel. */
 export class StorySettings {
   readonly read: Setting[] = [];
   private readonly values: Values;

@@ -25,7 +25,7 @@ import { BarContext, type BarOptions, createBar } from '../shell/useBar';
 /** A screen under the bar that it describes with `useBar`. */
 export function BarFrame({ children }: { children: ReactNode }) {
   const [bar] = useState(createBar);
-  // A screen that says nothing gets the way back.
+  // Screens that don't call `useBar` get a bar with a way back.
   useLayoutEffect(() => {
     if (bar.get() === undefined) bar.set({});
   }, [bar]);
@@ -44,7 +44,7 @@ export function BarFrame({ children }: { children: ReactNode }) {
 function ScreenBar({ options }: { options: BarOptions }) {
   const navigation = useAnyNavigation();
   const theme = useTheme();
-  // A bar is as high as the status bar tells at that moment, so it is drawn again with another one.
+  // The bar's height depends on the status bar, so draw it again when that changes.
   useSafeAreaInsets();
   const { title, buttons, hasLargeTitle = false, leading = 'back' } = options;
   if (navigation.getParam('isSearchBarFocus', false)) return null;
@@ -71,7 +71,7 @@ function ScreenBar({ options }: { options: BarOptions }) {
         headerStyle: {
           ...bar.headerStyle,
           ...(hasLargeTitle && !isScrolled && { backgroundColor: 'transparent' }),
-          // Without a way back it lies over the list, whose own name stands in it until that has scrolled away.
+          // Without a way back, the bar lies over the list, which shows its own large title until that has scrolled away.
           ...(hasLargeTitle && !hasLeading && styles.over),
         },
       }}
@@ -82,7 +82,7 @@ const inBar = (buttons: ReactNode) => () => <HeaderButtonsContainer>{buttons}</H
 
 function titleOf(title: string | ReactElement | undefined, hasLeading: boolean): ReactElement {
   if (title !== undefined && typeof title !== 'string') return title;
-  // It begins where the names of the rows do.
+  // Align the title with the names of the rows.
   const place = isAndroid() && { marginStart: hasLeading ? 0 : space.lg, marginEnd: space.sm };
   return <HeaderTitle title={title} hasLeftButton={hasLeading} containerStyle={place} />;
 }

@@ -35,26 +35,26 @@ import { steadyTaps } from './steadyTaps';
 
 const text = textsOf('Errors');
 
-/** The screen that the user is in. */
+/** The frame of the screen that the user sees. */
 let screenInFront: HTMLElement | null = null;
-/** The last one that doesn't let another show through. */
+/** The frame of the last screen that isn't transparent. */
 let ground: HTMLElement | null = null;
 
-/** A screen that slides away lets touches through: they are meant for the one that it uncovers. */
+/** Lets touches through while a screen slides away, since they are meant for the screen that appears. */
 function useTouchesPass(frame: RefObject<View | null>, isFocused: boolean, isTransparent: boolean) {
   const key = useContext(RouteKeyContext);
   const isLeft = useNavigationState((tree) => !pathTo(tree, key));
   useLayoutEffect(() => {
     if (!isFocused) return;
     screenInFront = frame.current as unknown as HTMLElement | null;
-    // A menu has let touches through since it began to leave.
+    // Closing a menu changes nothing here: it has let touches through since it began to close.
     if (isTransparent || screenInFront !== ground) tellOfChange();
     if (!isTransparent) ground = screenInFront;
   }, [frame, isFocused, isTransparent]);
   useEffect(() => {
     const view = frame.current as unknown as HTMLElement | null;
     if (!isLeft || !view || !screenInFront?.isConnected) return;
-    // With all that slides away around it.
+    // Include all surrounding elements that slide away with it.
     let leaving = view;
     while (!leaving.parentElement!.contains(screenInFront)) leaving = leaving.parentElement!;
     leaving.inert = true;
@@ -69,19 +69,19 @@ interface Props {
   navigation: Navigation;
   /** The screen under it shows wherever this one draws nothing. */
   isTransparent?: boolean;
-  /** It stands beside another one, which is where the user is. */
+  /** The screen is beside another one, which counts as the one that the user is in. */
   isBeside?: boolean;
 }
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
   const { rootBackgroundColor } = useTheme();
-  // The app's bar may come back as a screen leaves: what slides away doesn't draw itself together for it.
+  // When a screen leaves, the app's toolbar may come back. The leaving screen must not shrink because of that.
   const isFocused = useIsFocused();
   const wasFocused = useLatest(isFocused);
-  // What lies under the first screen is drawn after it.
+  // Screens below the first visible one are drawn after it.
   const isDue = useLatch(isFirstScreenShown.use() || isFocused);
   const frame = useRef<View>(null);
-  // What shows through brings its own way to take the focus.
+  // Transparent screens handle the focus themselves.
   useFocusOfScreen(frame, isFocused && !props.isTransparent && !props.isBeside);
   useTouchesPass(frame, isFocused, props.isTransparent ?? false);
   useEffect(
@@ -121,7 +121,7 @@ export function ScreenFrame(props: Props) {
   );
 }
 
-/** Lists, Home and notes say it themselves when there is something to read; for all others this is long enough. */
+/** Lists, Home and notes call `tellFirstScreen` themselves. For all other screens, this is long enough. */
 const READABLE_AFTER_MS = 2000;
 function Framed({ getScreen, navigation }: Props) {
   const Content: Screen = useLoaded(getScreen);
@@ -140,12 +140,12 @@ function Framed({ getScreen, navigation }: Props) {
 /** In place of a screen that couldn't be fetched or drawn. */
 function FailedScreen({ getScreen, navigation, onRetry }: Props & { onRetry(): void }) {
   const { rootBackgroundColor } = useTheme();
-  // It may not even have been fetched, so the next try fetches it.
+  // The code of the screen may not have been fetched, so the next try fetches it again.
   useEffect(() => forgetLoaded(getScreen), [getScreen]);
   const hasWayBack = useNavigationState((tree) => stepsBack(tree) > 0);
   const [hasNewerBuild, setHasNewerBuild] = useState(false);
   useEffect(() => {
-    // Without an answer it is worth another try.
+    // If nobody knows whether there is a network, try again.
     host()
       .hasNewerBuild()
       .then(setHasNewerBuild, () => {});

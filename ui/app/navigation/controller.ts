@@ -25,7 +25,7 @@ export class Navigator {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);
   };
-  /** The drawn tree is the truth: it adds what it needs to keep screens apart. */
+  /** Takes over the tree from the library, which adds keys to it. */
   take(tree: steps.Level): void {
     if (tree === this.tree) return;
     this.tree = tree;
@@ -41,7 +41,7 @@ export class Navigator {
     else this.take(next);
   }
 
-  /** Screens that were left, the last one at the end, each with the one that it lay on. */
+  /** Screens that the user has left, the latest at the end. Each has the key of the screen below it. */
   private left: { route: steps.Route; under: string }[] = [];
   private remember(next: steps.Level): void {
     const before = steps.focusedPath(this.tree);
@@ -50,12 +50,12 @@ export class Navigator {
     const route = before[depth];
     const under = after[depth];
     if (!route || !under) return;
-    // What covers the main screens has given its answer when it closes: it isn't asked again.
+    // Screens over the main ones return their result when they close. So they can't be opened again.
     if (depth > 0 && steps.pathTo(this.tree, under.key) && !steps.pathTo(next, route.key))
       this.left.push({ route, under: under.key });
     else if (!steps.pathTo(this.tree, under.key)) this.left = [];
   }
-  /** Shows the screen that was left last, if the user is still where it was left to. */
+  /** Opens the last screen that was left again, if the user is still on the screen below it. */
   forward(): boolean {
     const last = this.left.pop();
     const isThere = last && steps.focusedPath(this.tree).some((route) => route.key === last.under);
@@ -74,7 +74,10 @@ export class Navigator {
   });
 
   private opening: Promise<void> | undefined;
-  /** Opens what has to be prepared first. Until it is there, another tap was meant for it, too, and opens nothing else. */
+  /**
+   * Opens something that has to be prepared first. Further taps before it appears do nothing, since they were meant for the
+   * same.
+   */
   open(prepare: () => Promise<void>): Promise<void> {
     this.opening ??= prepare().finally(() => {
       this.opening = undefined;
@@ -93,10 +96,12 @@ export class Navigator {
     const path = steps.pathTo(this.tree, route.key);
     if (path) this.change(steps.replace(this.tree, this.names, path, name, params));
   }
-  /** The navigation of the whole tree: what it opens, it opens wherever the name belongs. */
+  /** The navigation of the whole app. It opens each route at the level to which it belongs. */
   readonly root: Navigation = this.at(null);
 
-  /** The navigation of one route. Its steps act on the tree of that moment and do nothing once the route is gone. */
+  /**
+   * The navigation of one route. Its steps change the tree as it is at that moment, and do nothing once the route is gone.
+   */
   at(route: steps.Route | null, fixed?: RouteParams): Navigation {
     const path = (): steps.Path | null => (route ? steps.pathTo(this.tree, route.key) : []);
     const act = (step: (path: steps.Path) => steps.Level) => {
@@ -121,7 +126,7 @@ export class Navigator {
       getParam: ((name: string, fallback?: unknown) => {
         const at = path();
         const now = route && at?.length ? steps.routeAt(this.tree, at)?.params : undefined;
-        // What a screen tells as it appears is drawn a moment before the tree has it.
+        // Parameters that a screen sets while it appears are drawn before they are in the tree.
         const known = now && name in now ? now : route?.params;
         return known?.[name] ?? fixed?.[name] ?? fallback;
       }) as Navigation['getParam'],
@@ -130,7 +135,8 @@ export class Navigator {
           const focused = at.length ? at : [steps.indexOf(this.tree)];
           return steps.setParams(this.tree, focused, next);
         });
-        // What a screen learns after it was left, such as the id of its new note, it knows when it comes back.
+        // A screen may set parameters after it was left, such as the id of its new note. Keep them in case it is opened
+        // again.
         if (route && !path())
           this.left = this.left.map((last) =>
             last.route.key === route.key
@@ -148,7 +154,7 @@ export class Navigator {
         if (!at?.length) return undefined;
         const holder = at.slice(0, -1);
         const parent = this.at(holder.length ? (steps.routeAt(this.tree, holder) ?? null) : null);
-        // Seen from a screen, its stack stands where the screen lies in it, whatever is on top by now.
+        // For a screen, the index of its stack is its own place, even if others are on top of it.
         return { ...parent, state: { ...parent.state, index: at.at(-1)! } };
       },
     };
@@ -162,7 +168,7 @@ export function useNavigator(): Navigator {
   return navigator;
 }
 
-/** Follows something about where the app is; draws again only when that changes. */
+/** Reads something from the navigation tree. The component is only drawn again when that changes. */
 export function useNavigationState<T>(select: (tree: steps.Level) => T): T {
   const navigator = useNavigator();
   return useSyncExternalStore(navigator.subscribe, () => select(navigator.state));
@@ -170,7 +176,7 @@ export function useNavigationState<T>(select: (tree: steps.Level) => T): T {
 
 /** The route that a component is drawn in. */
 export const RouteKeyContext = createContext('');
-/** Whether the user sees the screen that this is drawn in: nothing lies over it. */
+/** Whether the user sees the screen that contains this component, with nothing over it. */
 export function useIsFocused(): boolean {
   const key = useContext(RouteKeyContext);
   return useNavigationState((tree) => steps.focusedPath(tree).some((route) => route.key === key));

@@ -38,16 +38,16 @@ export function NavigationRoot({ navigator, children }: { navigator: Navigator; 
   );
   const begun = useRef(navigator.state).current;
   const ready = () => {
-    // Steps from before the first drawing, such as what a screen sets as it appears.
+    // Apply steps that were made before the first drawing, for example by a screen that sets its parameters.
     if (navigator.state !== begun) container.resetRoot(navigator.state as NavigationState);
     navigator.take(container.getRootState() as Level);
   };
   useEffect(() => {
     navigator.show = (tree) => {
-      // Nothing is drawn while the account loads; what is opened meanwhile must not be lost.
+      // While the account loads, nothing is drawn. Steps must not get lost in that time.
       if (!container.isReady()) return navigator.take(tree);
       container.resetRoot(tree as NavigationState);
-      // What a new route holds is drawn in a moment; the screens in it find themselves in the tree before that.
+      // The library draws new routes a moment later, but their screens must find themselves in the tree at once.
       navigator.take(tree);
     };
     return () => {
@@ -82,7 +82,10 @@ function Single({ children }: { children: ReactNode }) {
 const single = createNavigatorFactory(Single)();
 const stack = createStackNavigator();
 
-/** Cut off, yet not to be scrolled: a field that takes the focus while its card is still below the window would take it along. */
+/**
+ * Clips the content without making it scrollable. Otherwise, if a field takes the focus while its card is still below the
+ * window, the browser would scroll there.
+ */
 const card = { flex: 1, overflow: 'clip' as 'hidden' } as const;
 const usual = { headerShown: false, cardStyle: card };
 const looks: Record<Transition, StackNavigationOptions> = {
@@ -123,7 +126,7 @@ interface RouteViewProps {
   route: Route;
   isTransparent: boolean;
 }
-/** At each start the library makes all routes anew and draws again, although nothing has changed in them. */
+/** When the app starts, the library creates all routes anew and draws them again, although nothing in them has changed. */
 const isSameView = (before: RouteViewProps, now: RouteViewProps): boolean =>
   before.config === now.config &&
   before.isTransparent === now.isTransparent &&
@@ -133,7 +136,7 @@ const isSameView = (before: RouteViewProps, now: RouteViewProps): boolean =>
 const RouteView = memo(function RouteView({ config, route, isTransparent }: RouteViewProps) {
   const navigator = useNavigator();
   const { key, params } = route;
-  // A new one for new parameters, so that the components that use it are drawn again.
+  // Create a new one when the parameters change, so that the components that use it are drawn again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the route's other members are the library's own
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
   return (

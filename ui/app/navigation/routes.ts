@@ -6,7 +6,7 @@ import type { Navigation, RouteParams } from '../../kit';
 // biome-ignore lint/suspicious/noExplicitAny: a screen may take what its route's table gives it
 export type Screen = ComponentType<any>;
 
-/** How a route comes in: as its level does by itself, from below, letting the screen under it show through, or at once. */
+/** How a route appears: as usual at its level, from below, transparently over the screen below, or without an animation. */
 export type Transition = 'default' | 'modal' | 'transparent' | 'none';
 
 /** Asked for a screen on its first display. */
@@ -22,7 +22,7 @@ export interface RouteConfig {
   /** Parameters that the route always has. */
   params?: RouteParams;
   transition?: Transition;
-  /** Of a modal stack's first route: by it automated tests find the card. */
+  /** Only for the first route of a modal stack: the id by which automated tests find the card. */
   dialogTestID?: string;
 }
 export type RouteTable = Readonly<Record<string, RouteConfig>>;

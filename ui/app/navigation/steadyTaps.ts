@@ -3,13 +3,15 @@ import { press } from '../../base/taps';
 /** A finger that moves further does something else than to tap. */
 const FARTHEST_PX = 10;
 
-/** A slide is over by then. On a device that stalls, the screen still stands on its way, and people press what they see. */
+/**
+ * By then, the slide should be over. On a slow device, the screen may still be moving, but then people press what they see.
+ */
 const LONGEST_SLIDE_MS = 400;
 
-/** More than one slide has. */
+/** A single slide has fewer steps. */
 const MOST_MOVES = 100;
 
-/** What moves the screen while it slides into its place. */
+/** The elements that move the screen while it slides in. */
 function moversOf(screen: HTMLElement): HTMLElement[] {
   const movers: HTMLElement[] = [];
   for (let element: HTMLElement | null = screen; element; element = element.parentElement)
@@ -19,27 +21,29 @@ function moversOf(screen: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Who knows a screen taps where a button will be while the screen still slides in, or just as the keyboard comes up and
- * moves the button away. Such a tap would come to another button, or to the screen below. Called as the slide begins; returns
- * the end of it.
+ * People who know a screen tap where a button will be, while the screen is still sliding in, or while the keyboard is moving
+ * the button away. Such a tap would reach another button, or the screen below. This redirects it. Call it when the slide
+ * begins, and the returned function when it ends.
  */
 export function steadyTaps(screen: HTMLElement): () => void {
   let touched:
     | { target: Element | null; x: number; y: number; isAstray: boolean; height: number }
     | undefined;
-  /** When the slide was begun, and when it was first drawn: a busy device takes long over that. */
+  /**
+   * The times when the slide was started, and when it was first drawn. On a busy device, there is a long time between them.
+   */
   const begun = [performance.now()];
   const firstFrame = requestAnimationFrame(() => begun.push(performance.now()));
   const isSliding = ({ timeStamp }: Event) =>
     begun.some((at) => timeStamp >= at && timeStamp - at < LONGEST_SLIDE_MS) && moversOf(screen).length > 0;
-  /** The browser draws nothing of it. */
+  /** Runs `act` with the screen at its final place. The browser doesn't draw that. */
   const inPlace = (act: () => void) => {
     const moved = moversOf(screen).map(({ style }) => ({ style, transform: style.transform }));
     for (const { style } of moved) style.transform = 'none';
     act();
     for (const { style, transform } of moved) style.transform = transform;
   };
-  /** Each step of the slide, with where the element was before. */
+  /** The steps of the slide, with the position of the element before each of them. */
   const moves: { at: number; element: HTMLElement; before: string }[] = [];
   const watcher = new MutationObserver((changes) => {
     for (const { target, oldValue } of changes) {
@@ -50,7 +54,10 @@ export function steadyTaps(screen: HTMLElement): () => void {
   });
   for (let element: HTMLElement | null = screen; element; element = element.parentElement)
     watcher.observe(element, { attributeFilter: ['style'], attributeOldValue: true });
-  /** After a stall the browser draws the next step first, and brings a tap to what has come under the finger with it. */
+  /**
+   * Finds the element that the user has seen at the time of the tap. After a stall, the browser first draws the next step,
+   * and then sends the tap to whatever is there now.
+   */
   const seenAt = (time: number, place: MouseEvent | Touch): Element | null => {
     const later = moves.filter(({ at }) => at > time);
     if (!later.length) return null;
@@ -81,18 +88,18 @@ export function steadyTaps(screen: HTMLElement): () => void {
     const [finger] = event.changedTouches;
     const begun = touched;
     touched = undefined;
-    // On a tablet, the screen beside this one may have answered it.
+    // On a tablet, the screen beside this one may have handled the touch.
     if (!begun?.target || !finger || event.defaultPrevented) return;
     const { target, x, y, isAstray, height } = begun;
     const distance = Math.hypot(finger.clientX - x, finger.clientY - y);
     const isMoved = isAstray || (height !== innerHeight && targetAt(finger) !== target);
     if (!isMoved || distance > FARTHEST_PX) return;
-    // No click follows.
+    // Prevent the browser's own click.
     event.preventDefault();
     inPlace(() => press(target, finger));
   };
   const click = (event: MouseEvent) => {
-    // One that a key has made has no place.
+    // Clicks that come from a key have no position.
     if (!event.isTrusted || !event.detail || !isSliding(event)) return;
     inPlace(() => {
       const target = targetAt(event);

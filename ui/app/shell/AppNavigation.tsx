@@ -52,12 +52,12 @@ export interface NewNoteParams extends Partial<NotePlace> {
   initialReminder?: { reminderTime?: number; reminderOrder?: number };
   initialLocation?: { latitude: number; longitude: number; altitude?: number };
 }
-/** What the editor is opened with. The measurement and what belongs to the first moments alone isn't kept for a restart. */
+/** Parameters for opening the editor. Those that only matter in the first moments aren't restored after a restart. */
 export interface NoteEditorParams {
   /** Without it a new note is begun. */
   noteID?: string;
   newNoteParams?: NewNoteParams;
-  /** The editor that is open takes the note, in place of a new one over it. */
+  /** Opens the note in the current editor, instead of a new one over it. */
   replaceScreen?: boolean;
   targetList?: NoteListQuery;
   shareKey?: string;
@@ -66,7 +66,7 @@ export interface NoteEditorParams {
   hideKeyboardOnOpen?: boolean;
   /** Words that are marked. */
   searchRequest?: string;
-  /** Done once the note is shown. */
+  /** What the editor does once the note is shown. */
   thenDo?: 'findAndReplace' | 'print' | 'saveAsTemplate';
   /** Recorded by the editor once the note has loaded. */
   noteViewEvent?: { category: string; action: string; label?: string };
@@ -118,7 +118,7 @@ function topRoute(navigator: Navigator) {
   if (!route) logger.error('Unexpected navigator structure:', navigator.state);
   return route;
 }
-/** Whether a screen of its own already shows this. What waits beside a list in a narrow window doesn't count. */
+/** Whether a screen already shows this. A detail view that is hidden because the window is narrow doesn't count. */
 const isOnTop = (navigator: Navigator, name: string, param: string, id: string): boolean => {
   const route = topRoute(navigator);
   return route?.name === name && route.params?.[param] === id;
@@ -151,7 +151,7 @@ const showTagImpl = async (push: Navigation['push'], tagID: string, label?: stri
   }
 };
 
-/** What the search screen shows of a stored search. One that can't be taken apart is searched as it stands. */
+/** Splits a stored search for the search screen. If that isn't possible, the whole text is searched. */
 async function takeApart(text: string): Promise<{ searchRequest: string; passedFilters: SearchFilter[] }> {
   try {
     const { newLookup, filters } = await getParsedQuery(text);
@@ -164,7 +164,10 @@ async function takeApart(text: string): Promise<{ searchRequest: string; passedF
   }
 }
 
-/** What callers tell about one note. The pane beside a list keeps its parameters, and the next note isn't to get these. */
+/**
+ * Parameters that belong to a single note. The pane beside a list keeps its parameters, and the next note must not get
+ * these.
+ */
 const ofOneNote: NoteEditorParams = {
   replaceScreen: undefined,
   targetList: undefined,
@@ -206,7 +209,7 @@ export function makeAppNavigation(
     });
   };
   const joining = new Set<string>();
-  /** The service may take long over it: whoever has gone on meanwhile stays there. */
+  /** The service may take long. If the user has gone on meanwhile, stay there. */
   const joinNotebook = async (notebookID: string) => {
     if (joining.has(notebookID)) return;
     if (host().network.isInternetReachable === false)
@@ -230,7 +233,7 @@ export function makeAppNavigation(
   };
 
   const showSavedSearchResults = async (id: string, label: string, query?: string) => {
-    // Once its field was touched, the screen has suggestions in place of the results.
+    // If the search field was touched, the screen shows suggestions instead of results.
     const isShown = topParam(navigator, 'performSearch');
     if (isShown && topParam<{ id?: string }>(navigator, 'savedSearch')?.id === id) {
       logger.info('Already navigated to this search');
@@ -250,7 +253,7 @@ export function makeAppNavigation(
 
   // ------------------------------------------------------------------------------------------ notes
 
-  /** An editor that is about to get another note saves its own first. */
+  /** Lets the editor save its note before it gets another one. */
   const settle = async () => {
     try {
       await editor.onWillUpdate?.();
@@ -269,9 +272,9 @@ export function makeAppNavigation(
           : notebookID && (await notebookStackQuery.execute({ id: notebookID }));
       return { notebookID, stackID, tags: newNote?.tags ?? [] };
     }
-    // It shows in the list on screen, whichever that is.
+    // The note is shown beside the list on screen, whichever that is.
     if (list) return { tags: [] };
-    // One that isn't on the device yet comes with its place; the editor shows it, or says what is wrong.
+    // If the note isn't on the device yet, it is fetched together with its notebook. The editor shows any error.
     const note = await notePlaceQuery.execute({ id: noteID }).catch(() => null);
     return {
       notebookID: note?.parent?.id,

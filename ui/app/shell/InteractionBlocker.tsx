@@ -7,7 +7,7 @@ const InteractionsContext = createContext({
 export const useInteractionsEnabled = () => useContext(InteractionsContext).interactionsEnabled;
 export const useSetInteractionsEnabled = () => useContext(InteractionsContext).setInteractionsEnabled;
 
-/** Blocks touches while any component asks for it. They come through again once the last one has let go. */
+/** Blocks touches as long as any component requests it. */
 export function DisableInteractionsProvider({ children }: { children: ReactNode }) {
   const [disables, setDisables] = useState(0);
   const setInteractionsEnabled = useCallback(

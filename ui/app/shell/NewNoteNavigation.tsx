@@ -34,7 +34,7 @@ export const CameraCaptureMode = {
 } as const;
 export type CameraCaptureMode = (typeof CameraCaptureMode)[keyof typeof CameraCaptureMode];
 
-/** What a new note begins with. The last five are something to do, so they bring nothing along. */
+/** What a new note begins with. The last five are actions, and bring no content. */
 export const NoteCreationAttachmentType = {
   Image: 'Image',
   Attachment: 'Attachment',
@@ -53,7 +53,7 @@ interface CapturedPages {
   toAttachments(): unknown[];
 }
 
-/** Where a note goes, when that isn't up to the screen in view. */
+/** The place of a new note, if the current screen doesn't decide that. */
 export interface GivenPlace {
   container?: NotePlace['container'];
   createdFromWidget?: boolean;
@@ -61,7 +61,7 @@ export interface GivenPlace {
 type NewNoteOptions = Omit<NewNoteParams, 'tags'> &
   Pick<NoteEditorParams, 'noteViewEvent' | 'hideKeyboardOnOpen' | 'formattingBarOwner'>;
 export interface NewNoteNavigation {
-  /** Where a note made from the screen in view goes, and the tag it gets. */
+  /** Finds the notebook and the tag for a note that is created on the current screen. */
   getContainerAndTags(parent?: Measurement): Promise<NotePlace>;
   showNewNoteEditor(options?: NewNoteOptions): Promise<void>;
   showCameraForNewNote(mode: CameraCaptureMode): void;
@@ -128,7 +128,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
     { id: candidate?.id ?? '' },
     { skip: !candidate },
   );
-  /** Known before the button is pressed, so that the editor opens at once. */
+  /** Determined before the button is pressed, so that the editor opens at once. */
   const place = useRef<Container | null>(null);
   const id = candidate?.id;
   const type = candidate?.type;
@@ -178,7 +178,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
         if (!options.hideKeyboardOnOpen) expectTyping();
         return open(options);
       });
-    /** Photos and files that the user has chosen are never dropped the way a second tap is. */
+    /** Unlike a second tap, photos and files that the user has chosen are never ignored. */
     const beginWith = async (attachmentType: NoteCreationAttachmentType, attachment: readonly unknown[]) => {
       if (attachment.length) await open({ initialAttachment: { attachment, attachmentType } });
     };

@@ -16,7 +16,7 @@ export const LogoImage = ({ size = 96 }: { size?: number }) => (
   </Svg>
 );
 
-/** A start that works takes a few seconds, also on a slow device; an account that is still coming down shows its progress. */
+/** Even on a slow device, a start that works takes a few seconds. Accounts that are being downloaded show their progress. */
 const LONGEST_START_MS = 30_000;
 /** Offers another try when nothing has happened for too long. */
 function WayOutOfSlowStart({ color }: { color: string }) {
@@ -44,7 +44,7 @@ function WayOutOfSlowStart({ color }: { color: string }) {
   );
 }
 
-/** While nothing is known of the user, not even the theme: the device's own stands in for it. */
+/** At this time, nothing is known about the user, so the device's theme is used. */
 export function SplashScreen() {
   useLogLifecycleEffect('SplashScreen');
   const isDark = useColorScheme() === 'dark';

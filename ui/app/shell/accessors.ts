@@ -1,5 +1,5 @@
 /**
- * One accessor for each action, so that no screen touches the contexts. Those for lists do nothing if that list is already on
+ * One hook for each action, so that screens needn't use the contexts. Those that open a list do nothing if it is already on
  * top. To open it once more, push its route.
  */
 import { useCallback, useContext } from 'react';

@@ -6,7 +6,7 @@ import type { RouteParams } from '../../kit';
 const mainStack = (tree: Level): Level | undefined => tree.routes[0]?.state?.routes[0]?.state;
 
 interface NavigationData {
-  /** The main stack's focused route, also while something covers it. */
+  /** The focused route of the main stack, even if something covers it. */
   currentRoute?: Route;
   mainStackRoutes: readonly Route[];
   /** The drawer's route, then what covers the main screens. */
@@ -23,16 +23,16 @@ export function getNavigationData(tree: Level): NavigationData {
   };
 }
 
-/** A list beside its note is one screen with one set of parameters, of which the inner route has the latest. */
+/** A list and the note beside it are one screen with the same parameters. The inner route has the latest. */
 export const paramsOf = (route: Route | undefined): RouteParams => ({
   ...route?.params,
   ...route?.state?.routes[0]?.params,
 });
 
-/** The route of the note that is shown, full screen or beside its list; what covers the main screens doesn't count. */
+/** The route of the note that is shown, in full or beside its list. Screens that cover the main ones are ignored. */
 export function shownNote(tree: Level): Route | undefined {
   const top = getNavigationData(tree).mainStackRoutes.at(-1);
-  // A window that has become too narrow for both shows the list alone, and the note only waits.
+  // If the window has become too narrow for both, only the list is visible.
   const beside = top?.params?.isSplitMounted ? findRoute(top, 'NoteEditorDetail', 'SpaceDetail') : undefined;
   return findRoute(top, 'NoteEditor') ?? beside;
 }

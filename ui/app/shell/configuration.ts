@@ -14,7 +14,7 @@ import { host } from '../../kit';
 
 export const logFilename = 'quilldex.log';
 
-/** How an account comes down to the device. The data layer gets it with its parameters. */
+/** How accounts are downloaded. The data layer gets this with its parameters. */
 export const appStaticConfig = {
   syncConfig: {
     downsyncConfig: {

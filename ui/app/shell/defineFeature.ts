@@ -3,7 +3,7 @@ import type { Routes } from '../../base/navigation';
 import type { GetScreen, Transition } from '../navigation/routes';
 import type { rootLayers, signedInLayers } from './layers';
 
-/** Keeps a member of `T` only where it can be written down: functions can't. */
+/** Leaves out functions, which can't be stored. */
 type Plain<T> = T extends (...args: never[]) => unknown
   ? never
   : T extends object
@@ -16,7 +16,7 @@ interface RouteLooks {
   /** Parameters that the route always has. */
   params?: Readonly<Record<string, unknown>>;
   transition?: Transition;
-  /** People go there right away, so its code is fetched as soon as the first screen is there. */
+  /** Whether the code is fetched right after the first screen, because people often go there next. */
   isWarm?: boolean;
 }
 interface OneScreen extends RouteLooks {
@@ -32,12 +32,12 @@ interface Pair extends RouteLooks {
 interface Card extends RouteLooks {
   level: 'card';
   screens: { [Inner in keyof Routes]?: GetScreen };
-  /** By it automated tests find the card. */
+  /** The id by which automated tests find the card. */
   dialogTestID?: string;
 }
 /**
- * `main` screens stand under the toolbar, `over` covers everything, `card` does too but is a card on wide windows.
- * `settings` is a screen within the card of the settings, which opens with it when it isn’t there yet.
+ * `main` screens are above the toolbar, and `over` screens cover everything. `card` screens do that, too, but are a card on
+ * wide windows. `settings` screens are within the card of the settings, which opens with them if necessary.
  */
 export type RouteDefinition<Params = unknown> = {
   /** Parameters with which tests open the screen, when it can't do without. */
@@ -45,7 +45,7 @@ export type RouteDefinition<Params = unknown> = {
 } & (
   | (OneScreen & { level: 'over' | 'card' | 'settings'; dialogTestID?: string })
   | Card
-  // Main screens are opened again after a restart, with parameters that were written down.
+  // Main screens are restored after a restart, so their parameters must be storable.
   | (Params extends Plain<Params> ? (OneScreen & { level: 'main' }) | Pair : never)
 );
 
@@ -54,8 +54,8 @@ type Layers<Names extends readonly string[], Props> = {
 };
 
 /**
- * Providers around everything, signed in or not: the default export of a folder's `rootLayers.ts`. The name fixes the place.
- * People wait for what this file imports before they can sign in; everything else belongs in `feature.ts`.
+ * Providers around the whole app, signed in or not: the default export of a folder's `rootLayers.ts`. The name determines
+ * the place. Everything that this file imports delays the sign-in form; the rest belongs in `feature.ts`.
  */
 export type RootLayers = Layers<typeof rootLayers, unknown>;
 

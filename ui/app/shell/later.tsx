@@ -1,6 +1,6 @@
 /**
- * What screens read of services whose own modules come later, with the values that hold while there is nothing to tell.
- * A feature that brings such a service fills its context from one of its layers.
+ * Contexts of services whose code is loaded later, with default values until then. The feature that brings such a service
+ * provides its context in one of its layers.
  */
 import { type ComponentType, createContext } from 'react';
 import { type FlowId, Flows } from '../../base/onboardingFlow';
@@ -16,11 +16,11 @@ export interface DueReminder {
 export const DueRemindersContext = createContext<{
   reminders: Readonly<Record<string, DueReminder>>;
   notebookReminderCounts: Readonly<Record<string, number>>;
-  /** False until the notes were asked for them. */
+  /** False until the reminders were read. */
   isKnown: boolean;
 }>({ reminders: {}, notebookReminderCounts: {}, isKnown: false });
 
-/** Connects a calendar and lets go of one. Null while nothing can; what leads there stays hidden. */
+/** Connects and disconnects a calendar. Null if that isn't possible; then everything that leads there is hidden. */
 export const CalendarConnectionContext = createContext<{
   connect(): Promise<void>;
   disconnect(email: string): Promise<void>;
@@ -44,13 +44,13 @@ const tooEarly = (name: string) => (): never => {
   throw new Error(`${name} was invoked before initialization`);
 };
 interface Onboarding {
-  /** Runs the action once: now, or when the person goes on from what introduces that kind of note. */
+  /** Runs the action once: at once, or after the introduction to this kind of note. */
   showNoteInterstitialIfNeededAndPerformAction(type: NoteInterstitialType, action: () => void): void;
-  /** Beside the list a lesson at the note button is playing, which the keyboard would cover. */
+  /** Whether a lesson is playing at the note button beside the list. The keyboard would cover it. */
   isAnyAnimationRunningOnlySplitView(): boolean;
-  /** The person's first notes are still counted. */
+  /** Whether to count this note, since it is one of the user's first. */
   shouldSaveNoteCreationEvent(): boolean;
-  /** Sees to it that the first reminder can reach the person. Call it soon after a press. */
+  /** Asks for the permission to show notifications before the first reminder, if necessary. Call it soon after a press. */
   askForNotificationIfNecessary(): void;
   /** In milliseconds; 0 while it isn't known. */
   userCreatedTime: number;
@@ -64,7 +64,7 @@ export const OnboardingContext = createContext<Onboarding>({
 });
 
 export { type FlowId, Flows };
-/** Which tour runs: other hints wait meanwhile. */
+/** The running tour. Other hints wait until it ends. */
 export const FlowManagerContext = createContext({
   currentFlow: Flows.None as FlowId,
   next(_value?: unknown): void {},
@@ -79,14 +79,14 @@ export interface OverlayScreen {
   props: Readonly<Record<string, unknown>>;
 }
 export const OverlayScreenContext = createContext({
-  /** Takes the place of the one that shows. The component is given `close` as well. */
+  /** Replaces the current one. The component also gets `close`. */
   setOverlayScreen(_Component: OverlayScreen['Component'], _props?: OverlayScreen['props']): void {},
   hideOverlayScreen(): void {},
   isOverlayScreenOpen: false,
   CurrentOverlayScreen: null as OverlayScreen | null,
 });
 
-/** The note button's first lessons: none is due before the onboarding tells so. */
+/** The first lessons at the note button. The onboarding enables them. */
 export interface NoteCreationLesson {
   isEnabled: boolean;
   setAnimationAsShown(result: { finished: boolean }): void;
@@ -94,7 +94,7 @@ export interface NoteCreationLesson {
 interface NoteCreationLessons {
   afterFirstNote: NoteCreationLesson;
   afterSecondNote: NoteCreationLesson;
-  /** The person has found the menu of all that can be created. */
+  /** Call it when the user has found the menu with everything that can be created. */
   tellMenuOpened?(): void;
 }
 export const NoteCreationLessonsContext = createContext<NoteCreationLessons>({

@@ -26,8 +26,8 @@ export const rootLayers = [
 ] as const;
 
 /**
- * What surrounds every signed-in screen, outermost first. From the loading screen inward nothing lives before the account
- * is there.
+ * The layers around all signed-in screens, from the outermost to the innermost. Those within the loading screen are only
+ * created once the account is downloaded.
  */
 export const signedInLayers = [
   'NoteEditorManagerProvider',

@@ -1,6 +1,6 @@
 import { host } from '../../base/host';
 
-/** What other screens ask of the note that is open below them. */
+/** Requests from other screens to the open note below them. */
 export const NoteEditorExternalEventTypes = {
   FOCUS_EDIT_MODE: 'focusEditorEditMode',
   NO_FOCUS_EDIT_MODE: 'noFocusEditorEditMode',
@@ -16,7 +16,7 @@ export interface DismissOptions {
 export type PanelKind = 'InsertPanel' | 'FormattingPanel' | 'ListPanel' | 'MicrotemplatePanel';
 /** Opens a panel, or closes those that are open. */
 interface PanelRequest {
-  /** What the note was opened with as its `formattingBarOwner`: no other note answers. */
+  /** The `formattingBarOwner` with which the note was opened. Other notes ignore the request. */
   owner: string;
   panel: PanelKind | 'ClosePanel';
   touchX?: number;

@@ -8,11 +8,14 @@ export const MAKER = 'camera';
 /** The camera's pictures, as they are kept until a note has them. */
 export interface Taken {
   pictures: readonly CapturedPage[];
-  /** The start of the run that has handed them over: while it lasts, they are on their way into a note. */
+  /**
+   * The start time of the run that has handed the pictures over. While that run lasts, they are still on their way into a
+   * note.
+   */
   savedIn?: number;
 }
 
-/** Call it once notes have taken pictures in: what is kept of those counts as something that only this device has. */
+/** Call it after notes have taken in pictures. Otherwise their records would count as unsaved data on this device. */
 export async function forgetTaken(): Promise<void> {
   const isThere = ({ url }: CapturedPage) => host().files.exists(url);
   const isGone = async ({ work }: Addition) =>

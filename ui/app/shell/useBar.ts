@@ -37,13 +37,14 @@ export interface BarOptions {
   /** At the other end. */
   buttons?: ReactNode;
   /**
-   * The title also stands large above the first row, as `TitledList` draws it; the bar shows it once that has scrolled away.
+   * Also shows the title in large letters above the first row, where `TitledList` draws it. The bar shows it once that has
+   * scrolled away.
    */
   hasLargeTitle?: boolean;
-  /** The screen is a list, as all those with a large title are, and no wider than one is read. */
+  /** Lists aren't wider than is comfortable to read. All screens with a large title are lists. */
   isList?: boolean;
 }
-/** Nothing until the screen is drawn. */
+/** Undefined until the screen is drawn. */
 export type Bar = BarOptions | null | undefined;
 
 export const createBar = () => createStore<Bar>(undefined);
@@ -57,7 +58,7 @@ function isSame(a: Bar, b: Bar): boolean {
 
 export function useBar(options: BarOptions | null): void {
   const bar = useContext(BarContext);
-  // Before the browser paints, so that the bar of the moment before is never seen.
+  // Do this before the browser paints, so that the old bar is never visible.
   useLayoutEffect(() => {
     if (!isSame(bar.get(), options)) bar.set(options);
   });

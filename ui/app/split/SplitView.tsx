@@ -24,7 +24,7 @@ interface PanesProps {
   detail: ReactNode;
 }
 
-/** A list and, where the window is wide enough, what is chosen in it. Turning the device keeps both as they are. */
+/** A list and, in a wide window, the chosen item beside it. Both keep their state when the device is turned. */
 export function SplitViewNavigationScreen({
   master,
   detail,
@@ -37,7 +37,7 @@ export function SplitViewNavigationScreen({
   latest.current = isFocused;
   const report = useRef(onSplitVisibilityChanged);
   report.current = onSplitVisibilityChanged;
-  // A screen may be drawn a moment before the tree has it, which then knows nothing of the report.
+  // If the tree doesn't contain the screen yet, the report has no effect.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once more when the tree has it
   useEffect(() => report.current?.(isSplitMounted), [isSplitMounted, isFocused]);
   const value = useMemo(() => ({ isSplitMounted, isFocusedFunc: () => latest.current }), [isSplitMounted]);
@@ -52,14 +52,14 @@ export function SplitViewNavigationScreen({
   );
 }
 
-/** In a narrow window a list stands alone, unless what was chosen covers it. */
+/** Whether the chosen item is shown. In a narrow window, that is only the case if it covers the list. */
 function useHasDetail(): boolean {
   const { isHorizontalSizeCompact } = useTraitCollection();
   const { isDetailFullWidth } = useContext(SplitViewBarContext);
   return !isHorizontalSizeCompact || isDetailFullWidth;
 }
 
-/** By it a screen knows what stands beside it. */
+/** Marks a split screen: a new screen in one half doesn't take the focus from the other one. See `kit/focus.ts`. */
 const mark = { dataSet: { split: '' } } as ComponentProps<typeof View>;
 
 export function SplitView({ master, detail, expandedMaster }: PanesProps & { expandedMaster?: boolean }) {
@@ -87,7 +87,7 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
           <View
             style={isDetailFullWidth ? [styles.alone, { paddingLeft: left }] : styles.detail}
             onLayout={({ nativeEvent: { layout } }) => {
-              // Under another screen it has no width, and that one has told its own.
+              // While another screen covers this one, it has no width.
               if (layout.width) setDetailViewWidth(layout.width - left - right);
             }}
           >
@@ -99,14 +99,14 @@ export function SplitView({ master, detail, expandedMaster }: PanesProps & { exp
   );
 }
 
-/** Beside a list there is always something to see: its first item, until one is chosen. */
+/** Shows the first item beside a list until the user has chosen one. */
 export function useShowFirstItemInSplitViewDetailEffect<T>(
   items: readonly T[] = [],
   showItem: (item: T) => void,
   selectedItem?: unknown,
 ): void {
   const { isSplitMounted } = useContext(SplitViewContext);
-  // Opening something would take away what lies over the list.
+  // Otherwise the new item would close whatever lies over the list.
   const isFocused = useIsFocused();
   const isWaiting = isSplitMounted && isFocused;
   const count = items.length;
@@ -124,7 +124,7 @@ const styles = StyleSheet.create({
   detail: {
     flexGrow: 1,
     flexShrink: 2,
-    // Whatever is in it, such as the long bar for writing, takes nothing from the list.
+    // Even wide content, such as the formatting bar, doesn't make the list narrower.
     flexBasis: 0,
     minWidth: `${100 * (1 - splitViewMasterPercentage)}%`,
   },

@@ -9,16 +9,16 @@ interface SplitViewBar {
   masterViewWidth: number;
   detailViewWidth: number;
   setDetailViewWidth(width: number): void;
-  /** The screen on top is one that splits. */
+  /** Whether the screen on top can show a list and an item side by side. */
   isMasterFullWidth: boolean;
-  /** What is chosen covers the list. */
+  /** Whether the chosen item covers the list. */
   isDetailFullWidth: boolean;
   setIsDetailFullWidth(isFull: boolean): void;
   isBottomBarSplit: boolean;
   isInEditMode: boolean;
   isHorizCompact: boolean;
   isVertCompact: boolean;
-  /** A screen over the main ones shows the toasts itself. */
+  /** Whether a screen over the main ones shows the toasts. */
   shouldShowToastInModal: boolean;
   setShouldShowToastInModal(inModal: boolean): void;
 }
@@ -52,7 +52,7 @@ export function SplitViewBarProvider({ children }: { children: ReactNode }) {
   const isMasterFullWidth = splitting.has(top?.name ?? '');
   const isInEditMode = useNavigationState(isNoteInEditMode);
 
-  // While the window is too narrow for both, a note that was being written as it became so stays in front of its list.
+  // If the window becomes too narrow while a note is being edited, the note stays in front of its list.
   const [narrowed, setNarrowed] = useState({ isCompact: isHorizontalSizeCompact, keptOver: '' });
   if (narrowed.isCompact !== isHorizontalSizeCompact) {
     const isKept = isHorizontalSizeCompact && isMasterFullWidth && isInEditMode;

@@ -29,13 +29,13 @@ const text = textsOf('CalendarWidget');
 /** Beside the events stand the hours. */
 const HOURS_WIDTH = 66;
 const HOURS_GAP = 6;
-/** The width of "Sepanjang", the longest word of any language there. */
+/** The width of "Sepanjang", the longest word in this column in any language. */
 const LONGEST_WORD = 54;
 const LABEL_HEIGHT = 18;
 /** Tiles are placed in percent, so that they fit into any width. */
 const WHOLE = 100;
 
-/** A day grows as bars do: what is wide or high enough for its texts stays so. */
+/** Days grow with the font size only as much as bars do, so that everything that fits still fits. */
 function useDayScale() {
   const scale = useBarScale();
   const hoursWidth = Math.max(HOURS_WIDTH, scale * LONGEST_WORD + HOURS_GAP);

@@ -63,7 +63,7 @@ export function CalendarNavigation() {
   );
 }
 
-/** A day is shown as soon as it is chosen; who closes the sheet without a choice stays where they are. */
+/** A day is shown as soon as it is chosen. Closing the sheet without a choice changes nothing. */
 function CalendarDatePicker({ onPress: close }: { onPress: () => void }) {
   const { date, setDate } = useContext(CalendarContext);
   const { selectionColor } = useTheme();

@@ -17,7 +17,7 @@ const getEventWidthPercentage = (cluster: readonly CalendarEvent[]): number =>
 export interface Place {
   start: { x: number; y: number };
   end: { x: number; y: number };
-  /** Later ones lie above earlier ones. */
+  /** Events with a higher number are drawn above the others. */
   overlapPosition: number;
   event: CalendarEvent;
 }
@@ -35,11 +35,11 @@ function getCalendarEventHeight(event: CalendarEvent): number {
 export const shouldShowEllipsisCTA = (event: CalendarEvent): boolean =>
   !event.isAllDay && minutesOf(event) < 25;
 
-/** Ties are broken, else two events could take one place and hide each other. */
+/** The order must be definite. Otherwise two events could get the same place and hide each other. */
 const inOrder = (events: readonly CalendarEvent[]): CalendarEvent[] =>
   [...events].sort((a, b) => eventsSortRule(a, b) || (a.id < b.id ? -1 : 1));
 
-/** Events that overlap, also through others between them, in order. */
+/** Groups of events that overlap, directly or through others between them, in order. */
 function clustersOf(events: readonly CalendarEvent[]): Map<CalendarEvent, CalendarEvent[]> {
   const clusters = new Map<CalendarEvent, CalendarEvent[]>();
   let cluster: CalendarEvent[] = [];
@@ -62,7 +62,7 @@ function acrossOf(cluster: readonly CalendarEvent[], event: CalendarEvent, width
   return { left, right: left + width * getEventWidthPercentage(cluster), overlapPosition };
 }
 
-/** Of the events that are seen between two instants. */
+/** Places the events that are visible between two times. */
 export function getEventsPositioningMap(
   events: readonly CalendarEvent[],
   from: number,
@@ -86,7 +86,7 @@ export function getEventsPositioningMap(
   });
 }
 
-/** Of those that cover the instant: they all stand side by side. */
+/** Places the events that cover this time, all side by side. */
 export function getAllDayEventsPositioningMap(
   events: readonly CalendarEvent[],
   width: number,

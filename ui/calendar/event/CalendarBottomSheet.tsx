@@ -53,7 +53,7 @@ export function CalendarBottomSheet() {
   const isLarge = useFontScale() > barFontScale;
   const showNoteEditor = useShowNoteEditor();
   const { createNoteAndAttachToEvent, linkNoteToEvent } = useEventNotes();
-  // The sheet has gone by the time that the next screen opens.
+  // By the time the next screen opens, this sheet is gone, so don't use its own navigation.
   const navigator = useNavigator();
   const sheet = useRef<BottomSheetHandle>(null);
   const close = (then: () => void) => sheet.current?.close(then);
@@ -75,7 +75,7 @@ export function CalendarBottomSheet() {
     );
   const showInCalendar = () => {
     const url = event.webAddress;
-    // No browser knows the service by the name that this address has.
+    // If the host maps the address to another one, only the app can open it, and no browser.
     if (host().resolveAddress(url) === url) void host().openURL(url);
     else navigation.navigate('WebBrowserScreen', { url, title: text('title'), headerAction: 'done' });
   };

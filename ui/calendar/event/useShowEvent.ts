@@ -3,9 +3,7 @@ import { useAnyNavigation } from '../../kit';
 import { CalendarContext, CalendarView } from '../../services/calendar/CalendarProvider';
 import { useCalendarStore } from '../store/useCalendar';
 
-/**
- * Shows who comes to an event that a note speaks of or, with a `view`, its day. Answers false for an unknown event.
- */
+/** Shows the people of an event that a note mentions, or with a `view` its day. Returns false if the event isn't known. */
 export type ShowEvent = (eventID: string, view?: string) => boolean;
 
 export function useShowEvent(): ShowEvent {

@@ -39,8 +39,8 @@ const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): n
 
 export type EventNotifications = Readonly<Record<string, EventNotification>>;
 /**
- * The notifications that this device is to show, by the ids of their events. Those `scheduled` before that have rung stay in
- * sight: the app may have been closed, and show them only now.
+ * The notifications that this device should show, by the ids of their events. `scheduled` ones that were due already stay:
+ * the app may have been closed, and only shows them now.
  */
 export function planEventNotifications(
   events: readonly EventToRemindOf[],

@@ -8,7 +8,7 @@ const { PendingEventNotifications: pendingKey } = UserPreferenceKeys;
 const scheduledIn = (userPrefs: UserPreferences) =>
   (userPrefs.valueFor(pendingKey) ?? {}) as EventNotifications;
 
-/** Leaves alone what is scheduled as it should be. */
+/** Only changes notifications that aren't scheduled correctly yet. */
 function schedule(wanted: EventNotifications, userPrefs: UserPreferences): void {
   const { localNotifications } = host();
   const scheduled = scheduledIn(userPrefs);
@@ -22,14 +22,14 @@ function schedule(wanted: EventNotifications, userPrefs: UserPreferences): void 
 }
 
 /**
- * Reminds people of today's and tomorrow's events as they have chosen. While the events aren't known, what was scheduled
- * before stays.
+ * Schedules reminders of today's and tomorrow's events as the user has chosen. Until the events are known, the existing ones
+ * stay.
  */
 export function useEventNotifications(events: readonly EventToRemindOf[] | undefined): void {
   const userPrefs = useUserPreferences();
   const [settings] = useCalendarConfig();
   useEffect(() => {
-    // A device with a mouse is a desktop to people.
+    // People think of a device with a mouse as a desktop.
     const { hasMouse } = host().device;
     if (!events) return;
     const scheduled = scheduledIn(userPrefs);

@@ -22,7 +22,6 @@ const useStored = createUserStorage(UserPreferenceKeys.CalendarConfig);
 export const useCalendarConfig = (): readonly [CalendarSettings, (settings: CalendarSettings) => void] =>
   useStored();
 
-/** To take notes for an event, or to open those that it has. */
 export const CalendarNotificationScreenType = { TakeNote: 0, OpenNote: 1 } as const;
 export type CalendarNotificationScreenType =
   (typeof CalendarNotificationScreenType)[keyof typeof CalendarNotificationScreenType];

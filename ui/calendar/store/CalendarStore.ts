@@ -23,7 +23,7 @@ import {
 
 const logger = createLogger('calendar');
 const FRESH_FOR = 5 * oneMinuteInMs;
-/** So much of what is to come can be read without a network. */
+/** The events of this many days are stored, so that they can be read offline. */
 const KEPT_DAYS = 7;
 
 export interface Day {
@@ -42,7 +42,7 @@ interface State {
   days: Readonly<Record<string, Day>>;
   /** The ids of notes by event, or by series. */
   links: Readonly<Record<string, readonly string[]>>;
-  /** Linked notes that are in the trash, gone, or not on this device yet: their links stay. */
+  /** Linked notes that can't be opened, since they are in the trash, deleted or not on this device yet. Their links stay. */
   missing: readonly string[];
 }
 interface Kept {
@@ -51,7 +51,7 @@ interface Kept {
 }
 
 export const dayKeyOf = (date: Date): string => String(getDayStartDate(date).getTime());
-/** Series of two calendars may have the same id. */
+/** Includes the calendar, since series of two calendars may have the same id. */
 const seriesKeyOf = ({ iCalendarUid, recurrentEventId }: CalendarEvent) =>
   recurrentEventId && `${iCalendarUid};${recurrentEventId}`;
 
@@ -87,7 +87,7 @@ export class CalendarStore {
     this.state.set({ ...this.state.get(), ...part });
   }
 
-  /** Asks whether there is access. Without an answer, what was known before counts. */
+  /** Checks whether there is access. If the service doesn't answer, the last known answer counts. */
   refresh(): Promise<boolean> {
     this.refreshing ??= this.askForAccess().finally(() => {
       this.refreshing = undefined;
@@ -112,12 +112,12 @@ export class CalendarStore {
     }
     return this.state.get().isConnected === true;
   }
-  /** The links stay: connecting the calendar again brings the notes back. */
+  /** Keeps the links, so that the notes are shown again if the calendar is connected again. */
   forget(): void {
     this.change({ isConnected: false, calendars: [], days: {} });
     this.preferences.setValue(null, CalendarKept);
   }
-  /** For a sign-out: nothing that was read stays on the device. */
+  /** Deletes everything that was stored on the device. Call it when the user signs out. */
   forgetKept(): void {
     if (this.preferences.valueFor(CalendarKept)) this.preferences.setValue(null, CalendarKept);
   }
@@ -138,7 +138,7 @@ export class CalendarStore {
     this.preferences.setValue(hidden, CalendarHidden);
   }
 
-  /** Asks for a day's events unless they were read a moment ago. Several that ask at once share the answer. */
+  /** Reads a day's events, unless they were just read. Several callers at the same time share the answer. */
   readDay(date: Date, isForced = false): Promise<void> {
     const key = dayKeyOf(date);
     const known = this.state.get().days[key];
@@ -152,7 +152,7 @@ export class CalendarStore {
     }
     return reading;
   }
-  /** Asks anew for what may have changed elsewhere: another device may have disconnected the calendar. */
+  /** Reads again what may have changed elsewhere. For example, another device may have disconnected the calendar. */
   async follow(date: Date): Promise<void> {
     if (await this.refresh()) await this.readDay(date);
   }
@@ -182,7 +182,7 @@ export class CalendarStore {
     }
   }
 
-  /** By the id that the calendar itself gives it, if its day has been read. */
+  /** Finds an event by the id that the calendar itself uses, if its day was read. */
   eventWith(externalID: string): CalendarEvent | undefined {
     const days = Object.values(this.state.get().days);
     return days.flatMap(({ events = [] }) => events).find(({ id }) => id.endsWith(`;${externalID}`));
@@ -207,7 +207,7 @@ export class CalendarStore {
     const key = (isForAll && seriesKeyOf(event)) || event.id;
     this.setLinks({ ...links, [key]: [...(links[key] ?? []), noteID] });
   }
-  /** In another account a note that was moved there has another id. */
+  /** Call it when a note was moved to another account, where it has another id. */
   followNote(from: string, to: string): void {
     const links = Object.entries(this.state.get().links).map(
       ([key, notes]) => [key, notes.map((id) => (id === from ? to : id))] as const,

@@ -38,7 +38,7 @@ export interface CalendarEvent {
   description: string;
   location: string;
   isAllDay: boolean;
-  /** Instants, in milliseconds. Whole days begin at midnight here and end a minute before another. */
+  /** In milliseconds. Events for whole days begin at midnight here, and end a minute before midnight. */
   startTimestamp: number;
   endTimestamp: number;
   created: number;
@@ -105,13 +105,13 @@ function dayOf(time: number): Date {
   return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate());
 }
 
-/** A description may be written as a page is, with line breaks that count all the same. */
+/** The text of a description, which may be written as HTML but still have line breaks that count. */
 const wordsOf = (description: string): string =>
   /<\/?[a-z][^<>]*>|&#?\w+;/i.test(description)
     ? qdmlToPlainText(description.replaceAll('\n', '<br/>'))
     : description;
 
-/** `ownAddress` is this person's own in their calendars: whose answer counts. */
+/** `ownAddress` is the user's address in their calendars, by which their own answer is found. */
 export function toCalendarEvent(sent: AnsweredEvent, ownAddress: string | undefined): CalendarEvent {
   const attendees = (JSON.parse(sent.attendees || '[]') as SentAttendee[]).map(
     ({ contact, responseStatus, isOptional }): CalendarEventAttendee => ({
@@ -144,13 +144,13 @@ export function toCalendarEvent(sent: AnsweredEvent, ownAddress: string | undefi
   };
 }
 
-/** Whole days that are sent in UTC also reach into the days beside their own. */
+/** Events for whole days are sent in UTC, so their times also reach into the next or previous day. */
 export const isOnDay = (
   { startTimestamp, endTimestamp }: Pick<CalendarEvent, 'startTimestamp' | 'endTimestamp'>,
   dayStart: Date,
 ): boolean =>
   startTimestamp < getNextDayStartDate(dayStart).getTime() &&
-  // What takes no time at midnight is there, too.
+  // An event at midnight without a duration belongs to this day, too.
   (endTimestamp > dayStart.getTime() || startTimestamp === dayStart.getTime());
 
 export const calendarOf = (

@@ -13,7 +13,9 @@ const hasSameStartDate = (a: CalendarEvent, b: CalendarEvent): boolean =>
 const isShort = ({ isAllDay, startTimestamp, endTimestamp }: CalendarEvent) =>
   !isAllDay && endTimestamp - startTimestamp <= SHORT;
 
-/** Of those that start together, what matters most comes last: on the timeline it lies on top. */
+/**
+ * Among events that start together, the most important one is last, so that it is drawn above the others on the timeline.
+ */
 export function eventsSortRule(a: CalendarEvent, b: CalendarEvent): number {
   if (!hasSameStartDate(a, b)) return a.startTimestamp - b.startTimestamp;
   return (
@@ -34,8 +36,8 @@ export const sortListViewEvents = (events: CalendarEvent[]): CalendarEvent[] =>
   });
 
 /**
- * The events to list and how many of those to come found no room. Free rows show what has just ended: people come back
- * from a meeting to write.
+ * The events to list, and how many of the coming ones don't fit. If there is room, events that have just ended are listed,
+ * too: people come back from a meeting to write.
  */
 export function getCurrentAndUpcomingListViewEvents(
   date: Date,

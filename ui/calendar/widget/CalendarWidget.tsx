@@ -46,7 +46,7 @@ export function CalendarWidget(props: WidgetProps) {
   );
 }
 
-/** Only today has a time of its own: a day that still has one was today when it was shown. */
+/** Whether this day was today when it was shown, and isn't any more. Only today has a time other than midnight. */
 const isOver = (date: Date): boolean =>
   !dateIsToday(date.getTime()) && date.getTime() !== getDayStartDate(date).getTime();
 
@@ -55,13 +55,13 @@ function CalendarWidgetConnected() {
   const { events, calendars, hasFailed, readAgain } = useDayEvents(date);
   const latest = useLatest({ date, setDate });
   useEffect(() => latest.current.setDate(latest.current.date), [latest]);
-  // Who looks at it in the morning sees the new day.
+  // If the app stays open overnight, show the new day.
   const today = useToday();
   useEffect(() => {
     if (today && isOver(latest.current.date)) latest.current.setDate(new Date());
   }, [today, latest]);
 
-  // While a day is read, it is as high as the last one: what stands below would else jump there and back.
+  // While a day is loading, keep the height of the last one, so that everything below doesn't jump.
   const height = useRef(LEAST_HEIGHT);
   const keepHeight = ({ nativeEvent }: LayoutChangeEvent) => {
     if (events) height.current = nativeEvent.layout.height;
@@ -88,7 +88,7 @@ function CalendarWidgetConnected() {
   const hours = wholeDays.length ? 4 : 5;
   const isTimeline = selectedView === CalendarView.Timeline;
   const [listed, left] = getCurrentAndUpcomingListViewEvents(date, events, DEFAULT_LIST_VIEW_EVENTS_COUNT);
-  // The timeline begins with the half hour, and what begins after its end isn't seen.
+  // The timeline begins at a full or half hour. Events after its end aren't visible.
   const beginning = beginningOf(date, events);
   const windowStart = new Date(beginning).setMinutes(beginning.getMinutes() < 30 ? 0 : 30, 0, 0);
   const windowEnd = addHoursToDate(new Date(windowStart), hours).getTime();
@@ -151,7 +151,7 @@ interface FooterProps {
 function CalendarWidgetFooter({ isToday, hasEvents, moreEventsCount }: FooterProps) {
   const { calendar } = useTheme();
   const { navigate } = useAnyNavigation();
-  // Of another day with events, those that are shown say all there is to say.
+  // If all events of another day are listed, there is nothing more to say.
   const nothingLeft = isToday
     ? hasEvents
       ? 'noMoreEventsToday'

@@ -16,10 +16,10 @@ const text = textsOf('Pintle');
 
 const nothing = () => {};
 
-/** On a phone's screen a page is still sharp when it is enlarged twice. */
+/** With this width, a page is still sharp on a phone when it is enlarged twice. */
 const PIXELS_ACROSS = 2200;
 
-/** The page that is drawn on. It is white until its picture is there. */
+/** The picture of the page to draw on. Until it is loaded, the page is white. */
 function usePagePicture(pdf: OpenPDF | undefined, page: number) {
   const [drawn, setDrawn] = useState<{ page: number; picture: OpenPicture }>();
   useEffect(() => {
@@ -52,7 +52,7 @@ export function AnnotatePdf() {
   const drawn = usePagePicture(pdf, page);
   const [hasSummary, setSummary] = useState(true);
   useEffect(() => {
-    // A file that has a summary gets another one only on request.
+    // If the file already has a summary, it only gets another one on request.
     void pdf?.hasSummary().then((isThere) => setSummary(!isThere), nothing);
   }, [pdf]);
 

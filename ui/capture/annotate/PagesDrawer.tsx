@@ -40,14 +40,14 @@ interface Props {
   page: number;
   onSelect(page: number): void;
 }
-/** Small pictures of all pages behind the start edge; only its tab is seen until it is opened. */
+/** Small pictures of all pages in a drawer at the start edge. While it is closed, only its tab is visible. */
 export function PagesDrawer({ pdf, sheets, page, onSelect }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { bgPrimaryColor, iconTintColor } = useTheme();
   useCloseHandler(isOpen, () => setOpen(false));
   const ground = { backgroundColor: bgPrimaryColor };
   const current = useLatest(page);
-  /** Below the page before it. */
+  /** Scrolls so that the current page is below the one before it. */
   const showCurrent = useCallback(
     (list: VirtualListHandle | null) => list?.scrollToIndex(current.current - 1, false),
     [current],

@@ -16,7 +16,7 @@ const names = {
   [Tool.Highlighter]: () => text('highlighterMark'),
   [Tool.Pixelate]: () => text('blur'),
 };
-/** These point at something, or are drawn beside it. */
+/** These tools only point at something, or draw beside it. So the summary doesn't quote the page there. */
 const quotesNothing: readonly Tool[] = [Tool.Arrow, Tool.Line, Tool.Pen];
 const nameOf = (tool: Tool) => (tool in names ? names[tool as keyof typeof names]() : text('stampMark'));
 
@@ -29,7 +29,7 @@ export async function summaryOf(
   const drawnOn = [...sheets].filter(([, { marks }]) => marks.length).sort(([a], [b]) => a - b);
   for (const [page, { width, marks }] of drawnOn) {
     const scale = pdf.pages[page]!.width / width;
-    // What the page says may be what is hidden on it.
+    // Don't quote the page if the user has hidden anything on it.
     const hasSecrets = marks.some((mark) => 'hidden' in mark);
     const listed = [];
     for (const mark of marks) {

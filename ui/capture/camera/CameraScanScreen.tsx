@@ -57,11 +57,11 @@ const logger = createLogger('camera');
 const text = textsOf('Camera');
 
 const PATIENCE_MS = 2000;
-/** After a page has come into the tray, the next one isn't taken by itself yet. */
+/** The pause after a page was taken automatically, before the next one. */
 const PAUSE_MS = 1000;
 const MOST_PHOTOS = 100;
 
-/** False while the app is out of sight, where no camera may look. */
+/** False while the app is in the background, where the camera must be off. */
 function useIsInSight(): boolean {
   const { appState } = host();
   const [isInSight, setInSight] = useState(appState.current() !== 'background');
@@ -70,12 +70,12 @@ function useIsInSight(): boolean {
 }
 
 interface Props {
-  /** The pictures of an earlier visit are there. */
+  /** Whether the pictures of an earlier visit are loaded. */
   isReady: boolean;
-  /** Some of them are still becoming what was chosen for them. */
+  /** Whether some of the pictures are still being converted. */
   isChanging: boolean;
   pictures: readonly CapturedPage[];
-  /** Done when the page is among the pictures, and the app's end can't take it any more. */
+  /** Resolves once the page is stored, so that it isn't lost if the app ends. */
   keepPage(page: CapturedPage): Promise<void>;
   cardNotes: CardNotes;
   visit: CameraVisit;
@@ -113,7 +113,7 @@ export function CameraScanScreen({
   const [isFlashOn, setFlashOn] = useState(false);
   const [pageCameraState, setPageCameraState] = useState<PageCameraState>('idle');
   const [outline, setOutline] = useState<PageCorners | null>(null);
-  /** Chosen photos. Whatever ends the visit meanwhile would lose them. */
+  /** Whether chosen photos are still being read. If the visit ended now, they would be lost. */
   const [isReading, setReading] = useState(false);
   const [isInCardFlow, setInCardFlow] = useState(false);
   const lastAdded = useRef(-Infinity);
@@ -154,7 +154,7 @@ export function CameraScanScreen({
       onDone() {
         leaveCard();
         void forget([card]);
-        // The other pages go back to the screen that opened the camera, and without one the visit is over too.
+        // Hand the other pages to the screen that has opened the camera. Without one, the visit is over, too.
         latestSave.current();
       },
       onReturnToCamera(reason) {
@@ -192,7 +192,7 @@ export function CameraScanScreen({
     try {
       const onChosen = () => setReading(true);
       const photos = await pickPhotos({ maxFiles: MOST_PHOTOS, mediaType: 'photo', onChosen });
-      // Other programs can show them, but they couldn’t be turned or cropped here.
+      // Other programs can show these pictures, but they can't be turned or cropped here.
       const isUsable = ({ path }: PickedImage) => !path.startsWith('content://');
       for (const { path, mime, width, height } of photos.filter(isUsable))
         await keepPage(new PageCameraPhoto(path, path, mime, width, height, Date.now()));
@@ -204,7 +204,7 @@ export function CameraScanScreen({
     setReading(false);
   };
 
-  // What was taken or chosen a moment before is among the others then, unless it is a card.
+  // Pictures that were just taken or chosen are complete by then.
   const hasAll = !isTaking && !isReading;
   const [save, isSaveDue] = useKeptPress(hasAll && !isChanging, () => {
     if (pictures.length && !isInCardFlow) onSave();

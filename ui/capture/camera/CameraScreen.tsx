@@ -30,14 +30,14 @@ import { asPicture, useTakenPictures, withCard } from './useTakenPictures';
 
 const text = textsOf('Camera');
 
-/** As the gallery shows a page: a change there changes its picture, so the size of the found page goes. */
+/** The page for the gallery. Changes there affect the picture, so the size that the camera has found is dropped. */
 const asGalleryPage = ({ docWidth, docHeight, title, ...page }: CapturedPage): GalleryPage => ({
   ...page,
   width: page.width || 3000,
   height: page.height || 4000,
 });
 
-/** Follows the card that is being made into a note of its own. */
+/** Tracks the card that is being made into a note of its own. */
 export interface CardNotes {
   /** Returns false if the camera has closed meanwhile. */
   begin(card: CapturedPage): boolean;
@@ -47,7 +47,7 @@ export interface CardNotes {
 }
 
 const TRANSITION_MS = 500;
-/** The gallery comes in when half of the way is dark. */
+/** The gallery appears when the screen is half dark. */
 const DARKEST = 0.5;
 const between = (value: number, from: number, to: number) =>
   Math.min(1, Math.max(0, (value - from) / (to - from)));
@@ -114,15 +114,16 @@ export const CameraScreen: Screen = () => {
   const callback = navigation.getParam('callback');
   const isAnswered = useRef(false);
   const isGone = useRef(false);
-  /** Then the card's screen makes its note, whatever closes both. */
+  /** If something was written about the card, its own screen creates the note, even if both screens are closed. */
   const isCardWritten = useRef(false);
   const close = () => {
     if (!isGone.current) navigation.pop();
   };
   const deliver = async (pages: readonly CapturedPage[]) => {
-    // A card that is still here has become no contact note.
+    // A card that is still in the list didn't become a contact note.
     const { pages: results, leftovers } = await finish(pages.map(asPicture));
-    // Until the disk knows the new pictures, the old ones are all that an ended app would find.
+    // Keep the old pictures until the new ones are recorded on the disk: if the app ended now, only the old ones would be
+    // found.
     await handOver(results);
     await deleteFiles(leftovers);
     close();
@@ -133,7 +134,7 @@ export const CameraScreen: Screen = () => {
     if (!pages.length) return giveUp();
     isAnswered.current = true;
     recordCameraEvent('save', 'camera>save');
-    // No screen takes them now: they wait here for the next visit.
+    // If no screen takes the pictures, they stay here for the next visit.
     if (!callback) return close();
     showSpinner();
     void deliver(pages).finally(hideSpinner);
@@ -160,7 +161,7 @@ export const CameraScreen: Screen = () => {
   };
   useBackHandler(true, isGalleryShown ? leaveGallery : cancel);
 
-  // A link or a sign-out may close the camera too: the user hasn’t given up the pictures then.
+  // A link or a sign-out may also close the camera. The user hasn't discarded the pictures then.
   const end = useLatest(() => {
     if (isAnswered.current) return;
     isAnswered.current = true;

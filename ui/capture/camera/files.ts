@@ -4,18 +4,18 @@ import { host } from '../../kit';
 
 const logger = createLogger('camera');
 
-/** What a changed picture is written as: not everything that can be shown can be written. */
+/** The type for a changed picture, since some types can be shown but not written. */
 export const writtenMime = (mime: string) => (mime === 'image/png' ? mime : 'image/jpeg');
 
-/** All pictures of a page: the one that counts, the camera's own, and what was made of it meanwhile. */
+/** All files of a page: its present picture, the camera's own, and those in between. */
 export const filesOf = ({ url, originalUrl, files = [] }: CapturedPage): string[] => [
   ...new Set([url, originalUrl, ...files]),
 ];
 
-/** These files have no other owner. */
+/** Nothing else uses these files. */
 export async function deleteFiles(urls: readonly string[]): Promise<void> {
   const { files } = host();
-  // The page's own picture may be the same file as an earlier one that has gone already.
+  // The page's picture may be the same file as an earlier one, which is deleted already.
   for (const url of urls)
     await files
       .unlink(url)

@@ -5,11 +5,11 @@ import { filesOf, writtenMime } from './files';
 
 const logger = createLogger('camera');
 
-/** A large picture fills 50 MB while it is written anew. */
+/** A large picture needs 50 MB of memory while it is written. */
 const AT_ONCE = 2;
 const QUALITY = 0.8;
 
-/** The page as it is shown, in a picture of its own if need be. */
+/** The page as it is shown. If necessary, this writes a new picture. */
 export async function turned(page: CapturedPage): Promise<CapturedPage> {
   const { url, mime, width, height, rotation } = page;
   if (!rotation || !width || !height) return page;
@@ -20,7 +20,7 @@ export async function turned(page: CapturedPage): Promise<CapturedPage> {
       quality: QUALITY,
     });
     const { path, ...size } = written;
-    // Kept like this, the picture may come back after the app's end, and would be turned again.
+    // The new picture is turned already. Otherwise it would be turned again if it comes back after the app has ended.
     return { ...page, ...size, rotation: 0, url: path, mime: writtenMime(mime), files: filesOf(page) };
   } catch (error) {
     logger.warn('Cannot rotate image:', error);
@@ -31,7 +31,7 @@ export async function turned(page: CapturedPage): Promise<CapturedPage> {
 interface Finished {
   /** In their order, turned as they were shown. */
   pages: CapturedPage[];
-  /** Pictures that they were made of. They may go once the pages are known to the disk. */
+  /** The pictures from which they were made. Delete them once the new pages are recorded on the disk. */
   leftovers: string[];
 }
 /** The pages as a note gets them. */

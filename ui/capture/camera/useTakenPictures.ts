@@ -18,11 +18,11 @@ const additionOf = ({ pictures, ...more }: Taken): Addition => ({
   work: { pictures, ...more },
 });
 
-/** A card that came into no contact note is a picture like others. */
+/** A card that didn't become a contact note counts as an ordinary picture. */
 export const asPicture = ({ written: _, ...page }: CapturedPage): CapturedPage =>
   page.type === PageCameraResultType.BusinessCard ? { ...page, type: PageCameraResultType.Document } : page;
 
-/** From the gallery, a card is still among the other pages. */
+/** Adds the card to the pages. If it was opened from the gallery, it is still among them. */
 export const withCard = (
   pages: readonly CapturedPage[],
   card: CapturedPage | null,
@@ -33,7 +33,7 @@ export const withCard = (
   return card.written ? pages.with(index, { ...pages[index]!, written: card.written }) : pages;
 };
 
-/** Makes the note of a card, as its screen would have done, had the app not ended. */
+/** Creates the note of a card whose screen was open when the app ended. */
 async function finishCard({ photo, ...card }: WrittenCard): Promise<void> {
   const { saveCardNote } = await import('../card/saveCardNote');
   const hasPhoto = photo && (await host().files.exists(photo.path));
@@ -42,7 +42,7 @@ async function finishCard({ photo, ...card }: WrittenCard): Promise<void> {
   showToast({ data: text('saveNoteAlertTitle') });
 }
 
-/** Those of an earlier visit which no note has got. */
+/** Finds the pictures of an earlier visit that aren't in a note yet. */
 async function findTaken(): Promise<{ ids: string[]; pictures: readonly CapturedPage[] }> {
   const { files } = host();
   const left = (await unfinishedAdditions(MAKER)).filter(
@@ -59,21 +59,21 @@ async function findTaken(): Promise<{ ids: string[]; pictures: readonly Captured
         () => true,
         (error) => logger.error('The next visit makes a note of the card', error),
       ));
-    // The picture of one that has come into a note is gone, and its earlier ones are of no use any more.
+    // If the page's picture is gone, it has come into a note, and its earlier pictures aren't needed any more.
     if (there.includes(page.url) && !isMade) pictures.push(page.written ? page : asPicture(page));
     else await deleteFiles(there);
   }
   return { ids: left.map(({ id }) => id), pictures };
 }
 
-/** The pictures of this visit, after those with which an earlier run of the app has ended. */
+/** The pictures of this visit, and before them those that were left when the app ended. */
 export function useTakenPictures() {
   const owner = useOwner();
   const [{ keep, forget }] = useState(() => latestAddition(owner));
   const [pictures, setPictures] = useState<readonly CapturedPage[]>([]);
-  /** One that is being made into a note of its own. */
+  /** A card that is being made into a note of its own. */
   const [card, setCard] = useState<CapturedPage | null>(null);
-  /** Nothing is written before that, or it would take the place of what is there. */
+  /** Nothing may be stored before the earlier pictures were read, or it would overwrite them. */
   const [hasLooked, setLooked] = useState(false);
 
   useEffect(() => {
@@ -97,10 +97,10 @@ export function useTakenPictures() {
   }, [hasLooked, pictures, card, keep, forget]);
 
   const latest = useLatest(pictures);
-  /** Done when the app's end can't take it any more; only then is it shown among the others. */
+  /** Resolves once the pictures are stored. Only then are they shown among the others. */
   const secure = (taken: CapturedPage) => keep(() => additionOf({ pictures: [...latest.current, taken] }));
 
-  /** A note gets them now, or they were given up. */
+  /** Call it when the pictures have gone into a note, or were discarded. */
   const handOver = (saved: readonly CapturedPage[]): Promise<void> => {
     const { timeOrigin: savedIn } = performance;
     return saved.length ? keep(() => additionOf({ pictures: saved, savedIn })) : forget();

@@ -78,7 +78,7 @@ export const BusinessCardScreen: Screen = () => {
     () => ({ contact, image: { path: imageUrl, mime: imageMime }, photo }),
     [contact, imageUrl, imageMime, photo],
   );
-  // The app may end at any time.
+  // Store each change, since the app may end at any time.
   useEffect(() => {
     if (card.contact !== noContact || card.photo) params.onWrite(card);
   }, [card, params]);
@@ -127,7 +127,7 @@ export const BusinessCardScreen: Screen = () => {
       ],
       { cancelable: true },
     );
-  /** The page stays with the others as something else than a card. */
+  /** Changes the card back to another type of page, which stays with the others. */
   const changeType = (type: PageCameraResultType) => {
     if (type === PageCameraResultType.BusinessCard || step.current !== 'open') return;
     const keepPicture = () => {
@@ -150,7 +150,7 @@ export const BusinessCardScreen: Screen = () => {
   };
   useBackHandler(true, () => changeType(PageCameraResultType.Document));
 
-  // A link may close the screen too: nobody has given up the words then.
+  // A link may also close the screen. The user hasn't discarded the text then.
   const end = useLatest(async () => {
     const { current: before } = step;
     step.current = 'answered';

@@ -4,7 +4,7 @@ import { textsOf } from '../../i18n';
 
 const text = textsOf('BusinessCardScreen');
 
-/** What a contact note says. Of lists it takes the first item, but all of the other addresses. */
+/** The contents of a contact note. It shows only the first item of each list, but all `otherUrls`. */
 interface CardContact {
   name: string;
   jobTitle?: string;
@@ -22,7 +22,7 @@ interface CardContact {
   avatarMime?: string;
   resourceHash: string;
   resourceMime?: string;
-  /** In place of the usual names of the lines. */
+  /** Replace the usual names of the lines. */
   labels?: { email?: string; phone?: string; address?: string };
 }
 
@@ -68,14 +68,14 @@ export function generateQDMLFromContactInfo(contact: CardContact): string {
   const media = `<qd-media style="${PICTURE_STYLE}" hash="${escapeAttribute(resourceHash)}" type="${escapeAttribute(resourceMime)}"/>`;
   const picture = `<div style="${CARD_STYLE}">${media}</div>`;
   const root = `<qd-note style="${ROOT_STYLE}"><!-- begin span 1 -->`;
-  // Texts are escaped, so the place is there once; a function keeps "$" in a picture's name from meaning anything.
+  // The text is escaped, so the placeholder occurs only once. Use a function, since "$" has a meaning in replacement texts.
   const content = card.replace(PICTURE_PLACE, () => picture);
   return `<?xml version="1.0" encoding="UTF-8"?>${QDML_DOCTYPE}${root}${content}</qd-note>`;
 }
 
 const typed = ({ type, value }: ContactEntry) => (type ? `${type}: ${value}` : value);
 
-/** What was written on the form. Details that the card has no line for stand below it. */
+/** Converts the contents of the form. Details without a line on the card are added below it. */
 export function cardContactOf(contact: Contact): Omit<CardContact, 'resourceHash'> {
   const { email, phone, address, website, social, notes } = contact;
   const profile = (network: string) => social.find(({ type }) => type.toLowerCase() === network);

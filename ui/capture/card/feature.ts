@@ -2,20 +2,20 @@ import { defineFeature } from '../../app/shell/defineFeature';
 import type { PageCameraResultType, WrittenCard } from '../../app/shell/pageCamera';
 
 export interface BusinessCardParams {
-  /** Of the card as it was cut out, and of what the camera saw. */
+  /** The address of the card that was cut out, and of the camera's whole picture. */
   imageUrl: string;
   orinalUrl?: string;
-  /** Of the card before somebody turned it. The service reads this one, since each turn makes the picture worse. */
+  /** The picture before the user has turned it. The service reads this one, since each turn makes the picture worse. */
   unturnedUrl?: string;
   imageMime: string;
   /** The picture shows a card, so the service may read it. */
   shouldDoImageScan: boolean;
-  /** The card has become a note, and nobody wants to take another picture. */
+  /** Called when the card has become a note and the user doesn't want to take another picture. */
   onDone(): void;
-  /** Back to the camera. The card is done with, unless it has become another kind of page. */
+  /** Called when the user goes back to the camera. The card isn't among the pages any more, unless it got another type. */
   onReturnToCamera(reason: 'Saved' | 'Deleted' | 'ChangedType'): void;
   onChangeCurrentImageContentType(type: PageCameraResultType, done: () => void): void;
-  /** Called with each change. From the first on this screen makes the note, even if something else closes it. */
+  /** Called with each change. After the first change, this screen creates the note, even if something else closes it. */
   onWrite(card: WrittenCard): void;
 }
 declare module '../../base/navigation' {

@@ -6,7 +6,7 @@ import { processCardImageQuery } from './documents';
 const text = textsOf('BusinessCardScreen');
 const form = textsOf('ContactEditorScreen');
 
-/** Whoever holds the card types faster than a service answers after that. */
+/** After this time, users can type the card faster than they get an answer. */
 const PATIENCE_MS = 15_000;
 
 /** What the service has read from the card; null when that was nothing. */

@@ -35,7 +35,7 @@ export const SnarferScreen: Screen = () => {
   const { bgPrimaryColor, list, modalBackgroundColor } = useTheme();
   const showNoteEditor = useShowNoteEditor();
   const clipper = useRef<Clipper>(null);
-  /** Stays true, since each answer of the page ends with this screen. */
+  /** Never set back to false, since every outcome closes this screen. */
   const [isClipping, setIsClipping] = useState(false);
   const [isShown, setIsShown] = useState(false);
   const [title, setTitle] = useState(url);

@@ -12,9 +12,9 @@ import type { AddedFile } from '../../data';
 import { host, useLatest } from '../../kit';
 import { type Download, webPageQuery } from './webFiles';
 
-/** A site that takes longer hangs. */
+/** If a site takes longer, it won't answer any more. */
 const LONGEST_CLIP_MS = 30_000;
-/** A browser has six connections to the service, and a note that is opened or written meanwhile needs one. */
+/** Browsers allow six connections to the service, and one must stay free for notes that are opened or saved meanwhile. */
 const MOST_DOWNLOADS = 2;
 
 export interface ClipResult {
@@ -33,7 +33,7 @@ interface Props {
   src: string;
   type: 'url' | 'html';
   title: string;
-  /** Else it clips as soon as the page is there. */
+  /** If set, the caller starts the clip. Otherwise it starts as soon as the page is loaded. */
   inhibitClipOnLoad?: boolean;
   clipSuccess(result: ClipResult): void;
   clipError(result: ClipResult): void;
@@ -41,7 +41,7 @@ interface Props {
   cors: Download;
   updatePageTitle?(title: string): void;
   onShown?(): void;
-  /** Read to people who don't see the page; without it the page is hidden. */
+  /** The name of the page for screen readers. Without it, the page is hidden. */
   name?: string;
 }
 
@@ -49,7 +49,7 @@ async function sourceOf(src: string, type: Props['type'], title: string): Promis
   if (type === 'html') return { html: src, address: '', source: '', title };
   if (!/^https?:\/\//i.test(src)) throw new Error('Not a web address');
   const { address, type: mime, text: html } = await webPageQuery.execute({ address: src });
-  // A text without markup is read whole, and its lines stay lines.
+  // Plain text is shown completely, with its line breaks.
   if (/^text\/(?!html|xml)/i.test(mime ?? ''))
     return {
       html: escapeText(html).replace(/\r\n?|\n/g, '<br>'),
@@ -60,13 +60,15 @@ async function sourceOf(src: string, type: Props['type'], title: string): Promis
   return { html, address, source: src, title: title || src };
 }
 
-/** Shows what there is to read on a foreign page, and turns it into the text and files of a note. Nothing of the page runs. */
+/**
+ * Shows the readable part of a foreign page, and converts it to the text and files of a note. No scripts of the page run.
+ */
 export function SnarferView({ ref, src, type, title, name, ...handlers }: Props) {
   const [html, setHtml] = useState<string>();
   const latest = useLatest(handlers);
   const port = useRef<MessagePort>(undefined);
   const files = useRef<AddedFile[]>([]).current;
-  /** Pictures for which the page waits, and those of them that aren't asked for yet. */
+  /** Pictures for which the page waits, and those that aren't requested yet. */
   const missing = useRef(new Set<string>()).current;
   const waiting = useRef<string[]>([]).current;
   const downloads = useRef(0);
@@ -88,7 +90,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
     state.isWanted = true;
     timer.current ??= setTimeout(() => {
       if (!state.isShown) return fail('The page takes too long');
-      // The words come with the pictures that are there.
+      // After this time, clip the text with the pictures that have arrived.
       waiting.length = 0;
       for (const url of missing) give(url, null);
     }, LONGEST_CLIP_MS);
@@ -117,7 +119,7 @@ export function SnarferView({ ref, src, type, title, name, ...handlers }: Props)
   const fetchFile = async (url: string) => {
     const file = await latest.current.cors({ url });
     const data = file && (await host().files.getFile(file.path));
-    // The page has gone on without it.
+    // The page doesn't wait for this picture any more.
     if (!missing.has(url)) return;
     if (file) files.push(file);
     give(url, file && data && { hash: file.placeholder!, mime: file.mime, data });

@@ -30,7 +30,6 @@ export const noContact: Contact = {
 const lines = ['fullName', 'title', 'organization'] as const;
 const groups: readonly ContactGroupName[] = ['phone', 'email', 'website', 'address', 'social'];
 
-/** Empty rows are no part of the contact. */
 export function withoutEmptyRows(contact: Contact): Contact {
   const filled = groups.map((name) => [name, contact[name].filter(nonEmpty)]);
   return { ...contact, ...Object.fromEntries(filled) };
@@ -40,7 +39,7 @@ interface Props {
   contact: Contact;
   /** Of the contact's portrait. */
   photo: string | undefined;
-  /** The caret waits in the name. */
+  /** If the contact is new, the name gets the focus. */
   isNew: boolean;
   onChange(name: keyof Contact, value: Contact[keyof Contact]): void;
   onChangePhoto(photo: PickedImage): void;

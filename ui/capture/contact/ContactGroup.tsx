@@ -60,7 +60,7 @@ export function ContactGroup({ name, contacts, onChangeContact }: Props) {
 
   const change = (index: number, next: Partial<ContactEntry>) =>
     onChangeContact(rows.map((row, i) => (i === index ? { ...row, ...next } : row)));
-  /** The last line stays, with its name. */
+  /** If it is the only line, it is emptied and keeps its name. */
   const remove = (index: number) =>
     rows.length > 1 ? onChangeContact(rows.filter((_, i) => i !== index)) : change(index, { value: '' });
   const chooseLabel = (index: number) => {
@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', borderBottomWidth: 1 },
   /** As wide as a finger, with the icon under the names. */
   button: { minWidth: 44, minHeight: 52, paddingEnd: space.md, justifyContent: 'center' },
-  /** Large letters and small screens put the value below its name. */
+  /** With large fonts or on small screens, the value is below its name. */
   texts: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
   label: { minWidth: 88, minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   value: { ...looks.name, flexGrow: 1, flexBasis: 150, minWidth: 0, minHeight: 52 },

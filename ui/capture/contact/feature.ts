@@ -6,10 +6,10 @@ export interface ContactEditorParams {
   noteId?: string;
   /** What the note asks for: without a contact, a new one. */
   info: PageNotifications['showContactDialog'];
-  /** The screen answers once more as it goes, so the first answer counts. The photo is one that was chosen now. */
+  /** The first call counts, since the screen calls it once more when it closes. `photo` is only set if it is a new one. */
   onSubmit(contact: Contact, photo?: PickedImage): void;
   onCancel(): void;
-  /** Hears of each change, since a link may take the note away before the screen has closed. */
+  /** Called with each change, since a link may close the note before this screen. */
   onEdit(contact: Contact, photo?: PickedImage): void;
 }
 declare module '../../base/navigation' {

@@ -1,6 +1,6 @@
 import type { ContactEntry } from '../../../pages/editor/protocol';
 
-/** As numbers are written where they have ten digits. It ends after the twelfth. */
+/** Formats a number as it is written in countries with ten digits. Anything after the twelfth digit is dropped. */
 export function phoneFormat<T extends string | undefined>(text: T): T | string {
   if (!text) return text;
   const digits = text.replace(/\D/g, '');
@@ -19,7 +19,7 @@ const phoneCleanup = <T extends Entry>(entry: T): T => ({
 });
 export const nonEmpty = ({ value }: Partial<ContactEntry>): boolean => !!value?.trim();
 
-/** The number in its groups, if they would say the same number: others are shown as they were typed. */
+/** The formatted number, if it still has the same digits. All others are shown as they were typed. */
 export function shownPhone(typed: string): string {
   if (/[^\d\s()+.-]/.test(typed)) return typed;
   const formatted = phoneFormat(typed);

@@ -49,7 +49,7 @@ import { type Beginning, type DrawnOn, useUnsaved } from './useUnsaved';
 const logger = createLogger('drawing');
 const text = textsOf('InkScreen');
 
-/** What a screen's own buttons may do with the drawing. */
+/** What additional buttons of a screen can do with the drawing. */
 export interface DrawingActions {
   drawn: Drawn;
   picture: OpenPicture | undefined;
@@ -61,7 +61,7 @@ export interface DrawingActions {
   setPage(page: number): void;
   change(next: Partial<Drawn>): void;
   selectAll(): void;
-  /** Leads to the question what to cut off. */
+  /** Opens the screen for cropping. */
   crop(): void;
   show(extent: 'fit' | 'width'): void;
   openMenu(sections: readonly ActionSheetSection[]): void;
@@ -74,19 +74,19 @@ interface Props {
   /** What the tools draw with at first. */
   choice: Choice;
   highlighter: Choice;
-  /** What the sizes are called; without names the colours open in the picture itself. */
+  /** The names of the sizes. Without them, the colours open within the picture itself. */
   sizes?: { line: readonly string[]; highlighter: readonly string[] };
-  /** The size of an empty page, in the room for it. */
+  /** The size of an empty page for this room. */
   blankOf(page: number, room: Size): Drawn;
   /** Drawn on; absent for paper. */
   pictureOf?(page: number): OpenPicture | undefined;
   isPaper?: boolean;
   /** Told which page is shown. */
   onPage?(page: number): void;
-  /** Paper that goes on below what is drawn. */
+  /** For paper that grows while the user draws at its end. */
   grows?: (drawn: Drawn, room: Size) => Drawn;
   zoom: Pick<ZoomOptions, 'start' | 'smallest'>;
-  /** The attachment that is drawn on, and its lines if they can still be changed. */
+  /** The attachment that is being edited, with its lines if they can still be changed. */
   drawnOn?: DrawnOn | undefined;
   sheets?: Sheets;
   discardMessage: string;
@@ -95,7 +95,10 @@ interface Props {
   onEraserOptions?(actions: DrawingActions): void;
   /** Beside the paper. */
   aside?(actions: DrawingActions): ReactNode;
-  /** Answers how to leave once the drawing is in its note, and nothing when the user was told why it isn't. */
+  /**
+   * Returns a function for leaving the screen once the drawing is in its note. Returns nothing if it couldn't be saved and
+   * the user was told why.
+   */
   save(sheets: Sheets, forgetUnsaved: () => Promise<void>): Promise<(() => void) | null>;
   /** The user leaves without the drawing. */
   onGiveUp?(): void;
@@ -160,13 +163,13 @@ function Board(props: BoardProps) {
   }, [pages.drawn, pages.hasHistory, keep]);
 
   const [chosen, setChosen] = useState<Marks>([]);
-  /** Nothing else is held than what is there. */
+  /** Only marks that still exist can be selected. */
   const selected = useMemo(() => chosen.filter((mark) => marks.includes(mark)), [chosen, marks]);
   const change = (next: Partial<Drawn>) => {
     const { width, height } = drawn;
     pages.change({ width, height, ...next });
   };
-  /** Changes what is held, and holds on to it. */
+  /** Changes the selected marks, which stay selected. */
   const changeSelected = (how: (mark: Mark) => Mark) => {
     const next = new Map(selected.map((mark) => [mark, how(mark)]));
     change({ marks: marks.map((mark) => next.get(mark) ?? mark) });
@@ -185,7 +188,7 @@ function Board(props: BoardProps) {
     setChoices({ ...choices, [use]: choice });
   };
 
-  /** A text that is being written, in the place of an old one if there was one. */
+  /** The text that is being written, and the old one if it replaces one. */
   const [writing, setWriting] = useState<{ at: DrawnPoint; old?: DrawnText }>();
   const textOf = (words: string): DrawnText => {
     const { at, old } = writing!;
@@ -212,7 +215,7 @@ function Board(props: BoardProps) {
   });
   const scale = zoom?.scale ?? 1;
   const isZoomShown = useLingering(isMoving);
-  /** Where what is held is being dragged to, on the sheet. */
+  /** The place on the sheet to which the selection is being dragged. */
   const [dragged, setDragged] = useState<DrawnBox>();
   const held = boxOfAll(selected);
   const drag = (mark: Mark) => (held && dragged ? stretched(mark, held, dragged) : mark);
@@ -342,7 +345,7 @@ function Board(props: BoardProps) {
                 isSnapping={isSnapping}
                 onBegin={() => {
                   if (writing || isChoosing) {
-                    // The touch only ends the text, or closes what lies over the paper.
+                    // This touch only ends the text, or closes what is open over the paper.
                     setWriting(undefined);
                     setChoosing(false);
                     return false;

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { barFontScale, Colors, corners, HalcyonText, space } from '../../kit';
 
-/** A word over the paper that goes by itself, such as the page's number. */
+/** A short text over the paper that vanishes by itself, such as the page number. */
 export function Passing({ children }: { children: string }) {
   return (
     <View role="status" style={styles.passing}>
@@ -13,7 +13,7 @@ export function Passing({ children }: { children: string }) {
 }
 
 interface ThumbProps {
-  /** Of all there is: where what is seen begins, and how much it is. */
+  /** The start of the visible part and its size, as parts of the whole. */
   from: number;
   share: number;
   isAcross?: boolean;

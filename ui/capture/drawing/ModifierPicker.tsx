@@ -13,7 +13,7 @@ interface Props {
   colors: readonly string[];
   choice: Choice;
   hasElementsSelected: boolean;
-  /** Lies down where there is no room to stand. */
+  /** Draws the picker horizontally if the window is too low. */
   compact: boolean;
   onSelectColor(color: string): void;
   onSelectStroke(size: number): void;
@@ -40,7 +40,7 @@ export function ModifierPicker(props: Props) {
         <Dot color={choice.color} size={34} />
       </Pressable>
     );
-  // The chosen colour stays where the closed picker showed it.
+  // Keep the chosen colour at the place where the closed picker has shown it.
   const inOrder = [...colors.filter((color) => color !== choice.color), choice.color];
   const swatches = (compact ? inOrder.toReversed() : inOrder).map((color) => (
     <Swatch

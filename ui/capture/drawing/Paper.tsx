@@ -11,13 +11,13 @@ interface Props
     Omit<StrokeOptions, 'marks' | 'scale'> {
   ref: Ref<PaperHandle>;
   sheet: Sheet;
-  /** Marks of the sheet that are seen elsewhere just now. */
+  /** Marks that are currently drawn elsewhere. */
   hidden: readonly Mark[];
   dragged: readonly Mark[];
-  /** A finger comes down; answers whether it draws. */
+  /** Called when a finger touches the paper. Returns whether the finger draws. */
   onBegin(): boolean;
 }
-/** The sheet under the finger. It is a component of its own, since each step of a stroke draws it anew. */
+/** The sheet with the stroke that is being drawn. It is a separate component, since each step of a stroke draws it again. */
 export function Paper({ ref, sheet, hidden, dragged, onBegin, ...props }: Props) {
   const { zoom, isMoving, accessibilityLabel } = props;
   const { View: DrawingView } = host().drawing;

@@ -10,13 +10,13 @@ const text = textsOf('InkScreen');
 interface Props {
   zoom: DrawingViewProps['zoom'];
   sheetWidth: number;
-  /** What will be drawn of these words. */
+  /** Converts the typed words to a mark on the sheet. */
   textOf(words: string): DrawnText;
   first: string;
-  /** Nothing is left to be written: the person has touched something else. */
+  /** Called when the user touches something else, with the final text. */
   onDone(written: string): void;
 }
-/** Words are written where they will stand. */
+/** Lets the user type words at their place on the sheet. */
 export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) {
   const [written, setWritten] = useState(first);
   const isDone = useRef(false);
@@ -25,19 +25,19 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
     isDone.current = true;
     onDone(written);
   });
-  // The paper keeps the focus where it is, so a touch of it says nothing by itself.
+  // Touching the paper doesn't take away the focus, so save the text when this component is removed.
   useEffect(() => () => latest.current(), [latest]);
   const drawn = textOf(written);
   const size = drawn.size * zoom.scale;
   const start = zoom.x + drawn.at[0] * zoom.scale;
-  // The sheet may reach beyond the screen, or end before it.
+  // The sheet may be wider or narrower than the screen.
   const screenEnd = useWindowDimensions().width - TEXT_MARGIN;
   const end = Math.min(screenEnd, zoom.x + (sheetWidth - TEXT_MARGIN) * zoom.scale);
   const room = Math.min(screenEnd - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
   const lines = linesOf(written, (line) => widthOf(line) > room);
   const width = Math.min(room, Math.max(Math.min(LEAST * size, end - start), ...lines.map(widthOf)));
-  // The browser may break a text in other places, and need a line more.
+  // The browser may break lines at other places, and need one more.
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
     <TextInput
@@ -63,7 +63,7 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   );
 }
 const PADDING = 4;
-/** An empty field is so many times as wide as a letter is high, where there is room. */
+/** The width of an empty field, as a multiple of the font size, if there is room. */
 const LEAST = 2.5;
 
 const styles = StyleSheet.create({

@@ -12,16 +12,16 @@ import { host } from '../../kit';
 
 interface AttachedDrawing {
   id: string;
-  /** Its record on the disk. Empty for one that replaces another. */
+  /** The id of its addition on the disk. Empty for a drawing that replaces another. */
   addition: string;
   resource: CommonEditorResource;
-  /** Call it once the note’s text shows the drawing, or won’t. */
+  /** Call it once the note's text shows the drawing, or when it is clear that it won't. */
   finish(): Promise<void>;
 }
 /**
- * Makes a drawing an attachment of the note, whose text doesn't show it yet. Null when there is no room for it, which is
- * then told. `unsaved` is for drawings that replace nothing: once it is forgotten, the drawing comes into the note by itself
- * if the app ends before `finish`.
+ * Stores a drawing as an attachment of the note, whose text doesn't show it yet. If there is no room, it tells the user and
+ * returns null. `unsaved` is for new drawings: once that is forgotten, the drawing comes into the note by itself if the app
+ * ends before `finish`.
  */
 export async function attachDrawing(
   noteID: string,

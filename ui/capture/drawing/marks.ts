@@ -14,11 +14,10 @@ interface Size {
   height: number;
 }
 
-/** Points that lie closer together make a line no better, only longer to write down. */
+/** Points that are closer together don't improve a line, but need more room when it is stored. */
 const CLOSEST = 1;
 const tenth = (value: number) => Math.round(value * 10) / 10;
 
-/** Goes on with a line. */
 export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[]): DrawnPoint[] {
   const longer = [...line];
   for (const [x, y, pressure] of points) {
@@ -33,7 +32,7 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
 
 /** Between a text and the edge of the sheet, or of the screen. */
 export const TEXT_MARGIN = 8;
-/** As many lines as the words need, broken between them where there is a space. */
+/** Breaks the text into lines, at spaces where possible. */
 function broken(words: string, isTooWide: (line: string) => boolean): string[] {
   const lines: string[] = [];
   let line = '';
@@ -49,7 +48,7 @@ function broken(words: string, isTooWide: (line: string) => boolean): string[] {
 }
 export const linesOf = (text: string, isTooWide: (line: string) => boolean): string[] =>
   text.split('\n').flatMap((line) => broken(line, isTooWide));
-/** A text that can be read whole: it begins at the given place, or as far before it as it must. */
+/** Places a text so that all of it can be read. It begins at the given place, or further left if necessary. */
 export function textOn(
   { width, height }: Size,
   text: string,
@@ -86,7 +85,7 @@ const cornersOf = ({ x, y, width, height }: DrawnBox): DrawnPoint[] => [
 /** Letters are about half as wide as they are high. */
 const widthOfText = ({ text, size, width }: DrawnText): number =>
   width ?? (Math.max(...text.split('\n').map(({ length }) => length)) * size) / 2;
-/** A quarter to the right, as often as wanted. */
+/** Turns a point to the right by a number of quarters. */
 function turnedBy([x, y]: readonly [number, number], turn: Quarters): [number, number] {
   let [right, down] = [x, y];
   for (let i = 0; i < turn; i++) [right, down] = [-down, right];
@@ -119,7 +118,7 @@ export function boxOfAll(marks: Marks): DrawnBox | null {
   return marks.length ? boxAround(marks.flatMap((mark) => cornersOf(boxOf(mark)))) : null;
 }
 
-/** Where a finger finds the mark. */
+/** The line on which a finger finds the mark. */
 const wayOf = (mark: Mark): readonly DrawnPoint[] => {
   if ('points' in mark) return mark.points;
   if ('stamp' in mark) return [mark.at];
@@ -140,7 +139,7 @@ const side = (a: DrawnPoint, b: DrawnPoint, [x, y]: DrawnPoint): number =>
 const cross = (a: DrawnPoint, b: DrawnPoint, c: DrawnPoint, d: DrawnPoint): boolean =>
   side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
 
-/** Whether a point lies within a line that is thought closed. */
+/** Whether a point is within a line whose ends are thought to be connected. */
 function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
   let isIn = false;
   for (const [i, [ax, ay]] of way.entries()) {
@@ -149,13 +148,13 @@ function isInside([x, y]: DrawnPoint, way: readonly DrawnPoint[]): boolean {
   }
   return isIn;
 }
-/** A lasso catches what lies for the larger part within it. */
+/** Whether the lasso contains most of the mark. */
 export function isCaught(mark: Mark, lasso: readonly DrawnPoint[]): boolean {
   const way = wayOf(mark);
   return way.filter((point) => isInside(point, lasso)).length * 2 > way.length;
 }
 
-/** Whether something that wide touches the mark on its way between the points. */
+/** Whether something of this width touches the mark on its way between the points. */
 export function isTouched(mark: Mark, from: DrawnPoint, to: DrawnPoint, width: number): boolean {
   const reach = reachOf(mark) + width / 2;
   const way = wayOf(mark);
@@ -188,7 +187,7 @@ export function moved(mark: Mark, right: number, down: number): Mark {
     : { ...mark, at: placed(move, mark.at) };
 }
 
-/** Fits a mark that lay in one box into another. Letters and stamps keep their proportions, lines their width. */
+/** Moves and scales a mark from one box to another. Texts and stamps keep their proportions, and lines their width. */
 export function stretched(mark: Mark, from: DrawnBox, to: DrawnBox): Mark {
   const across = to.width / (from.width || 1);
   const down = to.height / (from.height || 1);
@@ -203,14 +202,14 @@ export function stretched(mark: Mark, from: DrawnBox, to: DrawnBox): Mark {
     : { ...mark, at, size };
 }
 
-/** The mark as it lies after the sheet below it was turned to the right. */
+/** Returns the mark after the sheet was turned to the right. */
 export function turned(mark: Mark, { height }: Size): Mark {
   const turn: Place = (x, y) => [height - y, x];
   if ('hidden' in mark) return { hidden: placedBox(turn, mark.hidden) };
   if ('points' in mark) return { ...mark, points: mark.points.map((point) => placed(turn, point)) };
   return { ...mark, at: placed(turn, mark.at), turn: (((mark.turn ?? 0) + 1) % 4) as Quarters };
 }
-/** After left and right have changed places. Letters stay readable. */
+/** Returns the mark after the sheet was mirrored. Letters stay readable. */
 export function mirrored(mark: Mark, { width }: Size): Mark {
   const mirror: Place = (x, y) => [width - x, y];
   if ('hidden' in mark) return { hidden: placedBox(mirror, mark.hidden) };

@@ -1,7 +1,7 @@
 import type { DrawnBox, OpenPicture, PictureView, Quarters, Sheet } from '../../../host/types';
 import { mirrored, moved, turned } from './marks';
 
-/** All that is drawn, and on what part of the picture. */
+/** Everything that is drawn, and the visible part of the picture. */
 export type Drawn = Pick<Sheet, 'width' | 'height' | 'view' | 'marks'>;
 
 const wholeOf = ({ width, height }: OpenPicture): PictureView => ({
@@ -16,7 +16,7 @@ export function turnRight(drawn: Drawn, picture: OpenPicture): Drawn {
   return {
     width: drawn.height,
     height: drawn.width,
-    // In a mirror the picture itself turns the other way.
+    // If the sheet is mirrored, turn the picture the other way.
     view: { ...view, turn: quarters(view.turn + (view.isMirrored ? -1 : 1)) },
     marks: drawn.marks.map((mark) => turned(mark, drawn)),
   };
@@ -32,7 +32,7 @@ export function flipAcross(drawn: Drawn, picture: OpenPicture): Drawn {
     marks: drawn.marks.map((mark) => mirrored(mark, drawn)),
   };
 }
-/** The same as in a mirror and then upside down. Letters stay upright. */
+/** Flips the drawing upside down, which is the same as mirroring and turning it. Letters stay upright. */
 export function flipDown(drawn: Drawn, picture: OpenPicture): Drawn {
   const flipped = flipAcross(drawn, picture);
   const view = { ...flipped.view!, turn: quarters(flipped.view!.turn + 2) };
@@ -54,7 +54,7 @@ function inPicture({ crop, turn, isMirrored }: PictureView, sheet: Drawn, box: D
     [x, y] = [y, 1 - x - across];
     [across, down] = [down, across];
   }
-  // Whole ones, so that nothing gets blurred.
+  // Round to whole pixels, so that nothing gets blurred.
   const left = Math.round(crop.x + x * crop.width);
   const top = Math.round(crop.y + y * crop.height);
   return {
@@ -74,7 +74,7 @@ export function cropTo(drawn: Drawn, picture: OpenPicture, box: DrawnBox): Drawn
   };
 }
 
-/** Of the picture, for each point of the sheet: so it is written as sharp as it was. */
+/** How many pixels of the picture a point of the sheet has, so that it is written as sharply as it was. */
 export function pixelsPerPoint({ view, width }: Drawn, picture: OpenPicture): number {
   const { crop, turn } = view ?? wholeOf(picture);
   return (turn % 2 ? crop.height : crop.width) / width;

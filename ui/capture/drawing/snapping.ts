@@ -7,7 +7,7 @@ function toLine([x, y]: DrawnPoint, a: DrawnPoint, b: DrawnPoint): number {
   return Math.abs((b[0] - a[0]) * (y - a[1]) - (b[1] - a[1]) * (x - a[0])) / length;
 }
 
-/** The fewest points from which no other is further away than `most`. */
+/** Reduces a line to the fewest points from which no other one is further away than `most`. */
 function corners(points: readonly DrawnPoint[], most: number): DrawnPoint[] {
   const [first, last] = [points[0]!, points.at(-1)!];
   let [far, at] = [0, 0];
@@ -19,14 +19,14 @@ function corners(points: readonly DrawnPoint[], most: number): DrawnPoint[] {
   return [...corners(points.slice(0, at + 1), most).slice(0, -1), ...corners(points.slice(at), most)];
 }
 
-/** Each corner twice, so that a line that is drawn round goes sharply through it. */
+/** Repeats each corner, so that curves go sharply through it. */
 const sharp = (points: readonly DrawnPoint[]): DrawnPoint[] =>
   points.flatMap(([x, y]): DrawnPoint[] => [
     [x, y],
     [x, y],
   ]);
 
-/** An exact line, ellipse, triangle or quadrangle in the place of one that was drawn by hand; null for everything else. */
+/** Replaces a line that was drawn by hand by an exact line, ellipse, triangle or quadrangle. Null if it is none of these. */
 export function snapped(points: readonly DrawnPoint[]): DrawnPoint[] | null {
   const way = points.map(([x, y]): DrawnPoint => [x, y]);
   const length = way.reduce((sum, point, i) => sum + distance(point, way[i - 1] ?? point), 0);
@@ -52,7 +52,7 @@ export function snapped(points: readonly DrawnPoint[]): DrawnPoint[] | null {
       return [x + across * Math.cos(angle), y + down * Math.sin(angle)];
     });
   }
-  // From the point that lies furthest from the start, so that both halves have ends of their own.
+  // Divide the line at the point that is furthest from the start, so that both halves have different ends.
   const turn = way.reduce(
     (best, point, i) => (distance(point, first) > distance(way[best]!, first) ? i : best),
     0,

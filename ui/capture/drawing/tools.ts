@@ -28,7 +28,7 @@ export interface Ink {
 
 export const isStamp = (tool: Tool): tool is Stamp => (stamps as readonly string[]).includes(tool);
 const freehand: readonly Tool[] = [Tool.Pen, Tool.Highlighter, Tool.Eraser, Tool.Lasso];
-/** With these a tap draws something, or looks for it itself; with the others it picks up what lies there. */
+/** With these tools, a tap draws something or has its own meaning. With all others, it selects the mark there. */
 export const isFreehand = (tool: Tool): boolean => freehand.includes(tool);
 
 function boxBetween(from: DrawnPoint, to: DrawnPoint): DrawnBox {
@@ -71,7 +71,7 @@ export function toolOf(mark: Mark): Tool {
   return mark.shape ?? (mark.points.length > 2 ? Tool.Rectangle : Tool.Line);
 }
 
-/** What a tool makes of the way that a finger takes; nothing of one that is too short for a shape. */
+/** The mark that a tool makes from a stroke. Undefined if the stroke is too short for a shape. */
 export function markOf(
   tool: Tool,
   points: readonly DrawnPoint[],

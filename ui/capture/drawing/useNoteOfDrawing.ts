@@ -23,13 +23,13 @@ async function isThere(id: string): Promise<boolean> {
   }
 }
 
-/** The note that a drawing goes into: the wanted one, or a new one when there is none, or none any more. */
+/** The note for the drawing: the wanted one, or a new one if there is none, or if it was deleted. */
 export function useNoteOfDrawing(
   place: { container?: string | undefined; tags?: string[] | undefined } = {},
 ) {
   const manager = useNoteEditorManager();
   const showNoteEditor = useShowNoteEditor();
-  /** By it a second try goes on with the note that the first one has made. */
+  /** With this id, a second try continues with the note that the first one has created. */
   const [session] = useState(newSessionID);
   const made = useRef<string>(undefined);
   return {
@@ -44,12 +44,12 @@ export function useNoteOfDrawing(
       });
       return { noteID: made.current, isNew: true };
     },
-    /** Shows the drawing in its new note, and answers how to go there. */
+    /** Shows the drawing in its new note. Returns a function that opens the note. */
     async fill(noteID: string, drawing: CommonEditorResource): Promise<() => void> {
       await manager.showFiles(noteID, [drawing]);
       return () => void showNoteEditor(noteID);
     },
-    /** For a drawing that is given up after all. */
+    /** Deletes the new note if the drawing was discarded. */
     dropEmpty(): void {
       const noteID = made.current;
       if (noteID) void logAndDiscardError(noteDeleteMutation.execute({ noteID }), 'An empty note stays');

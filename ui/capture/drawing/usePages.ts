@@ -4,7 +4,7 @@ import type { Drawn } from './pictureView';
 
 type Histories = Readonly<Record<number, History<Drawn>>>;
 
-/** What is drawn on each page, and each page's own steps back and forth. A page that wasn't visited yet is `blankOf` it. */
+/** The drawing of each page, with an undo history for each. Pages that weren't opened yet begin with `blankOf`. */
 export function usePages(first: ReadonlyMap<number, Drawn>, blankOf: (page: number) => Drawn) {
   const [page, setPage] = useState(0);
   const [histories, setHistories] = useState<Histories>(() =>
@@ -24,7 +24,7 @@ export function usePages(first: ReadonlyMap<number, Drawn>, blankOf: (page: numb
     undo: () => put(undone(current)),
     redo: () => put(redone(current)),
     change: (next: Partial<Drawn>) => put(changed(current, { ...current.now, ...next })),
-    /** Each page that was changed, or was given. */
+    /** All pages that were changed, or that were there from the start. */
     drawnOn: new Map(drawnOn),
     isChanged: drawnOn.some(
       ([at, now]) => now !== first.get(at) && (now.marks.length > 0 || now.view || first.has(at)),

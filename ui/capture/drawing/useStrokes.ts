@@ -3,21 +3,21 @@ import type { DrawnPoint, Mark, StrokePhase } from '../../../host/types';
 import { extend, isCaught, isTouched, type Marks } from './marks';
 import { type Ink, isFreehand, isStamp, markOf, Tool } from './tools';
 
-/** The width of what rubs out, and of a finger that takes hold of a mark, in points of the screen. */
+/** The width of the eraser, and of a finger that selects a mark, in points of the screen. */
 const FINGER = 24;
-/** A finger that moves no further has tapped. */
+/** If a finger moves less than this, it is a tap. */
 const TAP = 6;
 
 interface Stroke {
   way: readonly DrawnPoint[];
-  /** All marks, as the stroke leaves them. */
+  /** All marks, including the effect of the stroke. */
   marks: Marks;
 }
 export interface StrokeOptions {
   marks: Marks;
   tool: Tool;
   ink: Ink;
-  /** Points of the screen for each of the sheet. */
+  /** The number of screen points for one point of the sheet. */
   scale: number;
   isSnapping: boolean;
   /** A stroke has ended and has changed something. */
@@ -29,10 +29,10 @@ export interface StrokeOptions {
 }
 const lassoLook = { color: 'rgb(2, 111, 172)', width: 1.5 };
 
-/** Makes marks of strokes. What a stroke does is seen at once, and done when it ends. */
+/** Turns strokes into marks. The effect of a stroke is visible at once, but only applied when it ends. */
 export function useStrokes(options: StrokeOptions) {
   const { marks, tool, ink, scale, isSnapping, onChange, onText, onSelect } = options;
-  /** Several points may come before the next one is drawn, so they aren't a state. */
+  /** Not a state, since several points may arrive before the next drawing. */
   const current = useRef<Stroke>(undefined);
   const [seen, setSeen] = useState<{ draft?: Mark | undefined; marks?: Marks }>({});
   const finger = FINGER / scale;

@@ -21,7 +21,7 @@ interface Work {
   sheets: ReturnType<typeof plainSheets>;
 }
 
-/** What `lost` has is drawn over what is there now. */
+/** Combines two versions of the drawing: the marks of `lost` are drawn over those of `now`. */
 function together(now: Sheets, lost: Sheets): Sheets {
   const sheets = new Map(now);
   for (const [page, sheet] of lost) {
@@ -34,11 +34,14 @@ function together(now: Sheets, lost: Sheets): Sheets {
   return sheets;
 }
 
-/** What is drawn is on the disk after each stroke. Each user has one new drawing, and one for each that is drawn on. */
+/**
+ * Stores the drawing after each stroke. Each user has one record for a new drawing, and one for each attachment that is
+ * edited.
+ */
 function keeperOf(drawnOn: DrawnOn | undefined, owner: number | undefined) {
   const { kind, noteID, attachmentID } = drawnOn ?? {};
   const maker = drawnOn ? `drawing ${kind} ${noteID}` : 'drawing new';
-  /** Earlier versions of the app kept the sheets alone, by the name of what was drawn on. */
+  /** Earlier versions of the app only stored the sheets, under this name. */
   const formerMaker = `drawing ${attachmentID?.replace(/\W/g, '_')}`;
   const { keep, forget } = latestAddition(owner);
   const left: string[] = [];
@@ -52,7 +55,7 @@ function keeperOf(drawnOn: DrawnOn | undefined, owner: number | undefined) {
       let found = all.filter((work) => work.attachmentID === attachmentID);
       const isOwn = found.length > 0;
       if (!isOwn && noteID && all.length) {
-        // Another device has changed the drawing since, and thereby made a new attachment of it.
+        // If another device has changed the drawing, it is a new attachment now.
         const attachments = (await noteEditorAllAttachmentsQuery.execute({ id: noteID })) ?? [];
         found = all.filter((work) => !attachments.some(({ id }) => id === work.attachmentID)).slice(-1);
       }
@@ -77,7 +80,7 @@ function keeperOf(drawnOn: DrawnOn | undefined, owner: number | undefined) {
 export interface Beginning {
   /** Empty for new paper. */
   sheets: Sheets;
-  /** The app has ended before this was saved. */
+  /** Whether the app ended before this was saved. */
   isUnsaved: boolean;
 }
 /**
@@ -86,7 +89,7 @@ export interface Beginning {
 export function useUnsaved(drawnOn: DrawnOn | undefined, sheets: Sheets) {
   const owner = useOwner();
   const [keeper] = useState(() => keeperOf(drawnOn, owner));
-  /** Nothing is drawn before it is known, or it would take the old drawing's place. */
+  /** Undefined until it is known. Nothing can be drawn before that, or it would overwrite the old drawing. */
   const [beginning, setBeginning] = useState<Beginning>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is asked for once
   useEffect(() => {
@@ -102,7 +105,7 @@ export function useUnsaved(drawnOn: DrawnOn | undefined, sheets: Sheets) {
         { text: text('lostInkFoundCancel'), style: 'cancel' as const, onPress: () => void keeper.forget() },
         { text: text('lostInkFoundAccept'), onPress: recover },
       ];
-      // A step back throws nothing away.
+      // Going back doesn't discard anything.
       const options = { cancelable: true, onDismiss: recover };
       showAlert(text('lostInkFoundTitle'), text('lostInkFoundBody'), answers, options);
     };

@@ -13,10 +13,10 @@ import { CachedImage, fonts, HalcyonText, type Size, space, useTheme, ZoomableVi
 
 const text = textsOf('NoteEditor');
 
-/** After the last movement the images rest. */
+/** This long after the last movement, the images have stopped. */
 const SETTLED_MS = 120;
 
-/** Of an image that doesn't tell, that of the window. */
+/** If the size of an image isn't known, use that of the window. */
 const sizeOf = ({ naturalWidth, naturalHeight }: GalleryItem, window: Size): Size =>
   naturalWidth && naturalHeight ? { width: naturalWidth, height: naturalHeight } : window;
 
@@ -24,11 +24,14 @@ interface Props {
   images: readonly GalleryItem[];
   currentIndex: number;
   onPageSelected(index: number): void;
-  /** The image was tapped, enlarged or made small again. */
+  /** Called when the image was tapped, enlarged or made small again. */
   onTap?: (() => void) | undefined;
   onEnlarged?: (isEnlarged: boolean) => void;
 }
-/** The images lie in a ring: before the first and after the last there is an empty page, which leads to the other end. */
+/**
+ * The images are arranged in a ring. Before the first and behind the last one, there is an empty page that leads to the
+ * other end.
+ */
 export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEnlarged }: Props) {
   const window = useWindowDimensions();
   const [{ width, height }, setRoom] = useState<Size>(window);
@@ -78,7 +81,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEn
       {images.map((item, i) => {
         const { resource } = item;
         const distance = Math.abs(i - currentIndex);
-        // Pictures are large: only those that a finger can reach are there.
+        // Only load images that can be reached by one swipe, since they are large.
         const isNear = Math.min(distance, images.length - distance) <= 1;
         return (
           <View
@@ -89,7 +92,7 @@ export function ImageGallery({ images, currentIndex, onPageSelected, onTap, onEn
           >
             {isNear && resource.url ? (
               <GalleryImage
-                // Coming back to an image shows all of it again.
+                // When the user comes back to an image, show all of it again.
                 key={String(i === currentIndex)}
                 url={resource.url}
                 name={resource.filename}

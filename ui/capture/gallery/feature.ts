@@ -13,7 +13,7 @@ declare module '../../base/navigation' {
       startIndex?: number;
       /** Selects an image in the note; false when it isn't there any more. */
       select?: (image: GallerySelection) => Promise<boolean>;
-      /** Deletes what is selected there. Absent where the note is read-only. */
+      /** Deletes the selected image. Missing if the note is read-only. */
       delete?: () => void;
       /** Puts an annotated image in the place of the old one, in the note. */
       update?: Update;

@@ -30,9 +30,9 @@ import { useNoteOfDrawing } from '../drawing/useNoteOfDrawing';
 
 const text = textsOf('InkScreen');
 
-/** Of the picture for each point, so that it is sharp on every screen. */
+/** Pixels for each point, so that the picture is sharp on every screen. */
 const PIXELS = 3;
-/** Above and below what is drawn; the rest of the paper isn't shown in the note. */
+/** The space above and below the drawing. The note doesn't show the rest of the paper. */
 const MARGIN = 16;
 
 async function fileOf(sheet: Sheet): Promise<WrittenPicture> {
@@ -46,7 +46,7 @@ async function fileOf(sheet: Sheet): Promise<WrittenPicture> {
   return { ...picture, bytes: withSheet(picture.bytes, sheet) };
 }
 
-/** Below the last line there is always half a screen to write on. */
+/** Makes the paper so long that there is always half a screen of free space below the drawing. */
 function longEnough(drawn: Drawn, room: Size): Drawn {
   const screen = (drawn.width * room.height) / room.width;
   const { y = 0, height = 0 } = boxOfAll(drawn.marks) ?? {};
@@ -58,7 +58,7 @@ interface SnapToShapeRowProps {
   snapToShapeActive: boolean;
   onToggle(isOn: boolean): void;
 }
-/** The menu doesn't follow the screen below, so it keeps what it shows by itself. */
+/** The menu isn't drawn again when the screen below it changes, so the row remembers its own state. */
 function SnapToShapeRow({ snapToShapeActive, onToggle }: SnapToShapeRowProps) {
   const [isOn, setOn] = useState(snapToShapeActive);
   const { actionMenu } = useTheme();

@@ -10,11 +10,11 @@ declare module '../../base/navigation' {
       /** The notebook or space that gets a new note. */
       container?: string;
       tags?: NotePlace['tags'];
-      /** The note that gets the drawing. One that isn't made yet is made for it. */
+      /** The note for the drawing, or a function that creates it first. */
       noteId?: string | (() => Promise<string>);
-      /** Gives the new attachment its place in the text. Until it has that, it is kept as this addition. */
+      /** Inserts the new attachment into the text. Until then, it is kept as this addition. */
       insertResource?: (resourceID: string, addition: string) => Promise<void>;
-      /** One that the note has, to be drawn on. */
+      /** An attachment of the note that is to be edited. */
       drawing?: AnnotatedAttachment & { sheet: Sheet };
     };
   }

@@ -15,7 +15,7 @@ export function PDFPages({ pdf, title }: { pdf: OpenPDF; title: string }) {
   const { places, content: pages } = useMemo(() => layOut(pdf.pages), [pdf]);
   const { width, height } = useWindowDimensions();
   const { top } = useSafeAreaInsets();
-  /** A short file begins at the top as well. */
+  /** Short files begin at the top, too. */
   const room = (pages.width * (height - top - navBarHeightDefaultAndroid)) / width;
   const content = { ...pages, height: Math.max(pages.height, Math.floor(room)) };
   const { zoom, frame, isMoving, view } = useZoom({ content, start: 'width', wheel: 'move', largest: 6 });
@@ -78,7 +78,7 @@ export function PDFPages({ pdf, title }: { pdf: OpenPDF; title: string }) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // Fingers know left and right, in every script.
+  // Left and right are the same for fingers in every language.
   content: { position: 'absolute', left: 0, top: 0, transformOrigin: 'top left' },
   page: { position: 'absolute', left: pageMargin },
   number: { position: 'absolute', top: space.xxxl, end: space.lg },

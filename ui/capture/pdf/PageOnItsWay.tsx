@@ -9,7 +9,7 @@ import { pageMargin } from './pageLayout';
 const text = textsOf('NoteEditor');
 const inMegabytes = (bytes: number) => (bytes / 1_000_000).toFixed(1);
 
-/** Stands where the first page will be, and says how much of the file is here. */
+/** Shown in place of the first page, with the progress of the download. */
 export function PageOnItsWay({ url }: { url: string | undefined }) {
   const { primaryColor } = useTheme();
   const isLate = useIsLate();

@@ -1,6 +1,6 @@
 import type { PDFPageSize } from '../../../host/types';
 
-/** All pages are this wide, whatever their own measure; the view enlarges them to fill the screen. */
+/** All pages have this width, whatever their real size. The view enlarges them to fill the screen. */
 const SHEET = 400;
 const MARGIN = 8;
 export const PAGE_WIDTH = SHEET - 2 * MARGIN;

@@ -8,14 +8,14 @@ import { host, showAlert, TextInputModal, useLatest } from '../../kit';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-/** The keyboard of the prompt goes first. */
+/** Waits until the keyboard of the prompt is closed. */
 const ALERT_DELAY_MS = 400;
 
 interface Options {
   path: string;
   /** Settles when the file is there. */
   arrival?: Promise<void> | undefined;
-  /** The password isn't known, or the file is no PDF. */
+  /** Called if the user doesn't know the password, or if the file isn't a PDF. */
   onGiveUp(): void;
   onError(error: Error): void;
 }

@@ -26,11 +26,11 @@ export type Outcome = keyof typeof outcomes;
 
 interface Props {
   outcome: Outcome;
-  /** Where it went. */
+  /** The name of the notebook or space. */
   place?: string;
   onPress(): void;
 }
-/** One sign and what it means. A tap goes on. */
+/** Shows an icon with its meaning. A tap closes it. */
 export function OutcomeView({ outcome, place, onPress }: Props) {
   const { shareExtension, spinnerColor } = useTheme();
   const { words, Icon, ground, more } = {

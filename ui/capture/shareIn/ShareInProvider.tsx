@@ -20,10 +20,10 @@ const ShareDialog = lateComponent('ShareDialog', () =>
 const ClipImport = lateComponent('ClipImport', () => import('./ClipImport').then((file) => file.ClipImport));
 const takeIn = () => import('./takeIn');
 
-/** Pages that were shared become notes one after the other, as soon as there is a network. */
+/** Clips shared pages into notes, one after the other, as soon as there is a network. */
 function usePendingClips() {
   const [pendingClips, setClips] = useState<readonly PendingClip[]>([]);
-  /** Those that couldn't be imported wait until the app or the network comes back. */
+  /** Pages that couldn't be imported wait until the app or the network comes back. */
   const [passed, setPassed] = useState<readonly string[]>([]);
   const [isPendingClipsBannerDismissed, setPendingClipsBannerDismissed] = useState(false);
   const isOnline = useIsInternetReachable() !== false;
@@ -53,7 +53,10 @@ function usePendingClips() {
     }),
     [pendingClips, isPendingClipsBannerDismissed],
   );
-  /** A site that takes long to answer looks like the end of the network: what has begun goes on, or it would never end. */
+  /**
+   * If a site takes long to answer, this looks like a lost network. A clip that has begun continues all the same, or it
+   * would never end.
+   */
   const begun = useRef<string>(undefined);
   const next = pendingClips.find(({ id }) => !passed.includes(id) && (isOnline || id === begun.current));
   useEffect(() => {
@@ -72,7 +75,7 @@ function usePendingClips() {
   return { banner, importer, look };
 }
 
-/** Asks what is to become of what other apps have shared, one after the other. Nothing of it is seen while the app is locked. */
+/** Asks where to put things that other apps have shared, one after the other. While the app is locked, they are hidden. */
 export function ShareInProvider({ children }: { children: ReactNode }) {
   const [things, setThings] = useState<readonly SharedThing[]>([]);
   const { isAuthorized } = useContext(PasscodeContext);

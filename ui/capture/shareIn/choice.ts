@@ -16,7 +16,7 @@ export interface Tag {
 }
 const { ShareExtensionSelectedNotebook, ShareExtensionSelectedTags } = UserPreferenceKeys;
 
-/** The place as it is called now. If it is gone, its notes go into the default notebook. */
+/** The chosen place with its present name, or the default notebook if it is gone. */
 export async function placeFor(chosen: Container | null | undefined): Promise<Container | null> {
   if (chosen?.id)
     try {
@@ -37,7 +37,7 @@ async function lastTags(prefs: UserPreferences): Promise<Tag[]> {
     .flatMap(({ id }) => all.find((tag) => tag.id === id) ?? [])
     .map(({ id, label }) => ({ id, label }));
 }
-/** Where the last shared things went, as far as that is still there. */
+/** The place and tags of the last shared things, as far as they still exist. */
 export async function lastChoice(prefs: UserPreferences) {
   const last = prefs.valueFor(ShareExtensionSelectedNotebook) as Container | undefined;
   const [container, tags] = await Promise.all([placeFor(last), lastTags(prefs)]);

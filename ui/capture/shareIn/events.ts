@@ -2,7 +2,7 @@ import { getUrlOrigin, recordClientEvent } from '../../data';
 
 /** What the events say of something that was shared. */
 export interface SharedEventInfo {
-  /** Of the thing, before it is a note. */
+  /** The id of the shared thing, before it becomes a note. */
   id: string;
   container?: string | undefined;
   isSpace?: boolean | undefined;
@@ -11,7 +11,7 @@ export interface SharedEventInfo {
   details: readonly string[];
 }
 
-/** Without the page, which is the user’s own business. */
+/** Leaves out the address of a page, which is private. */
 const detailOf = (detail: string) => (/^https?:/i.test(detail) ? (getUrlOrigin(detail) ?? 'url') : detail);
 const placeOf = ({ container, isSpace }: SharedEventInfo) => ({
   ...(container && { [isSpace ? 'space-guid' : 'notebook-guid']: container }),
@@ -42,7 +42,7 @@ export function recordClipImported(info: SharedEventInfo, note: string, elapsed:
 }
 export const recordClipRefused = (info: SharedEventInfo): void =>
   record('create-note-error>invalid-note', about(info));
-/** The note has the address alone, or lacks a file. */
+/** Call it when a note only got the address, or lacks a file. */
 export const recordPartRefused = (
   info: SharedEventInfo,
   note: string,

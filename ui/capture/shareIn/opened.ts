@@ -3,7 +3,7 @@ import { host, showAlert } from '../../kit';
 
 const text = textsOf('ShareExtension');
 
-/** Whether something shared has opened the app and is kept. If there was no room for it, the person hears so. */
+/** Whether the app was opened by something shared, which is stored now. If there was no room, the user is told. */
 export async function isOpenedByShared(): Promise<boolean> {
   const { sharedIn } = host();
   const opened = sharedIn.takeOpened();

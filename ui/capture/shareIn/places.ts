@@ -55,7 +55,10 @@ export async function readPlaces(): Promise<Places> {
   };
 }
 
-/** What can be chosen, under the stacks and spaces it is in. The present choice stays, whatever is searched for. */
+/**
+ * The places that can be chosen, below the stacks and spaces that contain them. The current choice always stays in the list,
+ * whatever the user searches for.
+ */
 export function placeRows({ notebooks, spaces }: Places, query: string, selected?: string): PlaceRow[] {
   const isWanted = ({ id, label }: Pick<Writable, 'id' | 'label'>) =>
     id === selected || includeCompare(label, query);
@@ -63,7 +66,7 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
   const headings = new Map<string, { head: PlaceRow; inside: PlaceRow[] }>();
   for (const { id, label, canWrite, stack, space } of notebooks) {
     if (!canWrite) continue;
-    // What is in the chosen space stays only if it is searched for itself.
+    // Contents of the chosen space are only listed if they match the search themselves.
     const heading = space?.label ?? stack;
     if (!isWanted({ id, label }) && !(heading && includeCompare(heading, query))) continue;
     const row: PlaceRow = { id, label, canWrite, kind: 'notebook' };

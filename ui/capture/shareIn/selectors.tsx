@@ -86,7 +86,7 @@ function Nothing({ children }: { children: string }) {
   );
 }
 
-/** Makes what was searched for, unless there is such a thing. */
+/** Offers to create what was searched for, unless it exists. */
 function Creation({ query, all, create, Row }: CreationProps) {
   const name = cleanName(query);
   const [press] = useWork(() => create(name));
@@ -185,7 +185,7 @@ export function NotebookSelector({ selected, onSelect, onBack }: NotebookSelecto
 
 interface TagSelectorProps {
   selected: readonly Tag[];
-  /** What a note in the chosen place can't have. */
+  /** Tags that a note in the chosen place can't have. */
   unfit: ReadonlySet<string>;
   onChange(tags: readonly Tag[]): void;
   onBack(): void;
@@ -203,7 +203,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
     });
   }, []);
   const rows = useMemo(() => (tags ?? []).filter(({ label }) => includeCompare(label, query)), [tags, query]);
-  /** Nor could the place take a new one. */
+  /** If none of the user's tags fits, the place can't get a new one either. */
   const isForeign = tags !== undefined && tags.length > 0 && tags.every(({ id }) => unfit.has(id));
   const create = async (label: string) => {
     const id = await createTag(label);

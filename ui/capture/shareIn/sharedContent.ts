@@ -9,7 +9,10 @@ const text = textsOf('ShareExtension');
 const address = String.raw`https?:\/\/[\w-]*\.[\w.~:/?#[\]!$&'()*+,;=%@-]+`;
 const wholeAddress = new RegExp(`^${address}$`, 'i');
 const addresses = /((?:https?:\/\/|\bwww\.)[^\s<>".,;:!?)\]'][^\s<>"]*)/gi;
-/** Without the signs that end the sentence or the brackets around it. On a line of its own an address has all of its signs. */
+/**
+ * An address, without punctuation after it that belongs to the sentence. If it has a line of its own, all of that line is
+ * the address.
+ */
 function withoutEnd(found: string, words: string): string {
   if (words.split(/[\r\n]/).some((line) => line.trim() === found)) return found;
   const inner = found.replace(/[.,;:!?)\]'’”»…]+$/, '');
@@ -19,7 +22,7 @@ function withoutEnd(found: string, words: string): string {
 
 interface SharedPage {
   url: string;
-  /** What was said of it before or after the address, as one line. */
+  /** The words before or after the address, in one line. */
   title: string;
   said: string;
 }
@@ -30,7 +33,7 @@ function pageIn(words: string): SharedPage | null {
     wholeAddress.test(part),
   );
   if (!found) return null;
-  // A function, since the address may hold signs that mean something in a replacement.
+  // A function, since signs such as "$&" in the address would mean something in a replacement text.
   const without = (text: string) => text.replace(found, () => '').trim();
   return { url: withoutEnd(found, words), title: without(line), said: without(words) };
 }
@@ -52,17 +55,17 @@ const inLines = (words: string) =>
     .map((line) => `<div>${withLinks(line) || '<br/>'}</div>`)
     .join('');
 
-/** Text of which all is markup that browsers know. What only speaks of markup is read as it is. */
+/** Whether the whole text is markup that browsers know. Text that only mentions markup is shown as it was written. */
 function isHTMLContent(words: string): boolean {
   const name = /^<(!doctype html|[a-z][a-z\d]*)\b[^<>]*>[\s\S]*>$/i.exec(words.trim())?.[1];
-  // Any page may share, so nothing is built of its words here.
+  // Any page may share something here, so only the name of the element is used.
   return (
     name !== undefined &&
     (name.startsWith('!') || !(document.createElement(name) instanceof HTMLUnknownElement))
   );
 }
 
-/** Words of which some are bold or the like have their lines as they were typed. */
+/** If the markup only makes words bold or the like, its line breaks count as they were typed. */
 const withLines = (html: string) =>
   /<(?!\/|(?:a|b|i|u|s|em|strong|span|font|code|small|sub|sup|mark|del|ins|img)\b)/i.test(html)
     ? html
@@ -71,17 +74,17 @@ const withLines = (html: string) =>
 export interface SharedContent {
   title: string;
   markup: string;
-  /** What is to be clipped: the page at an address, with what was said of it, or markup that was shared itself. */
+  /** What to clip: the page at an address, with the words that came with it, or markup that was shared itself. */
   clip?: { type: 'url' | 'html'; src: string; said?: string };
-  /** Of the page, if it is one. */
+  /** The address of the page, if one was shared. */
   url?: string;
-  /** The title didn’t come with the page. */
+  /** The title of the page wasn't shared, and can be taken from the page. */
   isUntitled?: boolean;
 }
 
-/** What a note says of what was shared; its files come after that. */
+/** The title and text for a note about what was shared. Its files are added after that. */
 export function contentOf({ title, text: words, url, files }: SharedThing): SharedContent {
-  // A note's title takes only the beginning of a longer one.
+  // A long title would be cut, so it also goes into the text.
   const isTitleWhole = sanitizeNoteLabel(title, '').length >= title.trim().length;
   const lines = [!isTitleWhole && title, words, !words.includes(url) && url].filter(Boolean).join('\n');
   const isHTML = !files.length && isHTMLContent(words);

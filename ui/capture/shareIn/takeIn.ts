@@ -1,7 +1,7 @@
 /**
- * What other apps share lies in the host until the user has said where it belongs. Then it becomes an addition with the same
- * id, and only after that it is removed from the host, so it is never lost and never there twice. A stranger may have sent it,
- * so nothing begins by itself.
+ * Things that other apps share stay in the host until the user has said where they belong. Then each becomes an addition
+ * with the same id, and is only removed from the host after that. So nothing is lost or added twice. Since a stranger may
+ * have sent it, nothing happens without the user.
  */
 import type { SharedThing } from '../../../host/types';
 import {
@@ -40,7 +40,7 @@ export interface Choice {
   tags: readonly string[];
 }
 
-/** What the user hasn’t decided on yet, the newest first. From now on it is theirs, whoever signs in after them. */
+/** The things that still need a decision, the newest first. From now on they belong to this user, whoever signs in later. */
 export async function waitingThings(owner: number | undefined): Promise<SharedThing[]> {
   const { sharedIn } = host();
   const ids = await sharedIn.list();
@@ -51,7 +51,7 @@ export async function waitingThings(owner: number | undefined): Promise<SharedTh
   for (const id of ids.toReversed()) {
     const thing = await sharedIn.read(id);
     if (!thing || (thing.owner && thing.owner !== owner)) continue;
-    // The app has ended after it was saved and before it left the queue.
+    // The app has ended after this was saved and before it was removed from the queue.
     if (kept.has(id) || (await isAdditionDone(id))) {
       await sharedIn.remove(id);
       continue;
@@ -62,15 +62,18 @@ export async function waitingThings(owner: number | undefined): Promise<SharedTh
   return waiting;
 }
 
-/** A page or markup that has still to become the text of a note. The addition has what the note says if that fails. */
+/**
+ * A page or markup that is still to be converted to the text of a note. The addition contains the text for the case that
+ * this fails.
+ */
 export interface PendingClip {
   id: string;
   addition: Addition;
   clip: NonNullable<SharedContent['clip']>;
   info: SharedEventInfo;
-  /** It goes by the name of its site, since the page couldn’t be asked for its title. */
+  /** The note is named after the site, since the page's title isn't known yet. */
   isUntitled?: boolean;
-  /** More was shared than the address and the title: all of it stands above the page. */
+  /** If more than the address and title was shared, all of it is above the page. */
   isBelow?: boolean;
 }
 export const pendingClips = async (): Promise<PendingClip[]> =>
@@ -80,7 +83,7 @@ export const pendingClips = async (): Promise<PendingClip[]> =>
     ...(addition.work as Pick<PendingClip, 'clip' | 'info' | 'isUntitled' | 'isBelow'>),
   }));
 
-/** Brings it into its note, which is made only now. Answers what it lacks. */
+/** Brings it into its note, which is only created now. Returns what couldn't be added. */
 async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResult> {
   const time = new TimeInterval();
   try {
@@ -95,7 +98,7 @@ async function bringIn(id: string, info: SharedEventInfo): Promise<AdditionResul
   }
 }
 
-/** The note gets the page, or what was shared alone if the page is not to be had. */
+/** Clips the page into the note. If the page can't be fetched, the note only gets what was shared. */
 export async function finishClip(
   { id, addition, info, isUntitled, isBelow }: PendingClip,
   clip: ClipResult,
@@ -113,13 +116,13 @@ export async function finishClip(
   const whole = clip.error
     ? plain
     : { ...plain, note, files: clip.attachments, markup: above + clip.noteContent };
-  // It was read before another run had brought it in.
+  // Another run has already brought it in.
   if (await keepAddition(id, whole, owner)) return;
   const result = await bringIn(id, info);
   if (clip.error && result.note) recordPartRefused(info, result.note, info.details[0] ?? '', true);
 }
 
-/** Done when it is safe, and no longer in the queue. Answers the files that the note couldn't take. */
+/** Resolves once it is stored and removed from the queue. Returns the files that the note couldn't take. */
 export async function saveShared(
   thing: SharedThing,
   { title, container, isSpace, tags }: Choice,
@@ -129,7 +132,7 @@ export async function saveShared(
   const { files, sharedIn } = host();
   const { id } = thing;
   const { markup, url, clip, title: proposed, isUntitled = false } = contentOf(thing);
-  // Another window may have saved it, and taken its files with it.
+  // Another window may have saved it already, together with its files.
   if (await isAdditionDone(id)) {
     await sharedIn.remove(id).catch(() => {});
     return null;
@@ -172,7 +175,7 @@ export async function saveShared(
     },
   };
   await keepAddition(id, { note, files: added, markup, ...work }, owner);
-  // From here on the data layer has it, even if the app ends now.
+  // The data layer has it now, even if the app ends.
   await sharedIn.remove(id);
   recordClipKept(info, time.getDuration());
   return clip ? null : bringIn(id, info);

@@ -9,11 +9,11 @@ const logger = createLogger('share-in');
 const limitsQuery = gql('{ me { accountLimits { Limits { resourceSizeMax noteSizeMax } } } }');
 
 type SharedFiles = SharedThing['files'];
-/** Those for which one note has room, as the data layer takes them: one after the other. */
+/** The files that fit into one note. The data layer takes them one after the other. */
 function fittingOf(files: SharedFiles, most: { resourceSizeMax: number; noteSizeMax: number }): SharedFiles {
   let room = most.noteSizeMax;
   return files.filter(({ name, size }) => {
-    // It becomes notes of its own.
+    // An export becomes separate notes.
     if (isExport(name)) return true;
     const isFitting = size <= most.resourceSizeMax && size <= room;
     if (isFitting) room -= size;

@@ -12,7 +12,10 @@ const tagAccountsQuery = gql('{ TagList { list { id syncContexts } } }');
 
 const none: ReadonlySet<string> = new Set();
 
-/** Tags belong to an account, so those of one's own can't be given to a note in a notebook of somebody else. */
+/**
+ * The tags that can't be used in this place. Tags belong to an account, so the user's own don't fit in the notebook of
+ * somebody else.
+ */
 export function useUnfitTags(place: Container | null, chosen: readonly Tag[]): ReadonlySet<string> {
   const [unfit, setUnfit] = useState(none);
   const { id, isWorkspace } = place ?? {};

@@ -1,10 +1,10 @@
 const RADIUS = 118;
-/** With more than five, the labels need a longer bow. */
+/** With more than five buttons, the labels need a larger radius. */
 const WIDE_RADIUS = 128;
-/** How far below the middle of the button the bow ends on both sides, in degrees. */
+/** How far both ends of the fan are below the centre of the button, in degrees. */
 const TILT = 7;
 
-/** The middle of each button of a fan, seen from the one in its centre; the first stands at the left. */
+/** The centre of each button in the fan, relative to the button that opens it. The first is at the left. */
 export function fanPlaces(count: number): { x: number; y: number }[] {
   const radius = count > 5 ? WIDE_RADIUS : RADIUS;
   const from = 180 - TILT;

@@ -24,7 +24,7 @@ interface Props {
 export function ActionItemPill({ icon: Icon, backgroundColor, onPress, label, accessibilityLabel }: Props) {
   const colors = useTheme().creationButtons.defaultButton;
   const { showPillIcons, twoPillRows, setShowPillIcons, setTwoPillRows } = useContext(DefaultButtonContext);
-  /** A label that needs a second line first takes the icon's room, then a row of its own. */
+  /** If a label needs a second line, it first gets the icon's room, and then a row of its own. */
   const makeRoom = (height: number) => {
     if (twoPillRows || height <= maxLabelHeight) return;
     if (!showPillIcons) setTwoPillRows(true);

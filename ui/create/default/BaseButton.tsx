@@ -23,7 +23,7 @@ export function BaseButton() {
     >
       <View
         style={styles.frame}
-        // It only grows, so that a shorter text doesn't make it jump.
+        // Keep the largest width, so that a shorter text doesn't make the button jump.
         onLayout={({ nativeEvent: { layout } }) =>
           setMeasured((old = startWidth) => Math.max(old, layout.width))
         }

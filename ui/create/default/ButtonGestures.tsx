@@ -19,7 +19,7 @@ interface Props {
   height: number;
   children: ReactNode;
 }
-/** Over the button, a finger pulls a colour across it: to the left for a note, to the right for a task. */
+/** A swipe pulls a colour across the button: to the left for a new note, to the right for a new task. */
 export function ButtonGestures({ width, height, children }: Props) {
   const { newNote, task } = useCreateButtonActions(NoteEventCreationButtonLabels.DefaultQuickAccess);
   const setIsUsed = useDefaultCreateButtonGesturesUsedU(true);
@@ -29,12 +29,12 @@ export function ButtonGestures({ width, height, children }: Props) {
   const [isDrawn, setIsDrawn] = useState(false);
   useEffect(() => setTimeoutTracked(() => setIsDrawn(true), 0, 'draw'), [setTimeoutTracked]);
 
-  /** How far each colour has come beyond the circle that it starts as. */
+  /** How far each colour has been pulled out of its circle. */
   const [pulls] = useState(() => ({ note: new Animated.Value(0), task: new Animated.Value(0) }));
   const [responder] = useState(() => {
     let reached = { note: 0, task: 0 };
     let isAtEnd = false;
-    /** The finger feels that letting go will create something; trembling at the end doesn’t repeat it. */
+    /** The device vibrates when letting go would create something. Trembling at the end doesn't repeat that. */
     const tick = (distance: number) => {
       const { way, height } = latest.current;
       if (distance >= way && !isAtEnd) Vibration.vibrate(tickMs);
@@ -142,7 +142,7 @@ export function Colour({ name, pull, width, height }: ColourProps) {
 }
 
 const styles = StyleSheet.create({
-  // The browser would take a swipe for a step back.
+  // Browsers would use the swipe to go back.
   reach: { touchAction: 'none' as never },
   over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   colour: { position: 'absolute', top: 0, overflow: 'hidden' },

@@ -61,7 +61,7 @@ export function Panel() {
   const place = usePlace();
   const { pills, circles } = panelActions(useCreateButtonSelectedActions()[0]);
   const { twoPillRows } = useContext(DefaultButtonContext);
-  // Out of sight it must be out of reach as well, for keys and screen readers.
+  // While the panel is closed, keys and screen readers must not reach it.
   const reach = { inert: !isOpen } as object;
   return (
     <View

@@ -4,7 +4,7 @@ import { getLocale } from '../../i18n';
 import { HalcyonText, looks, useFontScale } from '../../kit';
 import { useTrackedTimeouts } from '../useTrackedTimeouts';
 
-/** Labels that stand together have one size: that of the one which needs the smallest. */
+/** Labels that belong together have the same size: the smallest that any of them needs. */
 export const SharedFontSizeContext = createContext({
   fontSize: looks.small.fontSize as number,
   updateFontSize(_size: number) {},
@@ -36,10 +36,10 @@ export function SharedFontSizeProvider({
   return <SharedFontSizeContext.Provider value={value}>{children}</SharedFontSizeContext.Provider>;
 }
 
-/** These write without blanks, so that a line may end anywhere. */
+/** These languages are written without blanks, so that lines may end anywhere. */
 const breaksAnywhere: readonly string[] = ['ja', 'th', 'zh-Hans', 'zh-Hant'];
 
-/** Whether a word goes on in the next line. */
+/** Whether a line ends within a word. */
 function hasBrokenWord(element: Element): boolean {
   const text = element.firstChild;
   if (!text?.textContent) return false;
@@ -55,7 +55,7 @@ export function ShrinkableText({ children, style }: { children: string; style?: 
   const { fontSize, updateFontSize, minFontSize, hideSmallText } = useContext(SharedFontSizeContext);
   const { setTimeoutTracked, clearTimeoutTracked } = useTrackedTimeouts();
   const text = useRef<Text>(null);
-  // What is too small to read is so on the screen, whatever size the user wants texts to have.
+  // The smallest readable size is a size on the screen, after the user's font size is applied.
   const smallest = minFontSize / Math.max(1, useFontScale());
   const size = Math.max(fontSize, smallest);
   const fit = () => {

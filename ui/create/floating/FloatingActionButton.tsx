@@ -13,7 +13,7 @@ const { Audio, Attachment, Sketch, Camera, Task, NewNote } = ButtonAction;
 const usual = [Audio, Attachment, Sketch, Camera, Task, NewNote];
 const size = 56;
 const itemHeight = 48;
-/** From the bottom of the window to the lowest item, and what stays free above the highest. */
+/** The distance from the bottom of the window to the lowest item, and the free space above the highest. */
 const below = 142;
 const above = 16;
 
@@ -30,7 +30,7 @@ export function FloatingActionButton({ leftHandMode, animationScale }: Props) {
   const actions = useOfferedActions(usual);
   const perColumn = Math.max(1, Math.floor((height - below - above) / (itemHeight + space.md)));
   const columns = Array.from({ length: Math.ceil(actions.length / perColumn) }, (_, i) =>
-    // The last are the nearest to the button.
+    // The last actions are nearest to the button.
     actions.slice(Math.max(0, actions.length - (i + 1) * perColumn), actions.length - i * perColumn),
   );
   const toSide = leftHandMode ? ({ left: space.lg } as const) : ({ right: space.lg } as const);

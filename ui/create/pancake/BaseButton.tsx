@@ -15,7 +15,7 @@ const QUICK_MS = 1100;
 
 interface Props {
   visible: boolean;
-  /** What a second tap does, right after the first. */
+  /** The action of a second tap right after the first. */
   firstItemAction: (() => void) | undefined;
 }
 export function BaseButton({ visible, firstItemAction }: Props) {
@@ -61,7 +61,7 @@ export function BaseButton({ visible, firstItemAction }: Props) {
             aria-hidden
             tabIndex={-1}
             onPress={() => {
-              // The tap may come before the menu, which then isn't needed any more.
+              // If the second tap comes before the menu is open, the menu isn't needed.
               clearTimeoutTracked('open');
               setIsQuick(false);
               closeCreationButtonMenu();

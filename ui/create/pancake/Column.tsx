@@ -10,14 +10,14 @@ interface Props {
   selectedButtons: readonly ButtonAction[];
   columnWidth: number;
   buttonMaxWidth: number;
-  /** By the number of the row; what is missing has the height of one line. */
+  /** The height of each row, by its number. Missing rows have the height of one line. */
   rowHeights: Readonly<Record<number, number>>;
   rowsVisible: number;
   onUpdateSize: (width: number, height: number, row: number) => void;
   isClosing: boolean;
   style?: StyleProp<ViewStyle>;
 }
-/** The rows count from the button upwards. What can't be created here has no row, but keeps its number. */
+/** The rows are numbered from the button upwards. Things that can't be created here have no row, but keep their number. */
 export function Column({
   selectedButtons,
   columnWidth,

@@ -20,7 +20,7 @@ const startWidth = 150;
 const SETTLED_MS = 500;
 const halfGap = 6;
 
-/** Rows of the same number are as high as the highest of them, and all are as wide as the widest. */
+/** Rows with the same number have the same height, and all rows have the same width. */
 function useRowSizes(buttonMaxWidth: number, layout: string) {
   const fresh = { layout, columnWidth: startWidth, rowHeights: {} as Record<number, number> };
   const [known, setSizes] = useState(fresh);
@@ -36,7 +36,7 @@ function useRowSizes(buttonMaxWidth: number, layout: string) {
   return { ...sizes, onUpdateSize };
 }
 
-/** A tap stacks up what can be created, row by row; a quick second one takes the row nearest to the finger. */
+/** A tap shows everything that can be created, row by row. A quick second tap chooses the row next to the finger. */
 export function PancakeButton() {
   const { isNewNoteButtonMenuOpen: isOpen, closeCreationButtonMenu } = useContext(MainStackContext);
   const [chosen] = useCreateButtonSelectedActions();
@@ -49,7 +49,7 @@ export function PancakeButton() {
   const layout = [width, height, ...selection].join();
   const { columnWidth, rowHeights, onUpdateSize } = useRowSizes(buttonMaxWidth, layout);
 
-  // A window that is being turned or resized has many sizes on its way.
+  // Wait until the size of the window has settled.
   const { setTimeoutTracked } = useTrackedTimeouts();
   const [settled, setSettled] = useState({ width: 0, height: 0 });
   const isSettled = settled.width === width && settled.height === height;

@@ -19,13 +19,17 @@ export interface Doc<D = unknown, V extends Variables = Variables> {
   readonly shape: Shape;
   /** Brings what was selected into the form that callers expect, where a selection can't say it. */
   readonly read?: (selected: never) => D;
-  execute(...vars: Given<V>): Promise<D>;
+  execute<Vars extends V>(...vars: Given<V, Vars & NoOthers<Vars, V>>): Promise<D>;
 }
 /** What the document answers. */
 export type Answered<D> = D extends { execute(...vars: never): Promise<infer Answer> } ? Answer : never;
 /** Variables may be left out together when each of them may. */
-export type Given<V> = Record<never, never> extends V ? [vars?: V] : [vars: V];
-/** The state of a subscription. `data` is absent until the first answer and when the node doesn't exist. */
+export type Given<V, Vars = V> = Record<never, never> extends V ? [vars?: Vars] : [vars: Vars];
+/** A variable that the document doesn't have would be dropped in silence. */
+type NoOthers<Vars, V> = {
+  [Name in Exclude<keyof Vars, keyof V>]: { mistake: 'This document has no such variable.' };
+};
+/** The state of a subscription. `data` is undefined before the first answer, and if the node doesn't exist. */
 export interface Live<D> {
   data?: NonNullable<D>;
   loading: boolean;
@@ -33,7 +37,7 @@ export interface Live<D> {
   error?: MultiError;
   errors?: readonly Error[];
 }
-/** Whether what is followed doesn't exist, or no longer; a failure to read it says nothing about that. */
+/** Whether the followed node doesn't exist, or not any more. If reading it has failed, that isn't known. */
 export const isGone = ({ data, loading, error }: Live<unknown>): boolean =>
   data === undefined && !loading && !error;
 
@@ -54,7 +58,7 @@ export function gql<const Text extends string, D>(
 export function gql(text: string, read?: (selected: never) => unknown): Doc<never, never> {
   return documentOf(text, read);
 }
-/** For a text that is only put together while the app runs, or that asks for what the data layer doesn't have yet. */
+/** For documents that are only put together at run time, or that contain fields that the data layer doesn't have yet. */
 export function gqlFromParts<D, V extends Variables = Record<never, never>>(text: string): Doc<D, V> {
   return documentOf(text) as never;
 }
@@ -91,7 +95,7 @@ const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserial
 
 type DiskListener = (error: Error, document: string) => void;
 const diskListeners = new Set<DiskListener>();
-/** Hears of each change for which the device had no room, whoever has asked for it. */
+/** Calls `listener` for each change that has failed because the disk is full, whoever has requested it. */
 export function followFullDisk(listener: DiskListener): () => void {
   diskListeners.add(listener);
   return () => void diskListeners.delete(listener);
@@ -112,7 +116,7 @@ async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
 
 // ---------------------------------------------------------------------------------------------- subscriptions
 
-/** Keeps what has not changed, so that rows whose note is the same are not drawn again. */
+/** Reuses the parts of `old` that haven't changed, so that rows with the same note aren't drawn again. */
 export function reuse(old: unknown, next: unknown): unknown {
   if (old === next || typeof old !== 'object' || typeof next !== 'object' || !old || !next) return next;
   if (Array.isArray(next)) {
@@ -143,7 +147,7 @@ export function reuse(old: unknown, next: unknown): unknown {
 const LINGER_MS = 1000;
 const LOADING: Live<never> = { loading: true };
 
-/** One watcher in the data layer for all that follow the same document with the same variables. */
+/** A single subscription in the data layer for everybody who follows the same document with the same variables. */
 class Shared {
   state: Live<unknown> = LOADING;
   readonly listeners = new Set<() => void>();
@@ -164,7 +168,7 @@ class Shared {
   follow(listener: () => void): () => void {
     clearTimeout(this.timer);
     this.listeners.add(listener);
-    // A screen that comes and goes within one turn costs no message.
+    // If a screen opens and closes in the same turn, no message is sent.
     if (!this.guid) queueMicrotask(() => this.start());
     return () => {
       this.listeners.delete(listener);
@@ -177,7 +181,7 @@ class Shared {
     this.guid = guid;
     void connected().then(async (ipc) => {
       if (this.guid !== guid) return;
-      // Updates build on the first answer, and may overtake it.
+      // Updates may arrive before the first answer, on which they are based.
       let early: Update[] | null = [];
       ipc.watch(guid, (update) => {
         if (early) early.push(update);
@@ -200,13 +204,13 @@ class Shared {
   private update(update: Update): void {
     const answer = this.heard.next(update);
     if (answer) return this.take(answer);
-    // What is shown stays until the whole answer is there.
+    // The last data stays until a complete answer arrives.
     this.leave();
     this.start();
   }
   private take(answer: Answer): void {
     const data = (selected(this.doc, answer.data) ?? undefined) as object | undefined;
-    // To follow what isn't there is no failure.
+    // It isn't an error to follow something that doesn't exist.
     const errors = errorsOf(answer).filter(
       (error) => !(data === undefined && error.name === 'NotFoundError'),
     );
@@ -253,13 +257,16 @@ export function subscription(doc: Doc<never, never>, vars: Variables, priority: 
 
 /** A document that is followed, with its variables. */
 export type Followed = [text: string, vars: Variables, priority: Priority];
-/** What is followed at present and can be asked for by its text alone, in the order in which it was first asked for. */
+/**
+ * The documents that are followed now, in the order in which they were first requested. Only those that can be requested
+ * again by their text.
+ */
 export const followed = (): Followed[] =>
   [...shared.values()].flatMap(({ doc, vars, priority, listeners }) =>
     listeners.size && !doc.read ? [[doc.text, vars, priority]] : [],
   );
 
-/** Nothing of a former user may be served to the next. */
+/** The next user must not get any data of the previous one. */
 export function destroyWatcherCache(): void {
   for (const one of [...shared.values()]) if (one.listeners.size === 0) one.end();
 }
@@ -273,7 +280,7 @@ export const observeV2 =
       try {
         listener(one.state as Live<D>);
       } catch (error) {
-        // Others follow the same, and get what comes next.
+        // Others follow the same document, and still have to get the data.
         logger.error('A listener failed on what it follows', error);
       }
     };
@@ -281,7 +288,7 @@ export const observeV2 =
     tell();
     return stop;
   };
-/** Follows the data alone: each value once, and null when there is none, or none any more. */
+/** Calls back with each new value of the data, and with null if there is none. */
 export const observe =
   <D, V extends Variables>(doc: Doc<D, V>, vars?: V, priority?: Priority) =>
   (listener: (data: D) => void, onError?: (error: MultiError) => void): (() => void) => {
@@ -338,7 +345,7 @@ export function markUserEvent(text: string): void {
 const RecordSession = gql('mutation RecordSession { recordSession { latestSessionBlock } }');
 const sessionFailure = rateLimitErrorLog(15, 'Unable to record session');
 let lastRecordedBlock = 0;
-/** One session is recorded for each block of time in which the app is used. */
+/** Each period in which the app is used counts as one session. */
 export async function recordSession(): Promise<void> {
   if (getSessionBlock(Date.now()) <= lastRecordedBlock) return;
   try {

@@ -1,6 +1,6 @@
 /**
- * Documents are GraphQL text that the data layer reads; here only their selection is looked at, to hand the caller what it
- * asked for instead of the whole answer.
+ * Documents are GraphQL texts, which the data layer interprets. Here, only their selection is read, so that the caller gets
+ * the part that it has asked for, and not the whole answer.
  */
 export interface Selection {
   /** Name in the answer to what is selected below it; null for a field without a selection. */
@@ -93,8 +93,8 @@ export function shapeOf(text: string): Shape {
 }
 
 /**
- * Down through every level that selects exactly one field, to a list, a plain value or a record of several. A type
- * condition that didn't match has left an empty record, which means nothing.
+ * Goes down through all levels that select exactly one field, to a list, a plain value or a record with several fields. An
+ * empty record comes from a type condition that didn't match, and counts as nothing.
  */
 export function unwrap(root: Selection, data: unknown): unknown {
   let selection: Selection | null = root;

@@ -27,8 +27,8 @@ type IsOne<Name, Each = Name> = [Name] extends [never]
 type ValueOf<T, Name> = T extends null | undefined ? null : Name extends keyof T ? T[Name] : null;
 
 /**
- * What lies below all levels that select a single field, as `unwrap` finds it. A type condition that doesn't match
- * leaves a record without that field, which means nothing.
+ * The part of the answer below all levels that select a single field, as `unwrap` returns it. If a type condition doesn't
+ * match, there is an empty record, which counts as nothing.
  */
 type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
   ? T
@@ -38,7 +38,7 @@ type Unwrapped<T> = [NonNullable<T>] extends [readonly unknown[]]
       : T
     : T;
 
-/** Fields that only some types of node have can be read of all, and are undefined in the others. */
+/** Allows reading fields that only some node types have. They are undefined in the others. */
 type Readable<T, Names extends PropertyKey = FieldOf<T>> = T extends readonly (infer Element)[]
   ? Readable<Element>[]
   : T extends object
@@ -58,7 +58,7 @@ type Taken<T> = T extends readonly (infer Element)[]
 export type VariablesOf<Text extends string> =
   Taken<DeclaredBy<Parsed<Text>>> extends infer Variables extends Record<string, unknown> ? Variables : never;
 
-/** Fields that the schema doesn't have are of an unknown type. */
+/** Whether the document selects fields that the schema doesn't have. */
 type HasUnknown<T> = unknown extends T
   ? true
   : T extends readonly (infer Element)[]
@@ -66,7 +66,7 @@ type HasUnknown<T> = unknown extends T
     : T extends object
       ? { [Name in keyof T]: HasUnknown<T[Name]> }[keyof T]
       : false;
-/** Nothing but for a text that the type checker can't read or that asks for what the schema doesn't have. */
+/** `never`, unless the type checker can't read the text, or it selects something that the schema doesn't have. */
 export type Mistake<Text extends string> = [ResultOf<Parsed<Text>>] extends [never]
   ? { mistake: 'This text cannot be read while types are checked. See gqlFromParts.' }
   : true extends HasUnknown<ResultOf<Parsed<Text>>>

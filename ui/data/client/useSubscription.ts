@@ -4,9 +4,9 @@ import { type Doc, type Given, type Live, subscription, type Variables } from '.
 
 const SKIPPED: Live<never> = { loading: false };
 
-/** Who waits for the next frame. */
+/** Components that wait for the next frame. */
 const waiting = new Set<() => void>();
-/** So many are drawn in one frame without holding up the finger. */
+/** This many can be drawn in one frame without delaying a scroll. */
 const mostInOneFrame = 8;
 function tellInNextFrame(): void {
   requestAnimationFrame(() => {
@@ -20,9 +20,9 @@ function tellInNextFrame(): void {
 interface SubscriptionOptions {
   /** HIGH unless said otherwise. */
   priority?: Priority | undefined;
-  /** Asks for nothing as long as it is true: no data, and not loading. */
+  /** While this is true, nothing is requested: there is no data, and `loading` is false. */
   skip?: boolean;
-  /** For the rows of a list: their changes are drawn a few together, in the next frame. */
+  /** For the rows of a list: their changes are drawn in small groups, in the next frames. */
   isOneOfMany?: boolean;
 }
 

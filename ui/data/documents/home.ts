@@ -70,7 +70,7 @@ export const widgetSetSelectedTabMutation = gql(
 export const widgetSoftDeleteMutation = gql(
   'mutation widgetDelete($widget: String!) { widgetDelete(widget: $widget) { success } }',
 );
-/** With the hash of the text that was there before, a text from elsewhere isn't written over. */
+/** With the hash of the text on which the new one is based, a text from another device isn't overwritten. */
 export const setScratchPadContentMutation = gql(
   `mutation setScratchPadContent($widget: String!, $content: String!, $previousContentHash: String) {
   widgetScratchPadSetContent(widget: $widget, scratchPadContent: $content, previousContentHash: $previousContentHash) { success }

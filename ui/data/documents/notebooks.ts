@@ -28,7 +28,7 @@ export const notebookPermissionsQuery = gql(
   `query ($id: String!) { Notebook(id: $id) { CommandPolicy { ${containerPermissions} } } }`,
 );
 
-/** Of the times only the one that the list is sorted by is there; `updated` counts the notes in it. */
+/** Only the time by which the list is sorted is there. `updated` includes the notes of a notebook. */
 export const StackedNotebookListQuery =
   gql(`query StackedNotebookList($sortField: StackedNotebookSortField!, $sortOrder: IndexOrderType) {
   StackedNotebookList(sort: { field: $sortField, order: $sortOrder }) {

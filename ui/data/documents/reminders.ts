@@ -10,7 +10,7 @@ export const allRemindersListQuery = gql(
   NoteList(sorts: [$sort], filters: [${isOpenNote}]) { list { ${reminder} } }
 }`,
 );
-/** Those that are done come along: whether they are shown is the person's choice. */
+/** Includes completed reminders, since the user can choose to see them. */
 export const remindersInNotebookQuery = gql(`query ($notebookId: String!, $sorts: [NoteSort!]) {
   NoteList(
     sorts: $sorts

@@ -23,7 +23,7 @@ export const getLoadStartedMeasurementNavParam = (
   [loadStartedMeasurementKey]: beginMeasurement(name, parent, params),
 });
 
-/** From the moment that led here, or from now, until this screen is there. */
+/** Measures the time until this screen is shown, from the tap that has opened it, or from now. */
 export function useLoadStartedMeasurement(name: MetricName, params?: Params): Measurement {
   const { getParam } = useAnyNavigation();
   const [measurement] = useState(
@@ -34,7 +34,7 @@ export function useLoadStartedMeasurement(name: MetricName, params?: Params): Me
   return measurement;
 }
 
-/** How long a result takes to have its first data. */
+/** Measures how long it takes until there is data. */
 function useResultLoadedMeasurement<D>(
   doc: Doc<D, never>,
   { loading, data }: Live<D>,
@@ -67,7 +67,7 @@ export function useSubscriptionWithMeasurement<D, V extends Variables>(
   return { result, checkpoint };
 }
 
-/** One measurement for each wait until the condition holds. */
+/** Measures each wait until the condition is true. */
 export function useBooleanToggleMeasurement(
   condition: boolean,
   name: MetricName,

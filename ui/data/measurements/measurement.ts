@@ -2,13 +2,13 @@ import { recordMetric } from '../../../core/telemetry';
 import { getIsProduction } from '../build';
 import type { MetricName } from './names';
 
-/** `Prod` is reported by every build, the rest only where people build the app. */
+/** Every build reports `Prod` measurements. The others are only reported in builds for developers. */
 export const MetricLevel = { Debug: 0, Prod: 1 } as const;
 export type MetricLevel = (typeof MetricLevel)[keyof typeof MetricLevel];
 
 type Params = Record<string, unknown>;
 
-/** A stretch of time that the user waits, from its beginning to its one end. */
+/** A time for which the user waits. It is ended once. */
 export interface Measurement {
   readonly name: string;
   readonly startTime: number;
@@ -19,13 +19,13 @@ export interface Measurement {
 interface ClientMetric extends Params {
   name: string;
   date: number;
-  /** 0 for what only happened. */
+  /** 0 for an event without a duration. */
   duration: number;
 }
 
 const ended = new WeakSet<Measurement>();
 
-/** For what began before it could be told. */
+/** For something that had begun before it could be measured. */
 export const createMeasurement = (
   name: MetricName,
   startTime: number,

@@ -19,12 +19,13 @@ export interface UserPreferencesSubscription {
 export const GLOBAL_PREFERENCES = ':GLOBAL';
 
 /**
- * Settings and one-time marks, all in memory and written as one text. Nothing is written before the stored text has
- * been read: what is set earlier joins it then, so that a hasty write never wipes what the user had chosen.
+ * Settings and marks for things that happen once. All are in memory, and are stored as one text. Nothing is stored before
+ * the old text was read. Values that are set earlier are added to it then, so that they don't overwrite the user's other
+ * choices.
  */
 export class UserPreferences {
   private storage = new Map<string, unknown>();
-  /** Set while the stored text wasn't read yet. */
+  /** Values that were set before the stored text was read. */
   private readonly early = new Map<string, unknown>();
   private readonly topics = new Map<string, Set<Listener>>();
   private readonly asyncStorageKey: string | undefined;
@@ -59,7 +60,7 @@ export class UserPreferences {
   booleanFor(key: string): boolean {
     return Boolean(this.storage.get(key));
   }
-  /** A stored null is an answer too: false. */
+  /** A stored null counts as false. */
   safeBooleanFor(key: string, otherwise = Boolean(defaultFor(key))): boolean {
     return this.storage.has(key) ? this.booleanFor(key) : otherwise;
   }
@@ -71,8 +72,8 @@ export class UserPreferences {
   readonly spaceSortType = spaceSortType;
 
   /**
-   * Reads what was stored under the given names; the rest is dropped. Each provider reads anew: another window may have
-   * had the app in the meantime.
+   * Reads the values with the given names, and drops all others. Each provider reads them again, since another window may
+   * have used the app in between.
    */
   loadPreferencesFromPersistanceStorage(keys: readonly string[]): Promise<void> {
     this.keys = keys;
@@ -92,7 +93,7 @@ export class UserPreferences {
       if (text !== null) stored = readRecord(text);
     } catch (error) {
       failure = error;
-      // From here on the text is written over. It may still be of use.
+      // The unreadable text is about to be overwritten. Keep a copy, in case it is still of use.
       await host().keyValue.setItem(`${place}::unreadable`, text!);
     }
     const known = keys.filter((key) => Object.hasOwn(stored, key));
@@ -105,7 +106,7 @@ export class UserPreferences {
   savePreferencesToPeristanceStorage(): void {
     if (!this.asyncStorageKey) return;
     if (!this.isStored) {
-      // What couldn't be read at the start may be by now, and is joined by what was set since.
+      // If reading has failed at the start, try again, and add what was set since.
       if (this.keys)
         this.loadPreferencesFromPersistanceStorage(this.keys).catch((error) =>
           logger.warn('Settings aren’t stored yet', error),
@@ -127,7 +128,7 @@ function readRecord(text: string): Record<string, unknown> {
 }
 
 const stores = new Map<string, UserPreferences>();
-/** One store for each user and one for the device, however many screens ask: two would write over each other. */
+/** The only store for this user, or for the device. Two stores would overwrite each other's changes. */
 export function preferencesOf(id: string): UserPreferences {
   let store = stores.get(id);
   if (!store) stores.set(id, (store = new UserPreferences(id)));

@@ -23,7 +23,7 @@ function useStored<T>(store: UserPreferences, key: string, otherwise: T, isSette
   const [value, show] = useState(first);
   useEffect(() => {
     if (isSetterOnly) return;
-    show(first); // It may have changed since this was drawn, or be another store's.
+    show(first); // The value may have changed since the last drawing, or the store may be another one.
     const subscription = store.subscribe(key, (next) => show(() => next as T));
     return () => subscription.unsubscribe();
   }, [store, key, first, isSetterOnly]);
@@ -34,7 +34,7 @@ function useStored<T>(store: UserPreferences, key: string, otherwise: T, isSette
 type DefaultSettings = typeof defaultSettings;
 interface CreateStorage {
   <Key extends keyof DefaultSettings>(key: Key): Storage<DefaultSettings[Key]>;
-  /** For what has no place among the default settings. */
+  /** For values without an entry in the default settings. */
   <T>(key: string, otherwise: T): Storage<T>;
 }
 const storage = (useStore: () => UserPreferences) =>
@@ -61,7 +61,7 @@ const preference =
       if (value !== undefined && value !== null) return convert(value);
       if (otherwise !== undefined) return otherwise;
       const first = defaultFor(key);
-      // Called with nothing, the conversions give what is empty: 0, "", false, {}.
+      // Without an argument, the conversions return an empty value: 0, "", false or {}.
       return first === undefined ? convert() : convert(first);
     }, [key, value, convert, otherwise]);
   };
@@ -71,7 +71,10 @@ export const useGlobalPreference = preference(useGlobalPreferences);
 
 export const useHasSeenOnboardingOnDevice = (): boolean =>
   useGlobalPreference(GlobalPreferenceKeys.OnboardingSeenOnDevice, Boolean);
-/** Unless the user has chosen, the chat is there if the service says so or once it has a message, also without a network. */
+/**
+ * If the user hasn't chosen, the chat is shown if the service says so, or once it has a message. The latter works without a
+ * network.
+ */
 export function useWorkchatEnabled(): boolean {
   const choice = usePreference(UserPreferenceKeys.WorkChatEnabled, Number);
   const isChosen = choice !== MaybeBoolean.None;
@@ -87,14 +90,14 @@ export function useWorkchatEnabled(): boolean {
 }
 
 const G = GlobalPreferenceKeys;
-/** The build's switch or the setting of this device: either brings the calendar. */
+/** The calendar is on if either this build or a setting of the device says so. */
 export const useIsCalendarOn = (): boolean =>
   useGlobalPreference(G.DebugCalendarWidgetEnabled, Boolean) || featuresEnabled.calendarWidget;
 /** The same before anything is drawn. */
 export async function isCalendarOn(): Promise<boolean> {
   if (featuresEnabled.calendarWidget) return true;
   const stored = preferencesOf(GLOBAL_PREFERENCES);
-  // What can't be read switches nothing on.
+  // If the settings can't be read, nothing is switched on.
   await stored.loadPreferencesFromPersistanceStorage(Object.values(G)).catch(() => {});
   return stored.booleanFor(G.DebugCalendarWidgetEnabled);
 }
@@ -110,6 +113,6 @@ export const useCreateButtonSelectedActions = createUserStorage(U.CreationButton
 export const useCreationButtonOBEShowSessionU = createUserStorage(U.CreationButtonOBEShowSession);
 export const usePromotionOverride = createUserStorage(U.PromotionOverrideMap);
 export const useDefaultCreateButtonGesturesUsedU = createUserStorage(U.DefaultCreateButtonGesturesUsed);
-/** Whether a start on this device has found that the user has no first run ahead. */
+/** Whether an earlier start on this device has found that the user needs no first run. */
 export const useHasNoFirstRunAheadU = createUserStorage(U.NoFirstRunAhead);
 export const useDateEligibleForGesturesOnboardingU = createUserStorage(U.DateEligibleForGesturesOnboarding);

@@ -23,8 +23,8 @@ const { Asc, Desc } = IndexOrderType;
 const { FiveBefore } = NotificationOptions;
 
 /**
- * The names under which settings are stored. They stay as they are, irregular ones too: a stored value lives on only
- * while its name does.
+ * The names under which settings are stored. They must never change, not even irregular ones, or the stored values would be
+ * lost.
  */
 export const UserPreferenceKeys = {
   NoteListSortOption: 'notelist.SortOption',
@@ -181,9 +181,9 @@ const GlobalNoteEditorDefaultValues = {
 const U = UserPreferenceKeys;
 const G = GlobalPreferenceKeys;
 /**
- * What holds until the user has chosen, in the form in which a choice is stored. What isn't listed begins as nothing:
- * a switch is off, a number 0. Tracing begins as the environment of the app says (`ui/app/AppSetup.tsx`), the theme as
- * the device has it (`ThemeProvider.tsx`).
+ * The values before the user has chosen, in the form in which choices are stored. Settings that aren't listed begin empty:
+ * switches are off, and numbers are 0. The environment of the app decides about tracing (`ui/app/AppSetup.tsx`), and the
+ * device about the theme (`ThemeProvider.tsx`).
  */
 export const defaultSettings = {
   [U.NoteListSortOption]: NoteListSortOption.Default,

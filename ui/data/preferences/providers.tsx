@@ -22,7 +22,7 @@ interface ProviderProps {
   LoadingScreen?: ComponentType;
 }
 
-/** Reads the store. A failure is logged and the app goes on with what there is, rather than stand still for ever. */
+/** Reads the store. If that fails, it is logged, and the app goes on with the defaults. */
 function useLoaded(
   store: UserPreferences,
   keys: Readonly<Record<string, string>>,
@@ -40,7 +40,7 @@ function useLoaded(
         () => {
           if (!isLeft) leave = onReady();
         },
-        // Nothing is counted on: what couldn't be read now may be read the next time.
+        // Don't rely on these values: the next try may be able to read the stored ones.
         (error) => logger.error(failure, error),
       )
       .then(() => {

@@ -14,17 +14,17 @@ const LONGEST_HOLD_MS = 30_000;
 
 /** The attachments of the open note, as long as its editor lives. */
 export class EditorFiles {
-  /** Each page has its own; absent while there is no page. */
+  /** Each page has its own. Undefined while there is no page. */
   manager: NoteEditorResourceManager | undefined;
   /** The last one that the editor obtained. */
   googleApiCredential: GoogleCredential | undefined;
   readonly previewDirectory = uuid();
   private readonly editor: Editor;
-  /** Pictures that couldn't be had; asked for again when the network is back. */
+  /** Pictures that couldn't be loaded. They are requested again when the network is back. */
   private readonly missing = new Map<string, CommonEditorResource>();
   /** The hashes of files whose download failed. */
   private readonly failed = new Set<string>();
-  /** What the page shows as refused, by its reference there. */
+  /** Files that the page shows as refused, by their references there. */
   readonly refused = new Map<string, ResourceUploadInfo>();
   private stopNetwork: (() => void) | undefined;
   private uploads = 0;
@@ -64,7 +64,7 @@ export class EditorFiles {
     this.manager = undefined;
   }
 
-  /** Gives the page a picture that came into view. */
+  /** Sends the page a picture that has come into view. */
   async show(picture: CommonEditorResource, page: EditorPage): Promise<void> {
     const { url, hash = '' } = picture;
     if (!url || !this.manager) return;
@@ -81,7 +81,7 @@ export class EditorFiles {
     }
   }
 
-  /** Of a sound that is on the device. */
+  /** Tells the page the length of a sound that is on the device. */
   async tellLength({ hash, url }: { hash: string; url: string }, page: EditorPage): Promise<void> {
     const { resourceCache, audio } = host();
     if (!(await resourceCache.isItemCachedForURL(url))) return;
@@ -100,14 +100,14 @@ export class EditorFiles {
   }
 
   private blocks = 0;
-  /** Touches do nothing until each call with true has had its one with false. */
+  /** Blocks touches until each call with true was followed by one with false. */
   block(isBlocked: boolean): void {
     this.blocks += isBlocked ? 1 : -1;
     this.editor.set({ isBlocked: this.blocks > 0 });
   }
   /**
-   * Until all uploads have ended the note can't be left, so that each file gets its place, but it can be written in. A file
-   * that takes too long comes to the end of the note instead. Gives back the end.
+   * The note can't be left until all uploads have ended, so that each file gets its place. The user can go on writing. Files
+   * that take too long are added to the end of the note. Returns a function that ends the upload.
    */
   beginUpload(): () => void {
     const count = (by: 1 | -1) => {

@@ -1,4 +1,4 @@
-/** Chosen files, until the text of their note shows them. */
+/** Keeps chosen files until the text of their note shows them. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
@@ -23,7 +23,7 @@ import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** What a picker gives lasts no longer than the app. A file that can't be kept is refused when it is taken in. */
+/** Copies a file, since those of a picker only last as long as the app. If that fails, the file is refused later. */
 async function keep(file: ResourceUploadInfo): Promise<ResourceUploadInfo> {
   if (!file.path.startsWith('content://')) return file;
   return { ...file, path: await copyPicked(file.path).catch(() => file.path) };
@@ -41,8 +41,8 @@ export const addedNote = ({ session, owner: _, ...note }: NoteBeginning): AddedN
 });
 
 /**
- * Keeps the files until their note shows them. Call `forget` then, or once the user was told of those that it refused: pass
- * them, and they stay for another try.
+ * Keeps the files until their note shows them. Call `forget` then, or after the user was told about refused files. Pass
+ * these, and they stay for another try.
  */
 export function remember(
   owner: number | undefined,
@@ -50,7 +50,7 @@ export function remember(
   chosen: readonly ResourceUploadInfo[],
 ) {
   const id = newAdditionID();
-  /** Returns false if the disk doesn't take it. */
+  /** Returns false if the disk is full. */
   const keepFor = (note: string | AddedNote, what: Omit<Addition, 'note'>): Promise<boolean> =>
     keepAddition(id, { ...what, note }, owner).then(
       () => true,
@@ -61,13 +61,13 @@ export function remember(
     );
   const findNote = async (): Promise<string> => {
     if (typeof place === 'string') return place;
-    // The files come first: if the app ended in between, an empty note would be all that is left of them.
+    // Store the files first: if the app ended in between, there would only be an empty note.
     if (!place.noteID) await keepFor(addedNote(place.beginning), { files: chosen.map(addedFile) });
     return place.make();
   };
   const note = findNote();
   const write = async (what: Omit<Addition, 'note'>) => keepFor(await note, what);
-  // Keeping a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
+  // Copying a long film takes a while. If the app ends before that, the next start can at least say that it is missing.
   const isNoted = note.then(() => write({ files: chosen.map(addedFile) }));
   const keepAll = async () => {
     await isNoted;
@@ -79,10 +79,10 @@ export function remember(
     return files;
   };
   const kept = keepAll();
-  // A failure is reported where this is awaited; until then it would count as a crash.
+  // Errors are handled where this is awaited. Without this line, they would count as a crash.
   kept.catch(() => {});
   const dropCopies = async (refused: readonly ResourceUploadInfo[]) => {
-    // Nothing was kept for a note that couldn't be made.
+    // If the note couldn't be created, nothing was kept for it.
     const copies = (await kept.catch(() => [])).map(({ path }) => path);
     const { files } = host();
     const isDone = (path: string) =>
@@ -95,14 +95,14 @@ export function remember(
     isNoted,
     kept,
     /**
-     * All but the refused ones are attachments of the note by now, and lack only their places in its text. Nobody needs the
-     * copies any more: if the app ended now, the camera would offer a picture that is in its note.
+     * All files except the refused ones are attachments now, and only lack their places in the text. The copies must be
+     * deleted: if the app ended now, the camera would offer a picture that is already in its note.
      */
     async lackPlaces(attachments: readonly CommonEditorResource[], refused: readonly ResourceUploadInfo[]) {
       if (await write({ markup: elementsOf(attachments) })) void dropCopies(refused);
     },
     async forget(refused: readonly ResourceUploadInfo[] = []): Promise<void> {
-      // What waits for its note still needs them.
+      // If something still waits for its note, it needs the files.
       if (await endAddition(id).catch(() => true)) await dropCopies(refused);
     },
   };
@@ -110,7 +110,7 @@ export function remember(
 export const elementsOf = (attachments: readonly CommonEditorResource[]): string =>
   attachments.flatMap(({ hash, mime = OTHER_MIME }) => (hash ? mediaElement({ hash, mime }) : [])).join('');
 
-/** For a note that no page shows: the files come to its end. Answers those that weren't taken in. */
+/** Adds the files to the end of a note that isn't open. Returns those that were refused. */
 async function attachWithoutPage(
   manager: NoteEditorManager,
   noteID: string,

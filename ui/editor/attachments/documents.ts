@@ -18,7 +18,7 @@ export const noteEditorSingleAttachmentQuery = gql(
 export const noteEditorAllAttachmentsQuery = gql(
   `query NoteEditorAttachments($id: String!) { Note(id: $id) { attachments { ${attachment} } } }`,
 );
-/** Apart from everything else, for the service may have to be asked for each. */
+/** A separate query, since the service may have to be asked for each picture. */
 export const noteRecognitionQuery = gql(
   'query NoteRecognition($id: String!) { Note(id: $id) { attachments { data { hash } recognition { content } } } }',
 );

@@ -3,7 +3,7 @@ import { NoteEventEntryPoint } from '../../data';
 import type { Editor } from '../screen/Editor';
 import { annotateResource, updateResource } from './fileActions';
 
-/** The images over the note, whose page isn't written in meanwhile: no keyboard shows under them. */
+/** Opens the pictures over the note. The page isn't edited meanwhile, so that no keyboard appears. */
 export async function openImageGallery(
   editor: Editor,
   { items, startIndex }: PageNotifications['imagegallery'],
@@ -36,7 +36,7 @@ export async function openImageGallery(
     onClose() {
       if (wasViewMode || !editor.state.canEdit) return;
       page.send('setViewMode', false);
-      // The note gives the caret back as soon as it is in sight, if somebody writes in it. The page may say so only later.
+      // If somebody is writing, the note restores the caret when it is visible again. The page may only report that later.
       editor.writingChanged(true);
     },
   });

@@ -16,10 +16,10 @@ import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** A picture is seen before it is taken in. */
+/** Shows a picture before it is stored in the note. */
 export const placeholderOf = ({ path, ...about }: ResourceUploadInfo): Promise<CommonEditorResource> =>
   withPicture({ ...about, state: 'loading' }, path);
-/** Other apps may name a file of this one, which must not leave with a note. */
+/** Other apps may pass the path of a file of this app, which must not get into a note. */
 function isOutside({ uri }: PickedDocument): boolean {
   if (/^(?!file:)[a-z][a-z\d+.-]*:/i.test(uri)) return true;
   logger.error('Security Rejected to insert attachment for inner halcyon file. url:', uri);
@@ -44,13 +44,13 @@ export const requestsOfImages = (images: readonly AddedImage[]): ResourceUploadI
     ...(isScan && { isScan }),
   }));
 
-/** Where the files go. The page may be taken away at any moment, but they are taken in all the same. */
+/** What is needed to add files. The page may close at any moment, but the files are stored all the same. */
 export function openPage({ page, session, files: { manager } }: Editor) {
   if (!page || !session || !manager) throw new Error('The editor page is gone');
   return { page, session, manager };
 }
 type OpenPage = ReturnType<typeof openPage>;
-/** Getting something ready takes a while, and the user may be writing on: it still belongs where the caret is now. */
+/** Marks the place of the caret. Preparing something takes a while, and the user may go on writing. */
 export function bookmarkCaret(page: EditorPage): string {
   const id = uuid();
   page.send('bookmarkSelection', id);
@@ -58,12 +58,12 @@ export function bookmarkCaret(page: EditorPage): string {
 }
 
 interface Places {
-  /** The page has them already. */
+  /** Whether the page already shows placeholders for them. */
   areShown?: boolean;
-  /** Where the caret is, if absent. */
+  /** Where to insert the files. Without it, at the caret. */
   bookmark?: string | undefined;
 }
-/** Each file has a place in the text while it is taken in. Answers what wasn't taken in. */
+/** Shows a placeholder in the text for each file while it is being stored. Returns the files that were refused. */
 export async function attachWithResourcesInfo(
   editor: Editor,
   requests: readonly ResourceUploadInfo[],
@@ -82,17 +82,17 @@ export async function attachWithResourcesInfo(
         isInk: file.isInk ?? (await editorHelper.isInkResource(file.path)),
       })),
     );
-    // The page may take its time, and the app may end meanwhile.
+    // Keep the files, since the page may take its time, and the app may end meanwhile.
     const choice = remember(editor.manager.owner, session, files);
     const placeholders = await Promise.all(files.map(placeholderOf));
-    // Who has ended the writing while the files were read goes on reading.
+    // If the user has stopped editing meanwhile, don't begin again.
     if (!bookmark || editor.state.phase === 'writing') {
       page.send('setViewMode', false);
       page.send('focus', 'restore');
     }
     const isThere = () =>
       page.ask('execCommand', 'resources', itemsOf(placeholders, 'update')).catch(() => true);
-    // A place that was deleted while it waited is made again.
+    // If the placeholder was deleted while it waited, add it again.
     if (!areShown || !(await isThere()))
       page.send('execCommand', 'resources', itemsOf(placeholders, 'insert', at));
     return await uploadResources(editor, files, open, choice);
@@ -107,8 +107,8 @@ const itemsOf = (
 ) => resources.map((resource): ResourceItem => ({ ...resource, action, ...(bookmark && { bookmark }) }));
 
 /**
- * Takes in files that have their places in the text. What fails is shown there, and can be tried again. The note can't be
- * left meanwhile: what the page was told by then is in it in any case.
+ * Stores files that have placeholders in the text. Refused files are shown there, and can be tried again. Meanwhile the note
+ * can't be left, so everything that the page was told by then is in it.
  */
 export async function uploadResources(
   editor: Editor,
@@ -117,7 +117,7 @@ export async function uploadResources(
   choice = remember(editor.manager.owner, session, chosen),
 ): Promise<readonly ResourceUploadInfo[]> {
   const end = editor.files.beginUpload();
-  /** Before the page shows them: they may be wanted again at once. */
+  /** Do this before the page shows them as refused, since the user may try again at once. */
   const refuse = (files: readonly ResourceUploadInfo[]) => {
     if (!page.isClosed) for (const file of files) editor.files.refused.set(file.reference!, file);
   };
@@ -136,7 +136,7 @@ export async function uploadResources(
       await choice.forget(refused);
     } else {
       await choice.lackPlaces(resources, refused);
-      // One that was loaded anew shows the note without their places. Whoever writes there goes on with them at its end.
+      // If the page was loaded again, it has no placeholders. Then the files are added where the user writes, or at the end.
       const isAnew = page.isClosed && editor.session !== undefined;
       const atEnd = items
         .filter(({ hash }) => hash)
@@ -165,7 +165,7 @@ export async function uploadResources(
   }
 }
 
-/** A drawing that is an attachment of the note by now comes to the caret. */
+/** Inserts a drawing at the caret, after it was stored as an attachment of the note. */
 export async function insertDrawing(editor: Editor, id: string, addition: string): Promise<void> {
   const { page, latestSession, manager } = editor;
   if (!latestSession) throw new Error('The note was never open');
@@ -181,7 +181,7 @@ export async function insertDrawing(editor: Editor, id: string, addition: string
   await latestSession.give(addition, 'execCommand', 'resources', items);
 }
 
-/** The person wants a file that the note shows as refused: there may be more room now. */
+/** The user wants to try again with a refused file, since there may be more room now. */
 export async function uploadAgain(editor: Editor, reference: string): Promise<void> {
   const file = editor.files.refused.get(reference);
   const { page, state } = editor;
@@ -196,20 +196,20 @@ export async function uploadAgain(editor: Editor, reference: string): Promise<vo
 
 const tellLeft = (editor: Editor, files: readonly ResourceUploadInfo[]): void =>
   tellOfRefused(files, 'filesRefused', () => void insertChosen(editor, files));
-/** Those that the page can't show as refused. */
+/** Tells the user about refused files that the page can't show. */
 export function tellUnseen(editor: Editor, refused: readonly ResourceUploadInfo[]): void {
   const unseen = refused.filter(({ reference }) => !editor.files.refused.has(reference!));
   if (unseen.length) tellLeft(editor, unseen);
 }
 
-/** Takes in what the person has chosen. Whatever fails is shown in the note, or told, and can be tried again. */
+/** Adds the chosen files to the note. Refused files are shown there, or reported, and can be tried again. */
 export async function insertChosen(
   editor: Editor,
   chosen: readonly ResourceUploadInfo[],
   bookmark?: string,
 ): Promise<void> {
   try {
-    // A link may have led away from the note, perhaps before anything was in it.
+    // The user may have followed a link out of the note, perhaps before it had any text.
     if (!editor.page) {
       const noteID = await editor.whenMade();
       return await attachChosen(editor.manager, noteID, chosen);

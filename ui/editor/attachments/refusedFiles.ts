@@ -7,7 +7,7 @@ import type { ResourceUploadInfo } from './NoteEditorResourceManager';
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-/** Says which files aren't in the note, or wait for room on the service. */
+/** Tells the user which files aren't in the note, or wait for room at the service. */
 export function tellOfRefused(
   files: readonly Pick<ResourceUploadInfo, 'filename'>[],
   reason: 'filesRefused' | 'filesRefusedFull' | 'filesWaiting' = 'filesRefused',

@@ -28,10 +28,10 @@ const isMark = (mark: Mark | null): boolean => {
 };
 const isView = (view: PictureView | null): boolean => isBox(view?.crop) && isQuarter(view?.turn);
 
-/** What is written of it: the picture below has a file of its own. */
+/** The stored part of a sheet. The picture below has a file of its own. */
 const plain = ({ width, height, view, marks }: Sheet) => ({ width, height, ...(view && { view }), marks });
 export const writeSheet = (sheet: Sheet): string => JSON.stringify(plain(sheet));
-/** The file may come from anywhere: null unless all of it can be drawn. */
+/** Returns null unless everything in it can be drawn, since the file may come from anywhere. */
 function asSheet(value: Partial<Sheet> | null): Sheet | null {
   const { width, height, view, marks } = value ?? {};
   if (!isSize(width) || !isSize(height) || !Array.isArray(marks) || !marks.every(isMark)) return null;

@@ -2,8 +2,8 @@ import { INK_MARKER, type Sheet } from '../../../host/types';
 import { parseSheet, writeSheet } from './sheet';
 
 /**
- * A sketch is a PNG that every program shows, with a text that only this app reads: its lines, so that it can be drawn on
- * later. The text stands in a chunk of its own before the picture's data.
+ * A sketch is a PNG file with an additional text, which contains its lines, so that it can be edited later. Other programs
+ * just show the picture. The text is in a chunk of its own before the picture's data.
  */
 const KEYWORD = `${INK_MARKER}\0`;
 /** Eight bytes by which a PNG is known, then its first chunk, which tells the size. */
@@ -33,7 +33,7 @@ export function withSheet(png: Uint8Array, sheet: Sheet): Uint8Array {
   return file;
 }
 
-/** Null for a picture that holds no lines of its own, such as a drawing of another program. */
+/** Null for pictures without lines, such as drawings of other programs. */
 export function readSheet(file: Uint8Array): Sheet | null {
   if (!SIGNATURE.every((byte, i) => file[i] === byte)) return null;
   const view = new DataView(file.buffer, file.byteOffset, file.byteLength);

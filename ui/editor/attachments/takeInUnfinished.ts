@@ -21,7 +21,7 @@ import { tellOfRefused } from './refusedFiles';
 
 const logger = createLogger('editor');
 
-/** Tells of files that came into no note, and that no screen was waiting for. */
+/** Tells the user about files that couldn't be added to any note, if no screen was waiting for them. */
 export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
   const told = new Set<string>();
   let isOver = false;
@@ -33,7 +33,7 @@ export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
     if (isOver) return;
     for (const { id, note, files, limit } of news) {
       const left = files as unknown as ResourceUploadInfo[];
-      // What a picker gave was gone with the app, unless there had been time to copy it.
+      // Files of a picker are gone when the app has ended, unless they were copied in time.
       const kept = left.filter(({ path }) => !path.startsWith('content://'));
       if (limit) tellOfRefused(left, 'filesRefusedFull');
       else
@@ -51,9 +51,9 @@ export function tellOfLeftFiles(manager: NoteEditorManager): () => void {
   };
 }
 
-/** Gives the notes what was on its way to them when the app ended. */
+/** Completes the notes with everything that was still being added when the app ended. */
 export async function takeInUnfinished(manager: NoteEditorManager): Promise<void> {
-  // First, for a recording may be among it, whose file goes once the note has it.
+  // Do this first: it may include a recording, whose file is deleted once the note has it.
   await takeInAdditionsMutation.execute();
   await forgetTaken();
   const recordings = await host().audio.getUnfinished();
@@ -67,7 +67,7 @@ export async function takeInUnfinished(manager: NoteEditorManager): Promise<void
         const { id, label } = await noteHeadQuery.execute({ id: note });
         await attachRecording(manager, id, label, recording);
       } else if (await isAdditionDone(identifier)) await forgetRecording(recording);
-      // Else it is in another account, whose turn comes.
+      // The note belongs to another account, and is completed when that is in use.
     } catch (error) {
       logger.error('A recording is still without its note', toError(error));
     }

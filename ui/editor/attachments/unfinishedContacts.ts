@@ -1,4 +1,4 @@
-/** Contacts that are being edited. What the app's end has left of them comes into their notes at the next start. */
+/** Contacts that are being edited. If the app ends, the next start adds them to their notes. */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, Contact } from '../../../pages/editor/protocol';
@@ -12,10 +12,10 @@ import { tellOfRefused } from './refusedFiles';
 const logger = createLogger('editor');
 
 interface UnfinishedContact {
-  /** Its id, or what it is made with. */
+  /** The id of the note, or the values for creating it. */
   note: string | NoteBeginning;
   contact: Contact;
-  /** What the note's card says; absent for a new one. */
+  /** The contact as the note's card shows it. Undefined for a new card. */
   before?: Contact | undefined;
   /** One that was chosen now. */
   photo?: ResourceUploadInfo | undefined;
@@ -35,7 +35,7 @@ export function keepContact(manager: NoteEditorManager) {
   };
 }
 
-/** Takes in the photo of a contact whose words are in the note. Its file stays until the next start. */
+/** Stores the photo of a contact whose card is in the note already. The copied file stays until the next start. */
 export async function attachPhoto(
   noteID: string,
   photo: ResourceUploadInfo,

@@ -24,11 +24,11 @@ import { useKeysInBars } from './keysInBars';
 
 const text = textsOf('NoteEditor');
 const settleDelayMs = 100;
-/** The bar at the top, and two lines of the text that is being changed. */
+/** At least the top bar and two lines of the text that is being changed stay visible. */
 const leastInSight = 108;
 const shortcut = { 'aria-keyshortcuts': 'Alt+F10' };
 
-/** The bars of an editor that is being written in, or the panel that has taken the keyboard's place. */
+/** The bars while the note is being edited, or the panel in place of the keyboard. */
 export function EditorBarArea({ editor }: { editor: Editor }) {
   const { bars } = editor;
   const { accessoryBars, panels, isFormattingPanelVisible } = bars.use();
@@ -52,7 +52,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   const room = useWindowDimensions().height - leastInSight;
   const covered = panel ? Math.min(panelHeights[panel] + bottom, room) : 0;
   useEffect(() => {
-    // The page is as high as it will be only when the keyboard has gone.
+    // The page only gets its final height when the keyboard has closed.
     const timer = setTimeout(
       () => editor.page?.send('setKeyboardOffset', isKeyboardUp ? 0 : covered),
       settleDelayMs,
@@ -66,7 +66,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
     onKeyDown(event: KeyboardEvent) {
       if (event.key === 'Escape' && !event.defaultPrevented) goBack();
     },
-    // What is switched on counts for the next letter.
+    // If something is switched on here, it applies to the next letter.
     onKeyUp({ key, target }: KeyboardEvent) {
       if (key === 'Enter' && !panel && (target as Element).matches('[aria-pressed]')) goBack();
     },
@@ -84,7 +84,7 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
           <GrowingIcons most={barFontScale}>
             <KeyboardBarsCoordinator
               accessoryBars={accessoryBars}
-              // Without a soft keyboard, only the caret shows that the user is writing.
+              // Without an on-screen keyboard, only the caret shows that the user is editing.
               isKeyboardOpen={isKeyboardUp || isBodyFocused}
               formattingBarOwner={bars.owners.formattingBar}
               initialTabName={bars.currentObjectBarTabName}

@@ -34,9 +34,9 @@ interface AccessoryBars {
 }
 interface BarsState {
   accessoryBars: AccessoryBars;
-  /** The sheets that are up; the last one is seen. */
+  /** The open panels. The last one is visible. */
   panels: readonly EditorPanel[];
-  /** A panel has the keyboard's place, so no bar is drawn. */
+  /** While a panel replaces the keyboard, no bar is drawn. */
   isFormattingPanelVisible: boolean;
 }
 
@@ -62,9 +62,9 @@ const tablePanels: readonly EditorPanel[] = [
   EditorPanel.TableAlignment,
 ];
 
-/** A tap must be through before what it touched makes room. */
+/** Wait until the tap is finished, before the touched element moves away. */
 const showDelayMs = 10;
-/** A sheet has gone by then. */
+/** By this time, a sheet has closed. */
 const revealDelayMs = 300;
 
 type Heading = Extract<CommonEditorHeading, 'h1' | 'h2' | 'h3' | 'p'>;
@@ -76,9 +76,9 @@ export class EditorBars {
   currentObjectBarTabName = '';
   currentContext: ContextRecord | undefined;
   currentHeadingStyles: PageNotifications['customHeadingStyles'] | undefined;
-  /** On wide windows the panels stand over the note, beside the keyboard. */
+  /** On wide windows, the panels are over the note, beside the keyboard. */
   shouldShowPopupModals = false;
-  /** For who writes with keys alone; does nothing as long as there are no bars. */
+  /** Moves the focus to the bars, for users without a mouse or touch screen. Does nothing while there are no bars. */
   takeFocus = (): void => {};
   private readonly editor: Editor;
   private readonly store = createStore<BarsState>({
@@ -112,7 +112,7 @@ export class EditorBars {
     if (!record) return;
     const isFileNew = record.context.resource && !this.currentContext?.context.resource;
     this.currentContext = record;
-    // Whoever taps a photo wants its tools, which have no place while a panel is open.
+    // A tap on a photo should show its tools, which have no room while a panel is open.
     if (isFileNew && this.state.panels.length) this.dismissAllPanels({ enableToolbar: true });
     const { context, enabled } = record;
     const { paragraph, codeblock, table, resource, foreigncontent, link, richlink, contact, task } = context;
@@ -152,7 +152,7 @@ export class EditorBars {
     if (isContentInFocus) this.applyInputBarsContext(record);
   }
 
-  /** Nothing can be written now, or only the title. */
+  /** Call it when nothing can be written now, or only the title. */
   leave(): void {
     clearTimeout(this.revealTimer);
     this.dismissAllPanels({ enableToolbar: true });
@@ -233,7 +233,7 @@ export class EditorBars {
       animateNextLayout();
       const below = isRootPanel ? [] : this.state.panels.filter((up) => up !== panel);
       this.set({ panels: [...below, panel], isFormattingPanelVisible: true });
-      // The caret stays; only the keyboard goes. If a key opened the panel, the focus is in it now.
+      // Keep the caret, and only close the keyboard. If the panel was opened by a key, it has the focus now.
       if (!isFocusInBars()) page.send('focus', 'restore', false);
     }, showDelayMs);
   }
@@ -267,7 +267,7 @@ export class EditorBars {
     if (hadPanels) animateNextLayout();
     this.set({ panels: [], ...(enableToolbar && { isFormattingPanelVisible: false }) });
     emitItem(FormattingPanelModalOwner, { kind: 'dismiss-panel' } satisfies PanelModalPayload);
-    // Writing goes on, which needs the keyboard, whatever closed the panel.
+    // After a panel was closed, the user goes on writing and needs the keyboard.
     if (revealKeyboardAfterPanelDismissal || (hadPanels && this.editor.state.isBodyFocused))
       this.revealKeyboardAfterPanelDismissal();
   }
@@ -286,7 +286,7 @@ export class EditorBars {
     }, revealDelayMs);
   }
 
-  /** The options of one kind of heading come next. */
+  /** Prepares the next panel, which shows the options of one kind of heading. */
   setHeadingOptions(semanticStyle: CommonEditorHeading, title = ''): void {
     const kind = (/^h[123]$/.test(semanticStyle) ? semanticStyle : 'p') as Heading;
     const known = this.currentHeadingStyles?.[kind];

@@ -33,7 +33,7 @@ import { FormattingBarItemKind as Kind } from './kinds';
 import { Strip } from './Strip';
 
 const text = textsOf('NoteEditor');
-/** Between two requests to close the panels while the bar is scrolled. */
+/** The least time between two requests to close the panels while the bar is being scrolled. */
 const closeIntervalMs = 250;
 
 export interface FormattingBarProps {
@@ -60,7 +60,7 @@ const panels = new Set<Kind>([Kind.FormattingPanel, Kind.HighlightPanel, Kind.Co
 
 interface Item {
   kind: Kind;
-  /** Of a divider: the item behind it. */
+  /** Only for dividers: the item behind it. */
   next?: Kind;
   icon?: IconComponent;
   label?: TextKey<'NoteEditor'>;
@@ -91,7 +91,6 @@ export function highlightColorOf(
   }
 }
 
-/** Stands before the item of this kind. */
 const dividerBefore = (next: Kind) => ({ kind: Kind.Divider, next });
 
 function itemsOf(
@@ -127,7 +126,7 @@ function itemsOf(
           contextStyleActive: list === 'ol',
         },
       ];
-  // The only way to make text of it again.
+  // This is the only way to turn code into text again.
   const code: Item[] = isCode
     ? [
         {
@@ -235,7 +234,7 @@ export function FormattingBar({
     [isPhone, shown.enabled, shown.state, shown.list, shown.isCode],
   );
   const lastClose = useRef(0);
-  // Who looks for another tool is through with the panel.
+  // If the user looks for another tool, the panel isn't needed any more.
   const closePanel = () => {
     const now = performance.now();
     if (now - lastClose.current < closeIntervalMs) return;
@@ -280,7 +279,7 @@ function BarItem({
   onPress,
 }: {
   item: Item;
-  /** Of the text there, shown below the icon. */
+  /** The colour of the text at the caret, which is shown below the icon. */
   color?: string;
   isLocked: boolean;
   onPress(touchX: number): void;
@@ -312,7 +311,10 @@ function BarItem({
   );
 }
 
-/** Where the finger was, from the left edge of what hosts the bar; a key presses the middle of the button. */
+/**
+ * The position of the finger, from the left edge of the element that contains the bar. For a key, it is the middle of the
+ * button.
+ */
 export function touchOf({ nativeEvent, currentTarget }: GestureResponderEvent): number {
   const { left, width } = (currentTarget as unknown as HTMLElement).getBoundingClientRect();
   return Math.round(nativeEvent.pageX || left + width / 2);

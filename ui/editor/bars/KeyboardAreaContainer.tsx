@@ -26,7 +26,7 @@ interface KeyboardAreaProps {
   height: number;
 }
 
-/** All that stands above the keyboard. A root of its own has none of the app's providers, so it brings them. */
+/** Everything above the keyboard. It may be drawn as a root of its own, without the app's providers, so it has its own. */
 export function KeyboardAreaContainer({ themeName, isDark, ...area }: KeyboardAreaProps) {
   return (
     <TraitCollectionProvider>
@@ -42,7 +42,7 @@ export function KeyboardAreaContainer({ themeName, isDark, ...area }: KeyboardAr
   );
 }
 
-/** Changes the theme of bars that are there already: new ones would begin with their first tool again. */
+/** Changes the theme of existing bars. New bars would begin with their first tool again. */
 function ThemeFollower({ isDark }: { isDark: boolean }) {
   const { theme, changeTheme } = useContext(ThemeContext);
   const wanted = isDark ? ThemeName.Dark : ThemeName.Light;

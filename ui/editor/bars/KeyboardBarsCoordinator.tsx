@@ -21,7 +21,7 @@ interface InputBar {
 }
 interface Props {
   accessoryBars?: { barInfo: readonly BarInfo[]; insertDisabled?: boolean };
-  /** Stands in place of the keyboard. */
+  /** Shown instead of the keyboard. */
   inputBar?: InputBar;
   isKeyboardOpen?: boolean;
   formattingBarOwner?: string;
@@ -30,7 +30,7 @@ interface Props {
   isDark?: boolean;
 }
 
-/** Where the keyboard doesn't carry the bars, they stand at the foot of the editor. */
+/** If the keyboard doesn't contain the bars, they are at the bottom of the editor. */
 export function KeyboardBarsCoordinator({
   accessoryBars,
   inputBar: givenInputBar,

@@ -10,10 +10,10 @@ interface Props {
   contentStyle?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
-/** Buttons side by side. Where there is no room for all, they scroll, and a soft edge shows that there are more. */
+/** Buttons side by side. If there isn't enough room, they scroll, and a soft edge shows that there are more. */
 export function Strip({ backgroundColor, isLocked, onScroll, contentStyle, children }: Props) {
   const { borderColor } = useTheme().formattingBar;
-  /** The window's end may lie between two of them. */
+  /** Whether there are more buttons beyond the edge, which may be just between two of them. */
   const [goesOn, setGoesOn] = useState(false);
   const room = useRef({ whole: 0, seen: 0 });
   const measure = (now: Partial<typeof room.current>, offset = 0) => {

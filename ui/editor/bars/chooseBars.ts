@@ -49,7 +49,7 @@ export function chooseBars(
       cellBackgroundColor: tableCellColorPalette?.[0],
       currentCellColor: table.value.tablecellcolor,
     });
-  // There is no file, whatever its kind: all that can be done is to take it away.
+  // There is no file, whatever its type was. It can only be deleted.
   const isRefused = resource?.state === 'error' && !resource.url;
   if (resource?.type === 'image' && !isRefused)
     add('ImageObjectBar', {

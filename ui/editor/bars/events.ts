@@ -8,8 +8,8 @@ import type {
 import { host, useLatest } from '../../kit';
 
 /**
- * Bars and panels may stand in roots of their own, so they never call the screen and it never calls them. Both say what
- * they have to say here, addressed by an owner id.
+ * Bars and panels may be drawn in roots of their own, so they can't call the screen, or the other way round. Both send
+ * events here, addressed by an owner id.
  */
 const CustomItemEventNotification = 'CustomItemEvent';
 export interface CustomItemEvent<P = unknown> {
@@ -48,7 +48,7 @@ export const emitItem = (owner: string, payload?: unknown): void =>
 export const onItem = (listener: (event: CustomItemEvent) => void): (() => void) =>
   host().events.on(CustomItemEventNotification, listener);
 
-/** Hears what is said while the component is drawn. */
+/** Calls `listener` for events while the component exists. */
 export function useItemEvents(listener: (event: CustomItemEvent) => void): void {
   const latest = useLatest(listener);
   useEffect(() => onItem((event) => latest.current(event)), [latest]);
@@ -70,7 +70,7 @@ export const useParagraphContext = (owner: string, take: (record: ParagraphConte
 export const useTableContext = (owner: string, take: (record: TableContextRecord) => void): void =>
   useContextRecords(NoteEditorTableContextChangeOwner, owner, take);
 
-/** Asks for the page's state once the component hears the answer; it is told only when it changes. */
+/** Asks the page for its state once the component is listening, since the page only reports changes. */
 export function useRefreshedContext(owner: string): void {
   useEffect(() => emitItem(owner, { kind: 'refreshcontext' }), [owner]);
 }

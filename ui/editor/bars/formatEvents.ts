@@ -18,7 +18,7 @@ import { FormattingBarItemKind as Kind } from './kinds';
 
 const toolBar = NoteEventEntryPoint.ToolBar;
 
-/** Commands that take nothing but the place of the tap. */
+/** Commands whose only argument is the place of the tap. */
 type PlainCommand = Extract<
   PageFunctionName,
   | 'toggleBoldface'
@@ -206,7 +206,7 @@ export function handleSemanticStyleOptionsPanelEvent(
   bars.previousPanel();
 }
 
-/** Closes the panel first: the change is to be seen. */
+/** Closes the panel first, so that the change is visible. */
 function beginTableChange({ page, bars }: Editor) {
   bars.dismissAllPanels();
   page?.send('setViewMode', false);

@@ -79,12 +79,12 @@ export const MergeCellsIcon = icon(TableCellsMerge);
 export const UnmergeCells = icon(TableCellsSplit);
 export const FitWidthIcon = icon(MoveHorizontal);
 
-/** A cell that wears its colour; without one, an empty frame. */
+/** A cell in its colour, or an empty frame if it has none. */
 export function CellBackgroundIcon({ size = 24, fill, color = fill }: IconProps) {
   const { iconTintColor, name } = useTheme();
   const box = { width: size - 2, height: size - 2, borderColor: iconTintColor, backgroundColor: color };
   const dark = darkGround(String(color));
-  // The control takes no computed colour, but draws one over its own.
+  // The control accepts no computed colour, but an image over its own colour.
   const asInText = { backgroundImage: `linear-gradient(${dark}, ${dark})` } as ViewStyle;
   const hasColor = color && color !== 'transparent';
   return <View style={[styles.cell, box, name === 'Dark' && hasColor && asInText]} />;

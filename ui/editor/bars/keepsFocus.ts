@@ -1,15 +1,18 @@
 import type { ComponentProps } from 'react';
 import type { View } from 'react-native';
 
-/** A press on a bar must leave the caret, and with it the keyboard, where they are. */
+/** A press on a bar must not take the caret out of the text, since the keyboard would close. */
 export const keepsFocus = {
   onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
-  // A mouse on a disabled button raises no event; without this, no mouse follows the finger there.
+  // Browsers send no mouse events for disabled buttons. So prevent the one that follows a touch.
   onTouchEnd: (event: { target: unknown; preventDefault(): void }) => {
     if ((event.target as Element).closest('button:disabled')) event.preventDefault();
   },
 } as ComponentProps<typeof View>;
 
-/** What stands in a bar or panel of the editor, or in a bubble that explains one: it would go with the text's focus. */
+/**
+ * Everything in the editor's bars and panels, and in the bubbles that explain them. They would vanish if the text lost the
+ * focus.
+ */
 export const inBars = '[data-editor-bars], [role=tooltip]';
 export const barArea = { ...keepsFocus, dataSet: { editorBars: '' } } as ComponentProps<typeof View>;

@@ -4,7 +4,7 @@ import { focusFirst } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import { inBars } from './keepsFocus';
 
-/** The focus is in a bar or panel, or was there until a moment ago. A press never brings it there. */
+/** Whether the focus is in a bar or panel, or was there until a moment ago. It only gets there by keys. */
 let isReached = false;
 
 export const isFocusInBars = (): boolean => document.activeElement?.closest(inBars) != null;
@@ -15,8 +15,8 @@ export const goOnWithKeys = (panel: View | null): void => {
 };
 
 /**
- * Alt+F10 leads from the text into its bars, as in other editors, and Escape back.
- * Meanwhile the text counts as focused, or the bars would go away. Returns what belongs to the view around them.
+ * Alt+F10 moves the focus from the text to its bars, as in other editors, and Escape moves it back. Meanwhile the text
+ * counts as focused, or the bars would vanish. Returns the properties for the view around them.
  */
 export function useKeysInBars(editor: Editor): { ref: RefObject<View | null>; goBack(): void } {
   const ref = useRef<View>(null);
@@ -28,9 +28,9 @@ export function useKeysInBars(editor: Editor): { ref: RefObject<View | null>; go
       isReached = isFocusInBars();
       if (isReached || !document.hasFocus() || !editor.state.isBodyFocused) return;
       const { activeElement, body } = document;
-      // The control has gone, as when its panel was closed.
+      // The control was removed, for example because its panel was closed.
       if (activeElement === body) editor.page?.send('focus', 'notebody');
-      // The text tells itself when it has the focus again.
+      // The page itself reports when the text has the focus again.
       else if (activeElement?.tagName !== 'IFRAME') editor.leaveText();
     };
     const notice = ({ type, target }: FocusEvent) => {

@@ -1,4 +1,4 @@
-/** The parts that an editor's bars and panels play. */
+/** The roles of an editor's bars and panels. */
 const roles = [
   'formattingBar',
   'formattingPanel',
@@ -29,7 +29,7 @@ export type Owners = Readonly<Record<OwnerRole, string>>;
 
 let editors = 0;
 
-/** Ids of one editor, by which its bars and panels are told from those of any other. */
+/** Creates ids for an editor, which distinguish its bars and panels from those of all others. */
 export function newOwners(formattingBarOwner?: string): Owners {
   const editor = ++editors;
   const owners = Object.fromEntries(roles.map((role) => [role, `editor-${editor}:${role}`])) as Owners;

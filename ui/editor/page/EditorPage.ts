@@ -11,12 +11,12 @@ import type {
 import { lettersOf } from '../../kit/theme/typeface';
 
 const logger = createLogger('editor');
-/** A page that takes longer to answer hangs. */
+/** A page that takes longer to answer has stopped working. */
 const ANSWER_TIMEOUT_MS = 3000;
-/** A page that is taken away says what it held back within this time. */
+/** When a page is removed, it sends everything that it has held back within this time. */
 const LAST_WORDS_TIMEOUT_MS = 500;
 
-/** What the page says of itself is answered here; the rest is told. */
+/** Notifications about the page itself are handled here. All others are passed on. */
 export type ToldNotification = Exclude<PageNotification, { name: 'gone' | 'lettersMissing' }>;
 
 interface Pending {
@@ -67,7 +67,7 @@ export class EditorPage {
   ): Promise<ReturnType<PageFunctions[F]>> {
     return this.request({ fn, args }, ANSWER_TIMEOUT_MS);
   }
-  /** Works on what was selected when the bookmark was set: no letter can come in between. */
+  /** Carries out a command on what was selected when the bookmark was set. No letter can be typed in between. */
   askAt<F extends PageFunctionName>(
     at: string,
     fn: F,
@@ -75,14 +75,17 @@ export class EditorPage {
   ): Promise<ReturnType<PageFunctions[F]>> {
     return this.request({ at, fn, args });
   }
-  /** A page that is only busy answers in the end. */
+  /** Waits without a limit, since a busy page answers in the end. */
   askUntilGone<F extends PageFunctionName>(
     fn: F,
     ...args: Parameters<PageFunctions[F]>
   ): Promise<ReturnType<PageFunctions[F]>> {
     return this.request({ fn, args });
   }
-  /** The command brings this addition into the note, perhaps only once a word has ended. */
+  /**
+   * Sends a command that brings this addition into the note. If the user is in the middle of a word, that takes until its
+   * end.
+   */
   async bring<F extends PageFunctionName>(
     addition: string,
     fn: F,
@@ -120,10 +123,7 @@ export class EditorPage {
     if (!success || value === undefined) throw new Error('The page has no text');
     return { qdml: value, taskGroups: await this.ask('taskGroups') };
   }
-  /**
-   * Rejects all questions that are still open. Resolves when the page has said its last word, up to
-   * which its reports are still heard.
-   */
+  /** Rejects all open questions. Resolves once the page has sent everything; until then, its reports are still handled. */
   async close(): Promise<void> {
     if (this.isClosed) return;
     this.isClosed = true;

@@ -68,31 +68,31 @@ type EditorPhase =
   /** The text isn't on the device, or can't be shown. */
   | 'lacking'
   | 'reading'
-  /** A new note is written from the start: what is typed before its page is there comes into it. */
+  /** A new note can be edited from the start. Everything that is typed before its page is loaded is inserted later. */
   | 'writing'
-  /** The note doesn't exist any more. What is shown of it can't be changed. */
+  /** The note was deleted. Its text is still shown, but can't be changed. */
   | 'gone';
 
 /** What the editor's components draw. */
 interface EditorState {
   /** Absent as long as a new note isn't made. */
   noteID: string | undefined;
-  /** As the data layer has it now. */
+  /** The note as the data layer has it now. */
   note: EditorNote | undefined;
-  /** What was known of the note first. */
+  /** Title and place of the note, which are known before the rest. */
   head: { label: string; isUntitled: boolean; parent: { label: string } | null } | undefined;
   phase: EditorPhase;
   /** The page shows the first screens of the text. The rest of a long one comes a little later. */
   isBeginningShown: boolean;
-  /** The page has the text. */
+  /** The page has the whole text. */
   isContentLoaded: boolean;
   /** The title has been scrolled away. */
   isTitlePassed: boolean;
-  /** The service is being asked for a newer text, or for the one that is missing. */
+  /** The service is being asked for a newer text, or for a missing one. */
   isChecking: boolean;
-  /** The service is still being asked, though for so long that the user is told. */
+  /** The service hasn't answered for so long that the user is told. */
   isSlow: boolean;
-  /** The service has been asked for the note, and has answered. */
+  /** The service has answered the request for the note. */
   isChecked: boolean;
   isBodyFocused: boolean;
   /** There is no text yet, so templates are offered. */
@@ -102,71 +102,71 @@ interface EditorState {
   /** The panel for finding is open. */
   isFinding: boolean;
   findResults: FindResults;
-  /** Files are being taken in; until then the note can't be left. */
+  /** Files are being stored. Until then, the note can't be left. */
   isUploading: boolean;
-  /** Sound is being recorded into the note; until that ends, so does the writing not. */
+  /** A recording is in progress. Editing doesn't end before it. */
   isRecording: boolean;
-  /** Something is done that no touch may disturb. */
+  /** Touches are blocked, since they would disturb something. */
   isBlocked: boolean;
   /** What is being printed. */
   printout: Printout | undefined;
-  /** One thing of the note fills the page. */
+  /** A single element of the note fills the page. */
   isFullSize: boolean;
-  /** Something is searched for that the note doesn't have. */
+  /** The user has searched for something that the note doesn't contain. */
   hasFoundNothing: boolean;
   unsaved: UnsavedNews | undefined;
 }
 
-/** Other screens mean the note that they lie over. */
+/** The editor to which requests of screens over the note belong. */
 let latestInFront: Editor | undefined;
 
 const LONGEST_WAIT_FOR_CARET_MS = 1000;
 
 interface EditorOptions {
-  /** Absent for a new note, which is made with the first thing that is written into it. */
+  /** Undefined for a new note, which is created with the first change. */
   noteID?: string | undefined;
   newNote?: NewNote | undefined;
-  /** The rest of the account is still on its way to the device, so that all takes longer. */
+  /** The account is still being downloaded, so everything takes longer. */
   isDownloading?: boolean;
-  /** An empty note waits to be written in, unless it was opened unasked. */
+  /** Opens an empty note without the keyboard, because the user hasn't asked for it. */
   hideKeyboardOnOpen: boolean;
-  /** An empty note has templates over its tools, so its page needn't offer them. */
+  /** The templates are above the tools, so the page needn't offer them. */
   hasTemplateBar: boolean;
-  /** Begun when the user asked for the note. */
+  /** Started when the user opened the note. */
   loadStartedMeasurement?: Measurement | undefined;
   fontScale: number;
   isDark: boolean;
   /** The words of the search that led to the note. */
   searchRequest?: string | undefined;
-  /** By it a tour that shows people around addresses the bar. */
+  /** The id by which a tour finds the formatting bar. */
   formattingBarOwner?: string | undefined;
   navigation: Navigation;
-  /** Where a new note was begun, if that is known. */
+  /** The place where a new note was begun, if it is known. */
   initialLocation?: NotePosition | undefined;
-  /** What a new note was asked for with, besides its text. */
+  /** What a new note should begin with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
   showEvent: ShowEvent;
   onCreated(noteID: string): void;
 }
 
 /**
- * One open note: its page, its session and what is known of both. It lives outside React; components draw slices of its
- * state, and what the page reports goes through the table in notifications.ts.
+ * An open note: its page, its session, and everything that is known about both. It exists outside of React. Components draw
+ * parts of its state, and the reports of the page go through the table in `notifications.ts`.
  */
 export class Editor {
   readonly isNew: boolean;
   page: EditorPage | undefined;
   titleInPage = '';
   isTitleFocused = false;
-  /** The caret has been in the text. */
+  /** Whether the caret has been in the text. */
   hasWritten = false;
   /** The screen's, as it is now. */
   navigation: Navigation;
-  /** Set by the screen, too. */
+  /** Set by the screen, like `navigation`. */
   appRater: AppRater | undefined;
-  /** To the list below the note; absent where it is beside it. */
+  /** Goes back to the list. Undefined if the list is beside the note. */
   goBack: (() => void) | undefined;
-  /** What has happened first that is a reason to ask how the user likes the app. */
+  /** The first reason to ask how the user likes the app. */
   private appRaterTrigger: AppRaterTrigger | undefined;
   readonly manager: NoteEditorManager;
   readonly bars: EditorBars;
@@ -176,20 +176,23 @@ export class Editor {
   readonly opening = new EditorOpening(this);
   readonly updates = new EditorUpdates(this);
   readonly leaving = new EditorLeaving(this);
-  /** The user has gone back from the note, and nothing that lay over it can still bring something. */
+  /** The user has left the note, and no screen over it can add anything any more. */
   hasGoneBack = false;
-  /** One for each form that lies over the note, such as a contact's: it writes what the form says so far into the note. */
+  /**
+   * A function for each open form over the note, such as a contact's. It writes the present contents of the form into the
+   * note.
+   */
   readonly openForms = new Set<() => void>();
   readonly options: EditorOptions;
   readonly beginning: NewNote;
-  /** Of a new note that no page has had yet. */
+  /** The id of the first session. Everything that a new note gets before its page is loaded belongs to that. */
   readonly firstSession = newSessionID();
   private readonly store;
-  /** Each page has its own: what it says while it is taken away still belongs there. */
+  /** The session of each page. A page that is being removed may still send something that belongs to its own. */
   private readonly sessions = new WeakMap<EditorPage, EditorSession>();
-  /** Also when its page has gone: what is given to it then comes to the end of the note. */
+  /** Stays after its page was removed. Anything that is given to it then is added to the end of the note. */
   latestSession: EditorSession | undefined;
-  /** The last page's end, which comes before the note is opened again. */
+  /** Resolves once the last page has ended. The note isn't opened again before that. */
   ending: Promise<void> | undefined;
   isInFront = true;
   isDark: boolean;
@@ -242,31 +245,31 @@ export class Editor {
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && next.phase !== 'gone';
     this.store.set(next);
     if (next.canEdit !== before.canEdit && this.session) {
-      // The writing ends at once, and the screen says why.
+      // Stop editing at once. The screen explains why.
       if (!next.canEdit) this.page?.send('setViewMode', true);
       this.page?.send('setActiveContent', next.canEdit);
     }
     if (next.phase !== before.phase) this.updates.compare();
   }
-  /** As the page reports it, or in its place while there is none. */
+  /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */
   writingChanged(isWriting: boolean): void {
     if (this.state.phase === 'lacking') return;
     this.set({ phase: isWriting ? 'writing' : this.session ? 'reading' : 'opening' });
   }
-  /** There is no text to show, and none is on its way. */
+  /** Whether there is no text to show, and none is being loaded. */
   get isUnavailable(): boolean {
     return this.state.phase === 'lacking' && !this.state.isChecking;
   }
-  /** Draws the component again when its slice has changed. */
+  /** Reads a part of the state. The component is only drawn again when that changes. */
   use<T>(slice: (state: EditorState) => T): T {
     // biome-ignore lint/correctness/useHookAtTopLevel: it is a hook by another name
     return useSyncExternalStore(this.store.follow, () => slice(this.state));
   }
 
-  /** Of a new note, what was typed and pasted before there was a text. */
+  /** Returns what was typed and pasted for a new note before there was a page. */
   takeTyped: (() => Early) | undefined;
 
-  /** From the first drawing on; gives back its end. */
+  /** Call it after the first drawing. Returns a function that ends it. */
   start(): () => void {
     const { noteID, loadStartedMeasurement } = this.options;
     if (this.isNew) this.takeTyped = claimEarly(this, this.firstSession);
@@ -295,7 +298,7 @@ export class Editor {
         return isOwn;
       }),
       onNoteEditorEvent(({ type }) => latestInFront === this && this.answerEvent(type)),
-      // The app may never come to the front again.
+      // Save now, since the app may never come to the front again.
       host().appState.onChange((state) => state !== 'active' && void this.session?.save()),
     ];
     this.options.newNoteSteps?.showWaiting();
@@ -303,7 +306,7 @@ export class Editor {
     if (noteID) {
       noteHeadQuery.execute({ id: noteID }).then(
         (head) => this.set({ head }),
-        // The note itself tells what is wrong.
+        // The note itself shows what is wrong.
         () => {},
       );
       const check = checkForUpdates(noteID);
@@ -312,7 +315,7 @@ export class Editor {
           () => this.set({ isChecked: true }),
           (error) => logger.warn('Check for updates failed - note might be stale', error),
         )
-        // The text may have come with the answer: that it isn't here is said only once it was looked for again.
+        // The text may have come with the answer. Look for it again before telling the user that it is missing.
         .then(() => firstTry)
         .then(() => this.opening.again())
         .finally(() => this.set({ isChecking: false, isSlow: false }));
@@ -324,24 +327,24 @@ export class Editor {
     return () => {
       clearTimeout(patience);
       for (const stop of this.stops ?? []) stop();
-      // Who hasn't closed the message may not have seen it.
+      // If the user hasn't closed the message, they may not have seen it. So it may be shown again.
       if (this.state.unsaved) this.forgetUnsaved(false);
       if (this.appRaterTrigger) this.appRater?.showAppRater(this.appRaterTrigger);
       this.appRaterTrigger = undefined;
       this.stops = undefined;
       this.leaving.end();
-      // The next letters are for something else, however far this note has come.
+      // Letters that are typed from now on belong to something else, whatever the state of this note is.
       this.takeTyped?.();
     };
   }
-  /** Between the first drawing and the last. */
+  /** True from the first drawing to the last. */
   get isShown(): boolean {
     return this.stops !== undefined;
   }
 
-  /** Resolves when a new note has its id. */
+  /** Resolves with the id of a new note once it was created. */
   whenMade(): Promise<string> {
-    // A new note that was left empty is made now, for what comes to it.
+    // If a new note was left empty, create it now, since something is about to be added.
     if (!this.stops && this.latestSession) return this.latestSession.make();
     return new Promise((resolve) => {
       const look = () => {
@@ -363,7 +366,7 @@ export class Editor {
     else logger.warn(type, 'is not a valid event type for NoteEditorExternalEvent ');
   }
 
-  /** The question itself waits until the note is left. */
+  /** Remembers a reason to ask for a rating. The question itself waits until the note is left. */
   considerRating(triggerOf: (appRater: AppRater) => AppRaterTrigger | undefined): void {
     if (this.appRater) this.appRaterTrigger ??= triggerOf(this.appRater);
   }
@@ -373,12 +376,12 @@ export class Editor {
   get session(): EditorSession | undefined {
     return this.page && this.sessions.get(this.page);
   }
-  /** Also of a page that is being taken away. */
+  /** Also works for a page that is being removed. */
   sessionOf(page: EditorPage): EditorSession | undefined {
     return this.sessions.get(page);
   }
 
-  /** Called for each page that was loaded. One that loads anew by itself begins with the note as it is then. */
+  /** Called for each page that was loaded. If a page reloads by itself, it gets the note as it is then. */
   connect(port: MessagePort): void {
     const isAnew = this.page !== undefined;
     if (isAnew) {
@@ -392,7 +395,7 @@ export class Editor {
     if (isAnew) void this.opening.open();
   }
 
-  /** The page has the note, which its session keeps from now on. */
+  /** Connects the page with its session, which saves the note from now on. */
   begin(page: EditorPage, session: EditorSession): void {
     this.sessions.set(page, session);
     this.latestSession = session;
@@ -404,12 +407,12 @@ export class Editor {
     this.opening.end();
     if (!page) return;
     const lastWords = page.close();
-    // The note's queue must know of the end before the note can be opened again.
+    // The next opening of the note must wait for this, so tell its queue now.
     this.ending = this.sessions.get(page)?.end(lastWords);
     this.page = undefined;
     this.isTitleFocused = false;
     const { phase } = this.state;
-    // In the next page, people go on with what they were at.
+    // The next page continues in the same mode.
     this.set({
       phase: phase === 'reading' ? 'opening' : phase,
       isBeginningShown: false,
@@ -438,7 +441,7 @@ export class Editor {
     this.page?.send('setFontScale', fontScale);
   }
 
-  /** False while another screen covers this one. */
+  /** Call it with false while another screen covers this one. */
   setInFront(isInFront: boolean): void {
     const isBack = isInFront && !this.isInFront;
     this.isInFront = isInFront;
@@ -447,14 +450,14 @@ export class Editor {
     if (isBack) this.sendPreferences();
   }
 
-  /** The settings lie over the note in which they are to count. */
+  /** The user may change the settings over an open note, where they must apply at once. */
   private sendPreferences(): void {
     if (this.session) this.page?.send('setPreferences', editorPreferences());
   }
 
   /**
-   * After the note was out of sight: the caret goes back to where it was. Where the keyboard isn't to come by itself, only a
-   * tap into the text brings it, the first time.
+   * Restores the caret after the note was covered. If the keyboard shouldn't appear by itself, it only appears with the next
+   * tap into the text.
    */
   resumeWriting(): void {
     if (!this.options.hideKeyboardOnOpen || this.hasWritten) this.goOnWriting();
@@ -507,9 +510,9 @@ export class Editor {
     }
   }
 
-  /** All that was written is in the data layer. */
+  /** Everything is saved. */
   saved(): void {
-    // Also for who has closed the message.
+    // Do this even if the user has closed the message.
     this.forgetUnsaved(true);
   }
   private forgetUnsaved(isSaved: boolean): void {
@@ -549,7 +552,7 @@ export class Editor {
     });
   }
 
-  /** Resolves when the writing has ended. */
+  /** Resolves once the user has stopped editing. */
   private whenWritten(): Promise<void> {
     return new Promise((resolve) => {
       const check = () => {
@@ -562,11 +565,11 @@ export class Editor {
     });
   }
 
-  /** The page can take in what a new note was asked for with. */
+  /** Call it when the page can take what a new note should begin with. */
   takeFirstSteps(): void {
     this.options.newNoteSteps?.take(this);
   }
-  /** Something else has the focus now. */
+  /** Call it when something else has the focus. */
   leaveText(): void {
     this.set({ isBodyFocused: false });
     this.bars.leave();
@@ -576,8 +579,8 @@ export class Editor {
     this.takeEarlyKeys();
   }
   /**
-   * Runs an action that needs the caret but is asked for from outside, as by a tour: the caret goes into the text first,
-   * without the keyboard.
+   * Runs an action that needs the caret, but isn't started from the text, for example by a tour. First moves the caret into
+   * the text, without showing the keyboard.
    */
   withCaret(action: () => void): void {
     const isThere = () => this.state.isBodyFocused && this.bars.currentContext !== undefined;
@@ -596,7 +599,7 @@ export class Editor {
     this.page?.send('focus', 'notebody', false);
   }
   stopWriting(): void {
-    // The user can leave even if the page hangs.
+    // Don't wait for the answer, so that the user can leave even if the page doesn't respond.
     if (this.session) this.page?.ask('setViewMode', true).catch(() => this.writingChanged(false));
     else this.writingChanged(false);
   }

@@ -12,7 +12,7 @@ import { isEmpty } from './opening';
 
 const logger = createLogger('editor');
 
-/** Sees to it that nothing is lost when the user goes away from the note. */
+/** Makes sure that nothing is lost when the user leaves the note. */
 export class EditorLeaving {
   private readonly editor: Editor;
   private keeping: Promise<void> | undefined;
@@ -21,7 +21,7 @@ export class EditorLeaving {
     this.editor = editor;
   }
 
-  /** Before another note comes into this one's place, or the app ends: nothing is still on its way afterwards. */
+  /** Finishes everything. Call it before another note replaces this one, or before the app ends. */
   async finish(): Promise<void> {
     for (const putIn of this.editor.openForms) putIn();
     await this.editor.audio.waitForRecorderFinish();
@@ -30,17 +30,17 @@ export class EditorLeaving {
 
   /** Ends the writing, and resolves when the data layer has every letter. */
   async save(): Promise<void> {
-    // Nothing else keeps anybody here: what the page was given by then is in the text once `cleanup` is answered.
+    // Only wait for the uploads. Everything else that the page has got is in the text when it has answered `cleanup`.
     await this.editor.files.waitForUploadToFinish();
     const { page, session } = this.editor;
     if (!session) return this.keepBeginning();
     if (!page || page.isClosed) return;
     insertEarly(this.editor);
-    // With it, pictures may have come.
+    // This may have included pictures.
     await this.editor.files.waitForUploadToFinish();
     page.send('blur');
     try {
-      // The last letters may still be held back; they come before the answer.
+      // The page sends the last letters before it answers.
       await page.ask('cleanup');
       await session.save();
     } catch (error) {
@@ -48,10 +48,10 @@ export class EditorLeaving {
     }
   }
 
-  /** The editor isn't shown any more. */
+  /** Call it when the editor isn't shown any more. */
   end(): void {
     const { editor } = this;
-    // A page that is being loaded anew has none of its own yet.
+    // A page that is still loading has no session yet, so use the last one.
     const { latestSession } = editor;
     const recording = editor.audio.handOver();
     if (recording) this.finishRecordingWithoutPage(recording);
@@ -60,13 +60,13 @@ export class EditorLeaving {
     if (editor.hasGoneBack && !recording) void logAndDiscardError(this.dropBlank(), 'An empty note stays');
   }
 
-  /** The user leaves a new note, which its page may not have begun yet. */
+  /** Saves a new note that the user leaves, even if its page isn't loaded yet. */
   private keepBeginning(session?: EditorSession): Promise<void> {
     const { isNew, opening, state } = this.editor;
     if (!isNew) return Promise.resolve();
     if (session) return this.keepGiven(session);
     if (opening.hasBegun || state.noteID) return Promise.resolve();
-    // `finish` and `end` follow each other closely: the note is made once.
+    // `finish` and `end` follow each other closely, but the note must only be created once.
     this.keeping ??= this.keepGiven().finally(() => {
       this.keeping = undefined;
     });
@@ -89,11 +89,11 @@ export class EditorLeaving {
     } catch (error) {
       editor.fail(toError(error), undefined);
     }
-    // The user has stayed after all, and finds the note, or a new one.
+    // The user has come back, so open the note, or a new one.
     if (!session && editor.isShown) void opening.open();
   }
 
-  /** A new note from which everything was taken back, such as a template, isn't one. */
+  /** Deletes a new note if everything in it was undone, such as a template. */
   private async dropBlank(): Promise<void> {
     const { isNew, beginning, state, ending } = this.editor;
     const { noteID, isNoteEmpty } = state;
@@ -112,7 +112,7 @@ export class EditorLeaving {
   private finishRecordingWithoutPage(recording: string): void {
     const { latestSession, titleInPage, manager, state } = this.editor;
     const attach = async () => {
-      // A note that isn't made yet is made for it.
+      // If the note doesn't exist yet, create it for the recording.
       const noteID = state.noteID ?? (await latestSession?.make());
       if (noteID) await manuallyAttachCurrentAudioRecordingToNote(recording, manager, noteID, titleInPage);
     };

@@ -13,15 +13,17 @@ import { descriptorsOf, isEmpty, type Opening, openNewNote, openNote, setupOf } 
 const logger = createLogger('editor');
 const text = textsOf('NoteEditor');
 
-/** Brings the note into its page: at first, and into each page that is loaded anew. */
+/** Loads the note into its page, and again into each page that is loaded later. */
 export class EditorOpening {
   private readonly editor: Editor;
-  /** Null while the text isn't on the device, absent as long as the note is to be opened. */
+  /** Undefined until the note was read, and null if its text isn't on the device. */
   private found: Opening | null | undefined;
-  /** Counts the attempts to open the note; an older one has nothing to say any more. */
+  /** Counts the attempts to open the note. Results of earlier ones are ignored. */
   private attempt = 0;
   private nextTry: Promise<void> | undefined;
-  /** The session that has begun last; an opening that leads to none gives back what it took over. */
+  /**
+   * The id of the last session that has begun. An opening that isn't used returns the unsaved text that it has taken over.
+   */
   private begun: string | undefined;
   private stopNote: (() => void) | undefined;
   private sentHeader = '';
@@ -31,7 +33,7 @@ export class EditorOpening {
     this.editor = editor;
   }
 
-  /** The note was in a page before. */
+  /** Whether the note was in a page before. */
   get hasBegun(): boolean {
     return this.begun !== undefined;
   }
@@ -56,17 +58,17 @@ export class EditorOpening {
       this.setUp();
     } catch (error) {
       logger.error(`Could not open the note [${editor.state.noteID}]:`, error as Error);
-      // A note that is missing may only be new to this device.
+      // The note may exist, but not be on this device yet.
       if (attempt === this.attempt) this.lack();
     }
   }
-  /** The note opens by itself once its text is here. */
+  /** Shows that the text is missing. The note opens by itself once it arrives. */
   private lack(): void {
     this.found = null;
     this.editor.set({ phase: 'lacking' });
     this.followNote();
   }
-  /** For a service that doesn't answer. What it says later opens the note after all. */
+  /** Call it if the service doesn't answer. If it does later, the note opens after all. */
   stopWaiting(): void {
     const { editor } = this;
     const isSlow = editor.state.isChecking && host().network.isInternetReachable !== false;
@@ -75,7 +77,7 @@ export class EditorOpening {
     this.cancel();
     this.lack();
   }
-  /** After another look for the text of a note that didn't open. Resolves once it is known whether it does now. */
+  /** Tries again to open a note whose text was missing. Resolves when it is known whether that has worked. */
   async again(): Promise<void> {
     if (this.found === null) {
       this.found = undefined;
@@ -91,14 +93,14 @@ export class EditorOpening {
       .catch((error) => logger.warn(`[${unused.note?.id}] still has an unsaved text`, error));
   }
 
-  /** The note as it is in the data layer, from when it is there. */
+  /** Follows the note in the data layer, as soon as it exists there. */
   followNote(): void {
     const { editor } = this;
     const { noteID } = editor.state;
     if (!noteID || this.stopNote) return;
     this.stopNote = observe(noteEditorDataQuery, { id: noteID })((note) => {
       if (!note) {
-        // Deleted for good elsewhere, perhaps while it is read here; what stands on the page stays.
+        // The note was deleted for good elsewhere. The page keeps showing the text.
         if (editor.state.note) editor.lose();
         return;
       }
@@ -110,7 +112,7 @@ export class EditorOpening {
       editor.updates.compare();
     });
   }
-  /** An attachment may come after the text that shows it. */
+  /** Tells the page about new attachments, which may arrive later than the text that shows them. */
   sendFiles(note: EditorNote): void {
     const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));
     const { session, page } = this.editor;
@@ -119,7 +121,7 @@ export class EditorOpening {
     page?.send('updateExistingResourceInfo', files);
   }
 
-  /** Once, as soon as both the page and the text are there. */
+  /** Sets up the page as soon as both the page and the text are there. */
   setUp(): void {
     const { editor, found } = this;
     const { page, manager, beginning, isNew, searchRequest } = editor;
@@ -165,7 +167,7 @@ export class EditorOpening {
           viewMode,
           hideKeyboardOnOpen,
           hasTemplateBar,
-          // Both may have changed while the note was read.
+          // These may have changed while the note was being read.
           fontScale: editor.fontScale,
           darkmode: editor.isDark,
           searchRequest,
@@ -173,9 +175,9 @@ export class EditorOpening {
         }),
       )
       .then(
-        // An empty page would look as if the text were gone.
+        // Don't show an empty page, which would look as if the text were gone.
         (isShown) => isShown || editor.set({ phase: 'lacking' }),
-        // The page has gone, and another one is set up.
+        // The page was removed, and another one will be set up.
         () => {},
       );
     page.send('setActiveContent', isWritable);
@@ -187,7 +189,7 @@ export class EditorOpening {
     if (unsaved) session.takeOver(unsaved);
     this.sendHeader();
     editor.updates.compare();
-    // What it was opened with is there without a word of the user's.
+    // A note that was opened with a text or title is created even if the user types nothing.
     if (!note && (beginning.noteContent || beginning.label))
       session.make().catch((error) => editor.fail(error, session));
   }
@@ -200,12 +202,12 @@ export class EditorOpening {
     page?.send('setNoteHeader', JSON.parse(header) as NoteHeader);
   }
 
-  /** What is being opened isn't wanted any more. */
+  /** Call it when the note isn't to be opened any more. */
   cancel(): void {
     this.attempt++;
     if (!this.found?.note) this.found = undefined;
   }
-  /** The page is taken away. */
+  /** Call it when the page is removed. */
   end(): void {
     this.stopNote?.();
     this.stopNote = undefined;

@@ -7,8 +7,8 @@ import { descriptorsOf, titleOf } from './opening';
 const logger = createLogger('editor');
 
 /**
- * Brings newer versions from elsewhere into the page while the user isn't writing. People who write by turns then go on
- * from each other's words.
+ * Brings newer versions from elsewhere into the page while the user isn't typing. So people who write by turns continue each
+ * other's text.
  */
 export class EditorUpdates {
   private readonly editor: Editor;
@@ -32,7 +32,7 @@ export class EditorUpdates {
     );
   }
 
-  /** Call it whenever the note, or what is done here, has changed. */
+  /** Call it whenever the note has changed, or what the user does with it. */
   compare(): void {
     const turn = ++this.comparison;
     clearTimeout(this.nextComparison);
@@ -49,19 +49,21 @@ export class EditorUpdates {
     if (!isKnown(note) && !this.isIdle) lookLater();
     if ((isKnown(note) || !this.isIdle) && isTitleKnown(note)) return;
     const update = async () => {
-      // What was told may be older than the last save: only the present state is news.
+      // The reported state may be older than the last save, so read the present one.
       const now = await noteEditorDataQuery.execute({ id: note.id });
       if (turn !== this.comparison) return;
       if (!isTitleKnown(now)) {
         editor.titleInPage = titleOf(now);
         page.send('setTitle', editor.titleInPage);
       }
-      // A text that the service refused stays on the page, for it is in the journal alone.
+      // If the service has refused the text in the page, keep it there. Otherwise it would only be in the journal.
       if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
       if (turn !== this.comparison || !this.isIdle) return;
       const { content, hash } = now.content;
       const files = Object.values(descriptorsOf(now));
-      if (!(await page.ask('setContent', content!, 'qdml', files, false, session.savedRevision)))
+      // Wait however long it takes: the page will show this text, and later changes build on it.
+      const { savedRevision } = session;
+      if (!(await page.askUntilGone('setContent', content!, 'qdml', files, false, savedRevision)))
         return lookLater();
       session.replaced(content!, hash);
       await manager.setLastNoteHash(note.id, hash);

@@ -402,25 +402,43 @@ test.each([
   await expect.poll(() => note.content).toMatch(/ab|ba/);
 });
 
-test('a text from elsewhere comes while nobody types, and the writing goes on from there', async () => {
-  const { isReady, note, dataLayer } = await edit();
-  await isReady();
-  await userEvent.keyboard('mine');
-  await expect.poll(() => note.content).toContain('mine');
-  const said: { fn: string; args: unknown[] }[] = [];
-  const { postMessage } = MessagePort.prototype;
-  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
-    if (message?.fn) said.push(message);
-    postMessage.call(this, message);
-  });
-  note.content = '<qd-note><div>theirs</div><div>mine</div></qd-note>';
-  await dataLayer.push();
-  await wait(100);
-  expect(textsOf(said)).toEqual([]);
-  await expect.poll(() => textsOf(said), { timeout: 5000 }).toEqual([note.content]);
-  await userEvent.keyboard('!');
-  await expect.poll(() => note.content).toContain('<div>theirs</div><div>mine!</div>');
-});
+test.each([
+  ['at once', 0],
+  // Longer than any other answer may take.
+  ['after 4 s', 4000],
+])(
+  'a text from elsewhere comes into the page %s while nobody types, and the writing goes on from there',
+  async (_, ms) => {
+    const bases: unknown[] = [];
+    const { isReady, note, dataLayer } = await edit({
+      noteKeepDraft({ baseHash }) {
+        bases.push(baseHash);
+        return { isKept: true };
+      },
+    });
+    await isReady();
+    await userEvent.keyboard('mine');
+    await expect.poll(() => note.content).toContain('mine');
+    const said: { fn: string; args: unknown[] }[] = [];
+    const { postMessage } = MessagePort.prototype;
+    vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+      const send = () => postMessage.call(this, message);
+      if (message?.fn) said.push(message);
+      if (message?.fn === 'setContent' && ms) setTimeout(send, ms);
+      else send();
+    });
+    const theirs = '<qd-note><div>theirs</div><div>mine</div></qd-note>';
+    note.content = theirs;
+    await dataLayer.push();
+    await wait(100);
+    expect(textsOf(said)).toEqual([]);
+    await expect.poll(() => textsOf(said), { timeout: 5000 }).toEqual([note.content]);
+    await wait(ms + 100);
+    await userEvent.keyboard('!');
+    await expect.poll(() => note.content).toContain('<div>theirs</div><div>mine!</div>');
+    expect(bases.at(-1)).toBe(md5(theirs));
+  },
+);
 
 test.each([
   ['its text has come', true],

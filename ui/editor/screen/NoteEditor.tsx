@@ -56,32 +56,32 @@ import { useLoadTimeMeasurements } from './useLoadTimeMeasurements';
 const text = textsOf('NoteEditor');
 
 interface Props {
-  /** Absent for a new note, which is made with the first thing that is written into it. */
+  /** Undefined for a new note, which is created with the first change. */
   noteID?: string;
   newNote?: NewNote;
   /** The note was begun from the device's home screen. */
   isFromWidget?: boolean | undefined;
-  /** An empty note waits to be written in, unless it was opened unasked. */
+  /** Opens an empty note without the keyboard, because the user hasn't asked for it. */
   hideKeyboardOnOpen?: boolean;
-  /** Begun when the user asked for the note. */
+  /** Started when the user opened the note. */
   loadStartedMeasurement?: Measurement;
   onCreated?(noteID: string): void;
   initialLocation?: NotePosition | undefined;
-  /** What a new note was asked for with, besides its text. */
+  /** What a new note should begin with, besides its text. */
   newNoteSteps?: NewNoteSteps | undefined;
   /** The user has begun or ended writing. */
   onEditing?(isEditing: boolean): void;
-  /** Absent beside a list: then there is nothing to go back to. */
+  /** Undefined beside a list, where there is nothing to go back to. */
   onClose?(): void;
-  /** Takes what must be done before another note comes into the editor's place. */
+  /** Registers what must be done before another note replaces this one. */
   setOnWillUpdate?(finish: () => Promise<void>): void;
-  /** Takes what stands over the app's toolbar as long as the note is open. */
+  /** Registers what is shown over the app's toolbar while the note is open. */
   setAddOns?: (addOns: readonly AddOn[] | undefined) => void;
   /** The words of the search that led to the note. */
   searchRequest?: string;
   /** The text is there. */
   onOpen?(): void;
-  /** By it a tour that shows people around addresses the formatting bar. */
+  /** The id by which a tour finds the formatting bar. */
   formattingBarOwner?: string;
 }
 
@@ -135,7 +135,7 @@ export function NoteEditor({
   );
   editor.navigation = navigation;
   useEffect(() => editor.start(), [editor]);
-  // Before the app is painted, so that the page changes along with it.
+  // Do this before the browser paints, so that the page changes together with the app.
   useLayoutEffect(() => editor.setDark(isDark), [editor, isDark]);
   useLayoutEffect(() => editor.setFontScale(fontScale), [editor, fontScale]);
   const { showPanelOverlay } = useContext(PersonalizationOnboardingContext);
@@ -155,7 +155,7 @@ export function NoteEditor({
   const isContentLoaded = editor.use((state) => state.isContentLoaded);
   const canBegin = hasToolbar && canEdit && phase === 'reading';
   const isViewOnly = hasToolbar && !canEdit && (phase === 'gone' ? isContentLoaded : phase === 'reading');
-  // Before anything is drawn: the app's bar leaves as the one for writing comes.
+  // Do this before the browser paints, so that the app's toolbar vanishes when the formatting bar appears.
   useLayoutEffect(() => onEditing?.(isWriting), [onEditing, isWriting]);
   useEffect(() => (isWriting ? keepShortcuts(isShortcut) : undefined), [isWriting]);
 
@@ -177,7 +177,8 @@ export function NoteEditor({
     setInteractionsEnabled(false);
     return () => setInteractionsEnabled(true);
   }, [isHeld, setInteractionsEnabled]);
-  // Files have their places. Without touches, what is meant for the title would be written into the text.
+  // While files are being stored, the text can still be edited. If touches were blocked, letters for the title would go into
+  // the text.
   const isTextOpen = isWriting && isInFront && isUploading && !isBlocked;
 
   const [leave] = useWork(async () => {
@@ -262,7 +263,7 @@ function Banners({ editor }: { editor: Editor }) {
   );
 }
 
-/** What lies over the page while it doesn't show the text that one looks for. */
+/** Covers the page while it doesn't show the wanted text. */
 function PageCover({ editor }: { editor: Editor }) {
   const { noteID, head, note, isChecked, isSlow, isBeginningShown, phase, hasFoundNothing } = editor.use(
     (state) => state,
@@ -278,7 +279,7 @@ function PageCover({ editor }: { editor: Editor }) {
     );
   if (!isBeginningShown && phase !== 'gone')
     return editor.isNew ? (
-      // Taps wait here for the page, too.
+      // This also catches taps until the page is ready.
       <View style={StyleSheet.absoluteFill} />
     ) : (
       <LoadingNoteEditor title={head && titleOf(head)} place={head?.parent?.label} />

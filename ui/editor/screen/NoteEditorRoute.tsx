@@ -17,7 +17,10 @@ import { registerNoteEditorNativeComponents } from '../bars/register';
 import { NoteEditor } from './NoteEditor';
 import { NewNoteSteps } from './newNote/NewNoteSteps';
 
-/** On wide windows the shell draws it over the note. It comes along: fetched by itself, it could be missing when it is opened. */
+/**
+ * On wide windows, the shell draws this panel over the note. It is loaded together with the editor, so that it is there when
+ * it is opened.
+ */
 export { FormattingPanelModal } from '../panels/FormattingPanelModal';
 
 // Before any bar is shown.
@@ -30,7 +33,7 @@ const beginningOf = ({ container, tags, label, noteContent }: NewNoteParams) => 
   ...(noteContent && { noteContent }),
 });
 
-/** How many values there have been that were worth an editor of their own. */
+/** Counts the values that need a new editor. */
 function useCount(value: unknown): number {
   const [counted, setCounted] = useState({ value, count: 0 });
   if (!value || value === counted.value) return counted.count;
@@ -38,7 +41,7 @@ function useCount(value: unknown): number {
   return counted.count + 1;
 }
 
-/** Each note has one editor, the one in front: another would go on with the text that it once got. */
+/** Only the editor in front exists. Others would continue with an old text of the same note. */
 export const NoteEditorRoute: Screen = ({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) => {
   useBar(null);
   const { noteEditor } = useTheme();
@@ -58,11 +61,11 @@ export const NoteEditorRoute: Screen = ({ navigation }: { navigation: Navigation
 function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> }) {
   const noteID = navigation.getParam('noteID');
   const newNote = navigation.getParam('newNoteParams');
-  /** The note that this editor has made: the route names it from then on, but the editor stays the same. */
+  /** The id of the note that this editor has created. The route contains it from then on, but the editor stays the same. */
   const made = useRef<string>(undefined);
   const given = newNote && noteID === made.current ? undefined : noteID;
   const onCreated = (id: string) => {
-    // Not a state: the route may be drawn with its new parameter before a state has changed.
+    // Don't use a state, which might change later than the route's parameter.
     made.current = id;
     navigation.setParams({ noteID: id });
   };
@@ -70,7 +73,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
     (isNoteInEditState: boolean) => navigation.setParams({ isNoteInEditState }),
     [navigation],
   );
-  // What is drawn over the toolbar isn't kept for a restart, so the route's own parameters don't know it.
+  // The route's own parameters don't include what is drawn over the toolbar, since that isn't restored after a restart.
   const anyNavigation = useLatest(useContext(NavigationContext));
   const setAddOns = useCallback(
     (addonComponents: readonly AddOn[] | undefined) => anyNavigation.current.setParams({ addonComponents }),
@@ -89,7 +92,7 @@ function EditorOfRoute({ navigation }: { navigation: NavigationOf<'NoteEditor'> 
   }, []);
   const shown = given ?? `new ${begun}`;
   const { editorOpenSubject } = useContext(MainStackContext);
-  // It would cover what is being said beside the list.
+  // The keyboard would cover the lesson beside the list.
   const { isAnyAnimationRunningOnlySplitView: isAnythingSaid } = useContext(OnboardingContext);
   const isKeyboardKept = !given && !host().keyboard.isExternal() && isAnythingSaid();
   return (

@@ -11,17 +11,17 @@ const requestOf = (photo?: PickedImage): ResourceUploadInfo | undefined =>
   requestsOfImages(photo ? [photo] : [])[0];
 
 /**
- * The page wants a contact, which is written on a screen over the note. A link may take the note away meanwhile, or another
- * page may have been loaded: what was written comes into the note all the same.
+ * Opens a screen for editing a contact of the note. Even if a link closes the note meanwhile, or the page reloads, the
+ * contact is added to the note.
  */
 export function showContactDialog(editor: Editor, info: PageNotifications['showContactDialog']): void {
   const { noteID } = editor.state;
   const { manager, latestSession } = editor;
   const { keep, forget, handOver } = keepContact(manager);
-  /** What the note says of the contact by now. */
+  /** The contact as the note shows it now. */
   let written = info.contact;
   let edited: Contact | undefined;
-  /** Chosen on the screen, and not in the note yet. */
+  /** A photo that was chosen on the screen, and isn't in the note yet. */
   let photo: ResourceUploadInfo | undefined;
 
   const write = async (card: Contact): Promise<void> => {
@@ -35,10 +35,10 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
           await latestSession.give(id, 'resolveContactDialog', info.correlationId, contact, taken);
         else await manager.finishAddition(note, id);
       };
-      // The words don't wait for the photo, which takes its time. Writing on meanwhile isn't disturbed.
+      // Add the text without waiting for the photo, which takes longer. The user can go on writing.
       const photoToCome = photo && keepContact(manager);
       await photoToCome?.keep({ note, contact: card, before: card, photo });
-      // From now on the next start must not make the note again.
+      // The note exists now, so the next start must not create it again.
       await keep({ note, contact: card, before });
       const given = handOver((id) => give(id, card));
       if (photo && photoToCome) {
@@ -61,7 +61,7 @@ export function showContactDialog(editor: Editor, info: PageNotifications['showC
   const writeEdited = () => edited && void logAndDiscardError(write(edited), isLacking);
 
   let isOpen = true;
-  /** False when the screen has answered before: it does so once more as it goes. */
+  /** Returns false if the screen has answered already. It does that once more when it closes. */
   const close = (): boolean => {
     if (!isOpen) return false;
     isOpen = false;

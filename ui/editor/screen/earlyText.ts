@@ -9,13 +9,13 @@ import type { Editor } from './Editor';
 
 const text = textsOf('NoteEditor');
 
-/** Letters that are on the disk, or on their way there, before a page has them. */
+/** Letters that are stored on the disk before a page has them. */
 interface KeptLetters {
   addition: string;
   keep(addition: () => Addition): Promise<void>;
   forget(): Promise<void>;
 }
-/** What a new note was given before there was a text to take it. */
+/** What a new note got before its page was loaded. */
 export interface Early extends Typed {
   kept: KeptLetters;
 }
@@ -29,13 +29,13 @@ const additionOf = (note: Addition['note'], letters: string, isFirst: boolean): 
   markup: linesOf(letters),
   isFirst,
 });
-/** No note comes of it. */
+/** Doesn't create a note. */
 const nothing: Addition = { note: '', maker: 'typing' };
 
 /**
- * What is typed for a new note from now on, until it is fetched with the returned function. A cheap phone takes seconds for
- * the page that shows it, so each letter is on the disk at once. `session` is that of the page which is to have it: whatever
- * is left when the app ends becomes one note.
+ * Collects what is typed for a new note, until it is fetched with the returned function. On a cheap phone, its page takes
+ * seconds to load, so each letter is stored at once. `session` is the id of the future page's session. If the app ends
+ * before that, the letters become a note.
  */
 export function claimEarly({ manager, beginning }: Editor, session: string): () => Early {
   const kept = lettersOf(manager.owner);
@@ -54,7 +54,7 @@ export function claimEarly({ manager, beginning }: Editor, session: string): () 
   };
 }
 
-/** A page has a new note now. */
+/** Call it when a page has the new note. */
 export function insertEarly(editor: Editor): void {
   if (!editor.session) return;
   const { letters = '', files = [], kept } = editor.takeTyped?.() ?? {};
@@ -62,7 +62,7 @@ export function insertEarly(editor: Editor): void {
   if (files.length) void editorPaste(editor, { files });
 }
 
-/** What was typed before the page could take a key. Like any letter, it is in the page at once. */
+/** Inserts letters that were typed before the page could accept keys. */
 export function insertEarlyText(
   { session, manager, beginning }: Editor,
   typed: string,
@@ -76,7 +76,7 @@ export function insertEarlyText(
   void logAndDiscardError(Promise.all([kept, given]), 'The first letters wait for the next start');
 }
 
-/** For a note that no page shows. */
+/** Adds the letters to a note that isn't open. */
 export async function bringEarlyText({ manager }: Editor, noteID: string, early: Early): Promise<void> {
   const { addition, keep } = early.kept;
   await manager.inTurnOf(noteID, async () => {

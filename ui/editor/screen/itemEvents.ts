@@ -27,7 +27,7 @@ import { handleTaskObjectBarEvent } from '../bars/objects/taskEvents';
 import type { OwnerRole } from '../bars/owners';
 import type { Editor } from './Editor';
 
-/** What the editor does when one of its bars or panels reports a tap. A role without an answer doesn't compile. */
+/** The editor's reactions to taps in its bars and panels. If a role is missing, this doesn't compile. */
 const handlers = {
   formattingBar: handleFormatBarEvent,
   formattingPanel: handleFormattingPanelEvent,

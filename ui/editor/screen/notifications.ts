@@ -16,7 +16,7 @@ import { chooseLinkOrAttachment, editOrInsertLink, openAddress } from './links/l
 
 const logger = createLogger('editor');
 
-/** What the editor does when its page reports something. `from` may be a page that is being taken away. */
+/** The editor's reactions to reports of its page. `from` may be a page that is being removed. */
 type NotificationHandlers = {
   [N in ToldNotification['name']]: (editor: Editor, info: PageNotifications[N], from: EditorPage) => void;
 };
@@ -39,7 +39,7 @@ const lifecycle: HandlersOf<
     if (noteID && editor.searchRequest)
       void logAndDiscardError(editor.files.showWords(noteID, from), 'Words in pictures aren’t marked');
   },
-  // Another page prints.
+  // Printing uses a page of its own.
   printed() {},
 };
 function begin(editor: Editor, _: undefined, from: EditorPage): void {
@@ -142,7 +142,7 @@ const wishes: HandlersOf<
     if (app === 'templatemanager') editor.openTemplateGallery(payload);
   },
   fullsize: (editor, isFullSize) => editor.set({ isFullSize }),
-  // The page's own style hides it; on a phone the web view would have to.
+  // The page hides the caret by its style. On a phone, the web view would have to do it.
   hideCaret() {},
   forceKeyboardVisibility({ bars }, isWanted) {
     const { keyboardHelper } = host();
@@ -164,7 +164,7 @@ const wishes: HandlersOf<
     from.send('resolveCalendarFullView', options.showEvent(calendarEventExternalId, view)),
 };
 
-/** They lead away from the text, to what couldn't be touched while files are taken in. */
+/** These open other screens, which must not happen while files are being stored. */
 const waysAway = new Set<ToldNotification['name']>([
   'breadcrumbPressed',
   'tagPressed',
@@ -176,7 +176,7 @@ const waysAway = new Set<ToldNotification['name']>([
 export const isHeldBack = ({ state }: Editor, name: ToldNotification['name']): boolean =>
   state.isUploading && waysAway.has(name);
 
-/** Each group stands with what it is about; a notification without a handler doesn't compile. */
+/** The handlers are grouped by topic. If one is missing, this doesn't compile. */
 export const notificationHandlers: NotificationHandlers = {
   ...lifecycle,
   ...writing,

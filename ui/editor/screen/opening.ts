@@ -1,4 +1,4 @@
-/** What an editor page begins with. */
+/** Reads everything that an editor page needs at the start. */
 
 import { logAndDiscardError } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
@@ -35,7 +35,7 @@ import { loadTaskGroups } from '../tasks/taskGroups';
 import { editorPreferences } from './editorPreferences';
 import { headerOf, placeOfNewNote } from './header/noteHeader';
 
-/** Left and right of the text, as in the lists. */
+/** The margin at both sides of the text, as in the lists. */
 const SIDE_MARGIN = 16;
 
 const text = textsOf('NoteEditor');
@@ -55,7 +55,7 @@ export interface Opening {
 export const titleOf = (note: Pick<EditorNote, 'isUntitled' | 'label'>): string =>
   note.isUntitled ? '' : note.label;
 
-/** Null for what isn't there (any more); then it isn't shown. */
+/** Null if the tag doesn't exist (any more). Then it isn't shown. */
 async function tagOf(id: string) {
   const label = await tagLabelQuery.execute({ id }).catch(() => null);
   return label ? { id, label } : null;
@@ -65,7 +65,7 @@ export async function openNewNote(
   { container, tags = [], noteContent, label }: NewNote,
   session: string,
 ): Promise<Opening> {
-  // They stand above the text from the start: what came later would push the first words down.
+  // Read them first: if they appeared later, they would push the text down.
   const [parent, ...labels] = await Promise.all([
     container ? placeOfNewNote(container) : null,
     ...tags.map(tagOf),
@@ -81,15 +81,15 @@ export async function openNewNote(
 
 const LONGEST_WAIT_FOR_LEFT_MS = 1500;
 /**
- * What was on its way into the note when the app ended comes before the note is open: later it would change the text below
- * its writer, whose next save would then make a second note.
+ * Adds everything that was still on its way into the note when the app ended. If this happened after the note is open, it
+ * would change the text while somebody is writing, and their next save would create a second note.
  */
 async function bringInLeft(note: string): Promise<void> {
   const left = logAndDiscardError(takeInAdditionsMutation.execute({ note }), 'Something is still to come');
   await Promise.race([left, sleep(LONGEST_WAIT_FOR_LEFT_MS)]);
 }
 
-/** The note as it is once its earlier editors are through; null as long as its text isn't on the device. */
+/** Reads the note after its earlier editors have saved it. Null if its text isn't on the device. */
 export async function openNote(
   manager: NoteEditorManager,
   noteID: string,
@@ -110,7 +110,8 @@ export async function openNote(
   const { content, hash } = note.content;
   const shown = unsaved.text ?? content;
   if (shown === null) return null;
-  // If the note was changed elsewhere since, the service must learn that the unsaved text doesn't contain that.
+  // The note may have been changed elsewhere. Tell the service on which text the unsaved one is based, so that it notices
+  // the conflict.
   await manager.setLastNoteHash(noteID, unsaved.hash ?? hash);
   return {
     session,
@@ -123,7 +124,7 @@ export async function openNote(
   };
 }
 
-/** Also of files that wait for room on the service, which are no attachments until then. */
+/** Includes files that wait for room at the service, and aren't attachments yet. */
 export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary =>
   Object.fromEntries(
     [...takenInto(note?.content.content ?? ''), ...(note?.attachments ?? []).map(describe)].map((file) => [
@@ -135,7 +136,7 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
 export const isEmpty = (content: string): boolean =>
   !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
 
-/** What the page says itself, and how it writes dates. */
+/** The page's own texts, and how it writes dates. */
 export const pageWords = () => ({ locale: getLocaleForCommonEditor(), texts: pageTexts() });
 const pageTexts = (): PageTexts => ({
   body: translate(I18NTable.MainNavigation, 'note'),

@@ -13,7 +13,7 @@ import { descriptorsOf, pageWords } from './opening';
 
 const logger = createLogger('editor');
 
-/** What goes to the printer. Each time it is a new page, whatever has become of the last one. */
+/** The contents to print. Each time, a new page is used, whatever has happened to the last one. */
 export interface Printout {
   key: string;
   setup: CeSetupConfig;
@@ -26,7 +26,7 @@ export async function printNote(editor: Editor): Promise<void> {
   logger.info(`Loading note for printing: [${note.id}]:`, note.label);
   const { qdml, taskGroups: tasks } = await page.readNote();
   const taskGroups = featuresEnabled.tasks ? tasks : undefined;
-  // The pictures come along: on paper nothing can be fetched once it is seen.
+  // Include the pictures, since nothing can be loaded while it is being printed.
   const files = await Promise.all(Object.values(descriptorsOf(note)).map((file) => withPicture(file)));
   const resources: ResourceDictionary = Object.fromEntries(files.map((file) => [file.hash, file]));
   editor.set({
@@ -44,14 +44,14 @@ export async function printNote(editor: Editor): Promise<void> {
   });
 }
 
-/** Shows the note once more, out of sight and as light as paper, until it is printed. */
+/** Draws the note again for the printer, invisibly and in the light theme. */
 export function PrintingPage({ editor, html }: { editor: Editor; html: string }) {
   const printout = editor.use((state) => state.printout);
   return printout ? <Printing key={printout.key} editor={editor} html={html} setup={printout.setup} /> : null;
 }
 
 function Printing({ editor, html, setup }: { editor: Editor; html: string; setup: CeSetupConfig }) {
-  // The theme of the screen isn't that of the paper.
+  // Don't use the theme of the screen on paper.
   const [light] = useState(() => html.replace('<html class="dark"', '<html'));
   const hear = ({ name }: ToldNotification, page: EditorPage) => {
     if (name === 'ready') page.send('setup', setup);

@@ -4,9 +4,9 @@ import type { Point } from '../../../pages/editor/protocol';
 import type { Editor } from './Editor';
 
 /**
- * A browser brings taps to a frame only once it has drawn it in its place; for about half a second after a note was opened,
- * they come to the app instead. Spread on what holds the frame and its cover, this hands them on, so that the first tap
- * counts.
+ * For about half a second after a note was opened, browsers send taps on its frame to the app, until they have drawn the
+ * frame at its place. This passes them on, so that the first tap counts. Apply the result to the element that contains the
+ * frame and its cover.
  */
 export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
   const isBeginningShown = editor.use((state) => state.isBeginningShown);
@@ -17,16 +17,16 @@ export function useEarlyTaps(editor: Editor): ComponentProps<typeof View> {
   }, [editor, isBeginningShown]);
   const isTapped = useRef(false);
   const onClick = ({ clientX, clientY, currentTarget, detail }: MouseEvent) => {
-    // Of a double click, the first half has opened the note.
+    // The first click of a double click has opened the note.
     if (detail > 1 && !isTapped.current) return;
     isTapped.current = true;
     const { left, top } = currentTarget.getBoundingClientRect();
     const point = { x: clientX - left, y: clientY - top };
     if (editor.state.isBeginningShown) editor.page?.send('tap', point, true);
-    // Its own button is meant.
+    // If the text is missing, the tap is meant for the button there.
     else if (!editor.isUnavailable) early.current = point;
   };
-  // The frame takes the focus when it begins to write; given to it here as well, it would lose it again.
+  // The frame takes the focus itself when editing begins. If this element took it first, the frame would lose it again.
   const onMouseDown = (event: MouseEvent) => event.preventDefault();
   return { onClick, onMouseDown } as ComponentProps<typeof View>;
 }

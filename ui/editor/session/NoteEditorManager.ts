@@ -1,4 +1,6 @@
-/** Above all editors: the writes of each note one after the other, and what is known of its text. */
+/**
+ * For all editors together: writes the changes of each note one after the other, and remembers what is known about its text.
+ */
 
 import { createContext, useContext } from 'react';
 import { filter, firstValueFrom, Observable } from 'rxjs';
@@ -30,11 +32,11 @@ interface NoteContentUpdate {
   qdml: string;
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
-  /** What the writer went on from, if the note had that text. */
+  /** The text on which the new one is based, if the note had that text. */
   before?: string;
-  /** The revision of the page that the text is of: what the journal holds up to it isn't needed any more. */
+  /** The revision of this text in the page. The journal doesn't need anything up to this revision any more. */
   draft?: { session: string; revision: number };
-  /** The ids of what came into the text from outside, and isn't in the journal. */
+  /** The ids of additions that are in the text, but not in the journal. */
   additions?: readonly string[];
 }
 interface NoteContentUpdateResult {
@@ -45,16 +47,16 @@ interface NoteContentUpdateResult {
 
 interface Refusal {
   noteID: string;
-  /** Of a file that the service has no room for. */
+  /** Only for files for which the service has no room. */
   filename?: string;
   isNotFound: boolean;
-  /** It isn't about room: the text is in a note of the user's own now. */
+  /** The refusal isn't about room: the user may not write here, and the text is now in a note of their own. */
   isDenied?: boolean;
 }
 
 interface Session {
   lastKnownHash: string;
-  /** Of the text that the service has refused last. */
+  /** The hash of the last text that the service has refused. */
   refusedHash?: string | undefined;
   length: number;
   readonly turns: Turns;
@@ -68,7 +70,7 @@ export class NoteEditorManager {
   private readonly knownRefusals = new Set<string>();
   private readonly refusalListeners = new Set<(refusal: Refusal) => void>();
   private readonly subscription: () => void;
-  /** Whose notes they are; what is still said after a change of accounts must not reach the next one. */
+  /** The owner of the notes. Messages that arrive after the account was changed must not reach the next user. */
   readonly owner: number | undefined;
 
   constructor(owner?: number) {
@@ -78,10 +80,10 @@ export class NoteEditorManager {
 
   private takeRefusals(refused: Answered<typeof refusedMutationsQuery>): void {
     for (const { noteFile, errorName, isKept } of refused) {
-      // What else happens to a file is asked about, or mended.
+      // Other problems with a file are repaired, or the user is asked about them.
       if (!noteFile || errorName !== 'ServiceError' || isKept) continue;
       const { note: noteID, filename, stagedBlobID } = noteFile;
-      // The data layer sends it once more with the text that shows it.
+      // The data layer sends the file again together with the text that shows it.
       this.tellOfRefusal(stagedBlobID, { noteID, filename, isNotFound: false });
     }
     const refusals = refused.flatMap(({ mutationID, noteText, errorName }) =>
@@ -99,7 +101,7 @@ export class NoteEditorManager {
       if (this.knownRefusals.has(mutationID)) continue;
       const session = this.session(note);
       session.refusedHash = hash ?? undefined;
-      // The note is again what it was before that text.
+      // The note has the text from before the refused one again.
       if (session.lastKnownHash === hash) session.lastKnownHash = hashBefore ?? '';
       this.tellOfRefusal(mutationID, { noteID: note, isNotFound, isDenied });
     }
@@ -109,9 +111,9 @@ export class NoteEditorManager {
     this.knownRefusals.add(id);
     for (const listener of [...this.refusalListeners]) listener(refusal);
   }
-  /** Whether the service has refused that text of the note, which is then in the journal alone. */
+  /** Whether the service has refused this text of the note. Then it is only in the journal. */
   async isRefused(noteID: string, hash: string): Promise<boolean> {
-    // The note may tell of it before the list does.
+    // Read the list again, since the note may have changed before the list did.
     this.takeRefusals(await refusedMutationsQuery.execute());
     return this.session(noteID).refusedHash === hash;
   }
@@ -125,7 +127,7 @@ export class NoteEditorManager {
       );
     return session;
   }
-  /** One write of a note at a time, in the order in which they were asked for. */
+  /** Carries out the writes of a note one after the other, in the order in which they were requested. */
   private async inTurn<T>(noteID: string, work: (session: Session) => Promise<T>): Promise<T> {
     const session = this.session(noteID);
     const count = (by: number) => {
@@ -140,11 +142,11 @@ export class NoteEditorManager {
     }
   }
 
-  /** For work of the data layer on the note's text: what is written here comes before it, or after. */
+  /** Lets other work with the note's text wait for earlier writes, and later writes wait for that. */
   inTurnOf<T>(noteID: string, work: () => Promise<T>): Promise<T> {
     return this.inTurn(noteID, work);
   }
-  /** For a note that no page shows. It does nothing if the note has the addition by now. */
+  /** Completes an addition for a note that isn't open. Does nothing if the note has it already. */
   finishAddition(noteID: string, id: string): Promise<AdditionResult> {
     return this.inTurn(noteID, async () => {
       const result = await finishAddition(id);
@@ -170,19 +172,19 @@ export class NoteEditorManager {
       return { prevNoteHash, noteHash, queueLength: session.length };
     });
   }
-  /** Gives files that are taken in their place in a note that no page shows. */
+  /** Adds stored files to the text of a note that isn't open. */
   showFiles(noteID: string, files: readonly { hash?: string; mime?: string }[]): Promise<void> {
     const media = files.flatMap(({ hash, mime = '' }) => (hash ? [{ hash, mime }] : []));
     return this.changeText(noteID, (qdml) => showAllMedia(qdml, media));
   }
-  /** For a note that no page shows. */
+  /** Changes the text of a note that isn't open. */
   changeText(noteID: string, change: (qdml: string) => string | Promise<string>): Promise<void> {
     return this.inTurn(noteID, async () => {
       const { content } = await noteEditorDataQuery.execute({ id: noteID });
       if (content.content === null) throw new Error('The text isn’t on the device');
       const noteContent = await change(content.content);
       if (noteContent === content.content) return;
-      // The last known hash stays: an editor that has opened the note since then doesn't have the change.
+      // Don't update the last known hash: if an editor has opened the note meanwhile, it doesn't have this change.
       await updateNoteContentMutation.execute({
         noteID,
         noteContent,
@@ -206,7 +208,7 @@ export class NoteEditorManager {
     try {
       await dropDraftMutation.execute(saved);
     } catch (error) {
-      // It holds nothing that isn't saved, so the next start finds that out.
+      // The journal only has saved text, which the next start will notice.
       logger.warn(`${source}: the journal couldn't be emptied`, error as Error);
     }
   }
@@ -223,14 +225,14 @@ export class NoteEditorManager {
     return this.owner ? { owner: this.owner } : {};
   }
 
-  /** Puts what was just typed on the disk. */
+  /** Stores what was just typed on the disk. */
   async keepDraft(record: DraftRecord, baseText: string): Promise<void> {
     const draft = { ...record, ...this.whose() };
-    // The text below the changes is sent along only when the data layer doesn't have it.
+    // Only send the text below the changes if the data layer doesn't have it.
     if (!draft.note || !(await keepDraftMutation.execute(draft)))
       await keepDraftMutation.execute({ ...draft, baseText });
   }
-  /** For an editor that went away before it could save; takes its place in the queue at once. */
+  /** Saves the text of an editor that was closed before it could do that. Takes its place in the queue at once. */
   saveDraft(session: string, noteID: string | undefined, settle: () => Promise<void>): Promise<void> {
     const save = async () => {
       await settle();
@@ -242,7 +244,7 @@ export class NoteEditorManager {
   getNoteQueueLength(noteID: string): number {
     return this.sessions.get(noteID)?.length ?? 0;
   }
-  /** The present number first, then each new one. */
+  /** Emits the present number of waiting writes, and each new one. */
   getNoteQueueLengthObservable(noteID: string): Observable<number> {
     const session = this.session(noteID);
     return new Observable((subscriber) => {
@@ -258,7 +260,7 @@ export class NoteEditorManager {
   getIsNoteInPermanentErrorState(noteID: string): boolean {
     return this.notFoundErrorNoteIDs.has(noteID);
   }
-  /** Tells of each text that the data layer gave up. */
+  /** Calls `listener` for each text that the data layer has given up. */
   onRefusal(listener: (refusal: Refusal) => void): () => void {
     this.refusalListeners.add(listener);
     return () => this.refusalListeners.delete(listener);

@@ -6,12 +6,12 @@ import { tellOfFullAccount } from './failures';
 import { NoteEditorManager, NoteEditorManagerContext } from './NoteEditorManager';
 
 const logger = createLogger('editor');
-/** The first screens come first. */
+/** Lets the first screens load first. */
 const AFTER_START_MS = 4000;
-/** Files that were chosen together are refused one after the other. */
+/** If several files were chosen together, they are refused one after the other. So wait a moment, and tell the user once. */
 const GATHERING_MS = 1000;
 
-/** One manager for all editors of the signed-in user; what it still writes is written before it goes. */
+/** The common manager for all editors of the signed-in user. It finishes its writes before it is removed. */
 export function NoteEditorManagerProvider({ userID, children }: { userID?: string; children: ReactNode }) {
   const [manager] = useState(() => new NoteEditorManager(Number(userID) || undefined));
   useEffect(() => {

@@ -2,7 +2,9 @@ import { forceDownSyncMutation } from '../../data/documents';
 import { noteCheckForUpdatesMutation } from '../documents';
 import { isNotFoundError } from './failureKinds';
 
-/** Asks the service for the note as it is now. One that is new to this device comes with the next download. */
+/**
+ * Asks the service for the newest state of the note. If this device doesn't have the note yet, the next download brings it.
+ */
 export async function checkForUpdates(id: string): Promise<void> {
   try {
     await noteCheckForUpdatesMutation.execute({ id });

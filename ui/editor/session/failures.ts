@@ -18,22 +18,22 @@ export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'QUOTA_REACHED', 'Accounting.uploadLimit') ||
   hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');
 
-/** Why a note isn't saved as it is written. */
+/** The reason why a note can't be saved at the moment. */
 export interface UnsavedNews {
   title: string;
   message: string;
-  /** It is over as soon as the device has the text. */
+  /** Whether the message can vanish as soon as the text is on the device. */
   endsWithSave: boolean;
 }
 type TakeNews = (noteID: string, news: UnsavedNews) => boolean;
 const openNotes = new Set<TakeNews>();
-/** For an open note, which tells it over its text: `take` returns whether the news is about that note. */
+/** Lets an open note show the message above its text. `take` returns whether the message is about that note. */
 export function followUnsaved(take: TakeNews): () => void {
   openNotes.add(take);
   return () => void openNotes.delete(take);
 }
 
-/** The save is tried again and again, by the editor and at the next start; the user needn't hear of each. */
+/** Saving is repeated by the editor and at the next start. The user needn't hear of each failure. */
 const LEAST_BETWEEN_NEWS_MS = 5 * 60_000;
 const told = new Map<string, UnsavedNews & { time: number }>();
 function tellOfUnsaved(noteID: string, news: UnsavedNews): void {
@@ -45,7 +45,7 @@ function tellOfUnsaved(noteID: string, news: UnsavedNews): void {
   if ([...openNotes].some((take) => take(noteID, news))) return;
   void whenNobodyWrites().then(() => showAlert(title, message));
 }
-/** The next failure is news again. A save ends some of the news alone. */
+/** Call it when the next failure should be reported again. Saving the note only ends some of the messages. */
 export function forgetUnsaved(noteID: string, isSaved: boolean): void {
   if (!isSaved || told.get(noteID)?.endsWithSave) told.delete(noteID);
 }
@@ -60,7 +60,7 @@ export function tellOfFullDevice(noteID: string): void {
   const [title, message] = [text('saveFailureTitle'), text('saveFailureDeviceMessage')];
   tellOfUnsaved(noteID, { title, message, endsWithSave: true });
 }
-/** What was written is kept on the device, and made a note later. */
+/** Tells the user that the text is kept on the device, and becomes a note later. */
 export const tellOfUnmade = (sessionID: string): void =>
   tellOfUnsaved(sessionID, {
     title: translate(I18NTable.Errors, 'errorTitle_NoteCreationFailed'),
@@ -68,7 +68,7 @@ export const tellOfUnmade = (sessionID: string): void =>
     endsWithSave: true,
   });
 
-/** Asks whether to leave although what was written last would be lost. */
+/** Asks whether to leave the note, although the last changes would be lost. */
 export const askToLeaveUnsaved = (): Promise<boolean> =>
   new Promise((resolve) => {
     const text = textsOf('NoteEditor');
@@ -79,7 +79,7 @@ export const askToLeaveUnsaved = (): Promise<boolean> =>
     ]);
   });
 
-/** True when the note or the account is full, which is then told. */
+/** Returns whether the note or the account is full. If so, the user is told. */
 export function answerLimitError(error: Error, noteID: string): boolean {
   const kind = isNoteSizeLimitError(error)
     ? LimitErrorTypes.noteSize

@@ -19,23 +19,26 @@ const logger = createLogger('editor');
 /** After the last change, and at the latest while typing goes on. */
 const SAVE_DELAY_MS = 1000;
 const LONGEST_SAVE_DELAY_MS = 5000;
-/** After such a pause in typing, the user isn't in the middle of a sentence. */
+/** After this pause, the user isn't in the middle of a sentence. */
 export const QUIET_MS = 2000;
 /** After a save that failed; each further failure doubles it. */
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
 
-/** Sessions are made up for in the order of their names. */
+/** The ids are in the order of time, in which unsaved sessions are saved later. */
 export const newSessionID = (): string => `${Date.now().toString(36)}-${uuid().slice(0, 8)}`;
 
 interface Beginning {
   id: string;
-  /** Absent for a note that is made with the first change. */
+  /** Undefined for a note that is created with the first change. */
   noteID?: string;
   newNote?: NewNote;
   text: string;
   label: string;
-  /** Of the note's own text, which isn't the text in the page when an earlier session's is taken over. */
+  /**
+   * The hash of the note's own text. The page may show another text, if unsaved changes of an earlier session are taken
+   * over.
+   */
   hash?: string;
   untitledNoteLabel: string;
   /** The note holds nothing but a business card. */
@@ -48,15 +51,15 @@ interface Base {
   text: string;
   hash?: string;
 }
-/** What waits for its way to the disk. */
+/** A record that isn't on the disk yet. */
 interface Unkept {
   base: Base;
   changes?: BlockChanges;
   title?: DraftTitle;
-  /** The ids of what came into the note with it. */
+  /** The ids of additions that this record contains. */
   additions: readonly string[];
 }
-/** Makes one record of two. False for changes of different texts, which must follow each other. */
+/** Joins two records. Returns false if they are based on different texts, and must be written one after the other. */
 function join(earlier: Unkept, { base, changes, title, additions }: Unkept): boolean {
   if (changes && earlier.changes && earlier.changes.base !== changes.base) return false;
   if (changes) {
@@ -71,7 +74,7 @@ interface Listeners {
   onCreated(noteID: string): void;
   onFailure(error: Error): void;
   onSaved(): void;
-  /** What was written here went into another note: the page shows a text that this one doesn't have. */
+  /** The text was saved in another note, so the page shows a text that this note doesn't have. */
   onMovedOn(): void;
 }
 
@@ -85,9 +88,9 @@ export class EditorSession {
   private readonly page: EditorPage;
   private readonly manager: NoteEditorManager;
   private readonly listeners: Listeners;
-  /** The text that the journal's changes build on; its hash as long as the note is known to have that text. */
+  /** The text on which the journal's changes are based. It only has a hash while the note is known to have that text. */
   private base: Base;
-  /** Of the note's text that the page was last in step with. Another editor of the note may have gone on from there. */
+  /** The hash of the note's text when the page last had the same one. Another editor may have changed the note since. */
   hash: string;
   private changedRevision = 0;
   private changedAt = Number.NEGATIVE_INFINITY;
@@ -99,14 +102,14 @@ export class EditorSession {
   private failures = 0;
   private making: Promise<string> | undefined;
   private saving: Promise<void> | null = null;
-  /** The last record, as long as it hasn't set out. */
+  /** The last record, if it hasn't been sent to the disk yet. Further changes are added to it. */
   private unkept: Unkept | undefined;
   private kept: Promise<void> = Promise.resolve();
-  /** There was no room even in the journal, so until the next save some of the text is in the page alone. */
+  /** The disk was full, so until the next save, some of the text is only in the page. */
   private isJournalBehind = false;
-  /** The oldest first. The disk had no room for them, or is about to take them. */
+  /** Records that aren't on the disk yet, the oldest first. */
   private behind: Unkept[] = [];
-  /** What the page was given, until the note has it. */
+  /** Additions that were given to the page, until the note has them. */
   private readonly given = new Map<string, (outcome?: Promise<void>) => void>();
   private isEnded = false;
   private isContactNote: boolean;
@@ -146,19 +149,19 @@ export class EditorSession {
   get hasUnsettledTitle(): boolean {
     return (this.title?.revision ?? 0) > this.savedTitle;
   }
-  /** What was typed last would be lost with the page. */
+  /** Whether the last changes would be lost with the page. */
   get isAtRisk(): boolean {
     return (this.isJournalBehind && this.hasUnsettledChanges) || Boolean(this.tasks?.isAtRisk);
   }
-  /** Another text was put into the page. */
+  /** Call it when the page got another text. */
   replaced(text: string, hash: string): void {
     this.tasks?.replaced(text);
     this.base = { text, hash };
     this.hash = hash;
   }
-  /** The page shows what an earlier session couldn't save; what isn't null of it is tried again. */
+  /** Shows the unsaved text of an earlier session. The parts that aren't null are saved again. */
   takeOver({ text, label }: UnsavedDraft): void {
-    // More than what is saved, less than any further revision of the page.
+    // A revision that is higher than the saved one, but lower than the next one of the page.
     if (text !== null) {
       this.changedRevision = this.savedRevision + 0.5;
       this.base = { text };
@@ -180,7 +183,7 @@ export class EditorSession {
     this.keep({ title: this.title, additions: [] });
     this.changed();
   }
-  /** They go to the disk with what was reported in the same moment. */
+  /** Stores the ids together with the changes that were reported at the same moment. */
   additionsTaken(additions: readonly string[]): void {
     this.keep({ additions });
   }
@@ -190,15 +193,15 @@ export class EditorSession {
   }
 
   /**
-   * Brings what is kept under this id into the note. Resolves once the note has it: in its text, by the command, or at its end
-   * if the page refuses it or goes before.
+   * Brings the addition with this id into the note by a command of the page. If the page refuses it or is removed, it is
+   * added to the end of the note. Resolves once the note has it.
    */
   give<F extends PageFunctionName>(id: string, fn: F, ...args: Parameters<PageFunctions[F]>): Promise<void> {
     if (this.isEnded) return this.finish(id);
     return new Promise((resolve) => {
       this.given.set(id, resolve);
       this.page.bring(id, fn, ...args).catch((error) => {
-        // One that goes may have taken it, and says so with its last words.
+        // If the page is being removed, it may still report that it has taken the addition.
         if (this.isEnded) return;
         logger.warn(`The page doesn’t take ${id}`, error);
         this.settle(
@@ -217,8 +220,8 @@ export class EditorSession {
   }
 
   /**
-   * On the disk before anything else: the program may end at any moment. One record after the other, since each replaces
-   * what it changes of those before it; what comes while one is on its way goes together.
+   * Writes changes to the disk at once, since the app may end at any moment. The records are written one after the other,
+   * since each replaces parts of the earlier ones. Changes that arrive meanwhile are joined.
    */
   private keep(news: Omit<Unkept, 'base'>): void {
     const record = { base: this.base, ...news };
@@ -232,11 +235,12 @@ export class EditorSession {
     const last = this.behind.at(-1);
     if (!last || !join(last, record)) this.behind.push(record);
     const written = this.catchUp();
-    // Asked for after its first words, which would else wait for it. If it can't be made, the next save runs into the same.
+    // Create the note after its first letters are stored, which shouldn't wait for that. If it fails, so will the next save,
+    // which reports it.
     if (!this.noteID && !this.failures && !this.isEnded) void this.make().catch(() => {});
     return written;
   }
-  /** What is written later builds on what has failed. */
+  /** Writes the records in order, since later ones are based on those that have failed. */
   private async catchUp(): Promise<void> {
     try {
       for (let record = this.behind[0]; record; record = this.behind[0]) {
@@ -286,7 +290,7 @@ export class EditorSession {
       session: this.id,
     };
   }
-  /** The session's note, which is made when it has none. */
+  /** Returns the id of the session's note, and creates it if necessary. */
   make(): Promise<string> {
     if (this.noteID) return Promise.resolve(this.noteID);
     const { title, untitledNoteLabel, beginning: note } = this;
@@ -312,11 +316,11 @@ export class EditorSession {
     return this.making;
   }
 
-  /** Saves what is in the page now; resolves when the data layer has it, and never fails. */
+  /** Saves the present text of the page. Resolves once the data layer has it. Never fails. */
   async save(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
-    // A save that is under way may have read the page before the last change.
+    // A save that is running may have read the page before the last change.
     while (this.saving) await this.saving;
     if (this.isEnded) return;
     await this.tasks?.save();
@@ -328,11 +332,11 @@ export class EditorSession {
   }
   private async write(): Promise<void> {
     try {
-      // The journal can only let go of what it has.
+      // Saving removes text from the journal, which must have it by then.
       await this.kept;
       const noteID = await this.make();
       if (this.isEnded) return;
-      // A title that is refused doesn't hold up the text, nor the other way round.
+      // Save title and text separately: if one is refused, the other is still saved.
       const title = this.writeTitle(noteID);
       const outcomes = await Promise.allSettled([this.writeText(noteID, title), title]);
       for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
@@ -348,16 +352,16 @@ export class EditorSession {
       }
       this.firstChange = performance.now();
       this.schedule(Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** this.failures));
-      // Told once, not with every further attempt.
+      // Only report the first failure, and not all further tries.
       if (this.failures++ === 0 || this.isAtRisk) this.listeners.onFailure(error as Error);
     }
   }
-  /** Text and tasks are saved apart, and either may be the last that the disk had no room for. */
+  /** Text and tasks are saved separately. Reports success once neither of them is only in the page. */
   private tellIfSaved(): void {
     if (!this.hasUnsettledChanges) this.isJournalBehind = false;
     if (!this.isAtRisk) this.listeners.onSaved();
   }
-  /** The data layer puts what can't be written here into a note of the user's own. */
+  /** Lets the data layer save the text in a note of the user's own, since this one can't be written. */
   private async moveOn(): Promise<boolean> {
     const { id, noteID, changedRevision, title } = this;
     try {
@@ -372,13 +376,13 @@ export class EditorSession {
     this.listeners.onMovedOn();
     return true;
   }
-  /** What the journal lacks, and a note with the text and the title of these revisions has. */
+  /** The additions that aren't in the journal yet, but that a note with these revisions of text and title contains. */
   private broughtBy(text: number, title: number): string[] {
     const isIn = (record: Unkept) =>
       (record.changes?.revision ?? 0) <= text && (record.title?.revision ?? 0) <= title;
     return this.behind.filter(isIn).flatMap(({ additions }) => additions);
   }
-  /** The journal needn't have it any more. */
+  /** Forgets changes and additions that are saved now. */
   private saved(additions: readonly string[]): void {
     for (const record of this.behind) {
       if (record.changes && record.changes.revision <= this.savedRevision) delete record.changes;
@@ -396,7 +400,7 @@ export class EditorSession {
     const base: Base = { text: qdml };
     this.base = base;
     await this.kept;
-    // What the journal holds by now is newer, and it is saved from there.
+    // If the session has ended meanwhile, the journal has a newer text, which is saved from there.
     await title.catch(() => {});
     if (this.isEnded) return;
     const additions = this.broughtBy(revision, this.savedTitle);
@@ -439,8 +443,8 @@ export class EditorSession {
   }
 
   /**
-   * The page goes away, and what it still says, as long as `lastWords` aren't spoken, goes into the journal. From there
-   * it is saved before the note can be opened again.
+   * Ends the session when its page is removed. Everything that the page reports until `lastWords` resolves goes into the
+   * journal. From there, it is saved before the note can be opened again.
    */
   async end(lastWords: Promise<void>): Promise<void> {
     clearTimeout(this.timer);
@@ -452,13 +456,14 @@ export class EditorSession {
       await this.catchUp();
     };
     try {
-      // A note that isn't made yet can't be open elsewhere, so it has no queue.
+      // A note that doesn't exist yet can't be open elsewhere, so nothing else has to wait.
       if (!this.noteID) {
         await settle();
         if (this.hasUnsettledChanges || this.given.size) await this.make();
       }
       const saved = this.manager.saveDraft(this.id, this.noteID, settle);
-      // After that, and before the note can be opened again. What the last words have named is there already.
+      // Add these after the text was saved, and before the note can be opened again. Additions that the page has reported
+      // are in the text already.
       for (const id of this.given.keys()) this.settle(id, this.finish(id));
       await saved;
       if (this.noteID && this.hasUnsettledText) await this.becomeRegularNote(this.noteID);

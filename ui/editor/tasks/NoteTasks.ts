@@ -17,10 +17,10 @@ import {
 } from './taskGroups';
 
 const logger = createLogger('editor');
-/** After a failure; each further one doubles it. */
+/** The pause after a failure. It doubles with each further one. */
 const RETRY_MS = 2000;
 const MOST_DOUBLINGS = 5;
-/** For how long tasks that are gone stay on the page while the service doesn't answer. */
+/** Tasks that have vanished stay on the page for this long, while the service is asked about the note. */
 const LONGEST_CHECK_MS = 3000;
 
 const idsOf = (groups: readonly NoteTaskGroup[]): ReadonlySet<string> =>
@@ -38,18 +38,18 @@ interface Report {
 }
 
 /**
- * The tasks of one open note. What is written on the page reaches the disk within moments, as the text does; what changes
- * elsewhere comes into the page once the page has nothing of its own to say.
+ * The tasks of an open note. Changes on the page are stored on the disk at once, like those of the text. Changes from
+ * elsewhere are brought into the page when it has nothing to report.
  */
 export class NoteTasks {
-  /** Tells this editor's changes from those of others. */
+  /** Distinguishes changes by this editor from all others. */
   readonly sourceOfChange = uuid();
   private readonly page: EditorPage;
   private readonly make: () => Promise<string>;
   private readonly listeners: Listeners;
-  /** What the page and the data layer had in common last. */
+  /** The last state that was equal on the page and in the data layer. */
   private agreed: readonly NoteTaskGroup[];
-  /** The groups in the text: others may have come to the note before their text has. */
+  /** The groups that the text shows. The note may have new groups whose text hasn't arrived yet. */
   private shown: ReadonlySet<string>;
   private news: Report | undefined;
   private revision = 0;
@@ -59,7 +59,7 @@ export class NoteTasks {
   private comparison = 0;
   private stop: (() => void) | undefined;
   private isEnded = false;
-  /** The disk doesn't take what was written last: it is on the page alone. */
+  /** Whether the last changes are only on the page, since the disk is full. */
   isAtRisk = false;
   private noteID: string | undefined;
 
@@ -83,10 +83,10 @@ export class NoteTasks {
 
   follow(noteID: string): void {
     this.noteID = noteID;
-    // A new note may be made as its editor goes.
+    // A new note may be created while its editor is being closed.
     if (!this.isEnded) this.stop ??= observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
   }
-  /** Another text was put into the page. */
+  /** Call it when the page got another text. */
   replaced(text: string): void {
     this.shown = new Set(taskGroupsIn(text));
   }
@@ -96,7 +96,7 @@ export class NoteTasks {
     this.news = report;
     void this.save();
   }
-  /** Resolves when the data layer has everything, or can't take it now. */
+  /** Resolves when the data layer has everything, or can't store it now. */
   save(): Promise<void> {
     clearTimeout(this.timer);
     const hadNews = this.news !== undefined;
@@ -120,7 +120,7 @@ export class NoteTasks {
         this.isAtRisk = isDiskError(error as Error);
         if (this.isAtRisk && !this.isEnded) this.listeners.onDiskFailure(error as Error);
         this.news ??= news;
-        // Also when the note is closed meanwhile: these words are nowhere else.
+        // Try again even if the note was closed meanwhile, since these changes aren't stored anywhere else.
         const wait = RETRY_MS * 2 ** Math.min(this.failures++, MOST_DOUBLINGS);
         const isHopeless = this.isEnded && this.failures > MOST_DOUBLINGS;
         if (!isHopeless) this.timer = setTimeout(() => void this.save(), wait);
@@ -131,7 +131,7 @@ export class NoteTasks {
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
     const noteID = await this.make();
     const known = idsOf(this.agreed);
-    // An empty line is no task yet.
+    // A task without text isn't stored yet.
     const written = groups.map((group) => ({
       ...group,
       children: group.children.filter(({ label, noteLevelID }) => label.trim() || known.has(noteLevelID)),
@@ -147,7 +147,8 @@ export class NoteTasks {
       sourceOfChange: this.sourceOfChange,
     };
     await setNoteTaskGroupsMutation.execute(change).catch((error) => {
-      // The note may only be read by now. The words have gone first, and would only go again with another try.
+      // The note may be read-only by now. The data layer has already saved the text elsewhere, and would repeat that with
+      // each try.
       if (!isPermissionError(error)) throw error;
       logger.warn(`Only the words go on from the tasks of [${noteID}]:`, error);
     });
@@ -155,7 +156,10 @@ export class NoteTasks {
     this.shown = now;
   }
 
-  /** While this editor writes, the data layer has its changes in part only. */
+  /**
+   * Brings changes by others into the page. Not while this editor is saving, since the data layer then has only a part of
+   * its changes.
+   */
   compare(): void {
     const { noteID } = this;
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
@@ -171,12 +175,12 @@ export class NoteTasks {
       if (!isNews(groups)) return;
       const present = idsOf(groups);
       if ([...idsOf(this.agreed)].some((id) => !present.has(id))) {
-        // Those of a note that was taken away go before the note does. What stands on the page stays then.
+        // If the user has lost access to the note, its tasks vanish before the note does. Then the page keeps showing them.
         await Promise.race([checkForUpdates(noteID).catch(() => {}), sleep(LONGEST_CHECK_MS)]);
         groups = await read();
         if (!isNews(groups)) return;
       }
-      // What the page hasn't taken in would count as deleted there with its next report.
+      // Only continue from these groups if the page has taken them. Otherwise its next report would delete them.
       if (await this.page.ask('updateAllTasks', groups, this.revision)) this.agreed = groups;
     };
     look().catch((error) => logger.warn(`Could not read the tasks of [${noteID}]:`, error));

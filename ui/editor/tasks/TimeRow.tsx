@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     paddingStart: space.lg,
     paddingEnd: barMargin,
   },
-  /** Large letters put the field under its name. */
+  /** With large fonts, the field is below its name. */
   wrapping: { flexWrap: 'wrap', rowGap: 0 },
   label: { flexGrow: 1, flexShrink: 1 },
   field: { flexDirection: 'row', alignItems: 'center', gap: space.lg, marginStart: 'auto' },

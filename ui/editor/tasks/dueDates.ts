@@ -13,28 +13,28 @@ export interface ChosenReminder {
   reminderDate: number;
   reminderDateUIOption: 'date_time' | 'relative_to_due';
   timeZone: string;
-  /** From the due date, in milliseconds. */
+  /** The distance from the due date in milliseconds. */
   dueDateOffset: number | null;
 }
 
 /** A task takes no more. */
 export const MAX_REMINDERS = 5;
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
-/** When reminders ring that are for a day, not for a time of it. */
+/** The hour at which reminders for a whole day ring. */
 export const MORNING = 9;
 export const atTimeOf = (day: Date, time: Date): Date =>
   new Date(day.getFullYear(), day.getMonth(), day.getDate(), time.getHours(), time.getMinutes());
-/** Reminders shouldn't be set for the minute that has just begun. */
+/** The next full hour, since a reminder shouldn't be set for the present minute. */
 export const nextHour = (now = new Date()): Date =>
   new Date(now.getFullYear(), now.getMonth(), now.getDate(), now.getHours() + 1);
-/** In the morning, or on a day that has begun at the next hour, which its last minute comes before. */
+/** The morning of that day. For today, the next full hour, or the last minute of the day if that is earlier. */
 export function firstTimeOn(day: Date, now = new Date()): Date {
   const at = (hours: number, minutes = 0) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
   if (day.toDateString() !== now.toDateString()) return at(MORNING);
   return now.getHours() === 23 ? at(23, 59) : nextHour(now);
 }
-/** A whole day is the same one in every time zone. */
+/** A due date for a whole day is the same day in every time zone. */
 export function shownDueDate({ dueDate, dueDateUIOption, timeZone }: PickedTask): Date {
   if (!dueDate) return new Date();
   if (dueDateUIOption !== 'date_only') return new Date(dueDate);

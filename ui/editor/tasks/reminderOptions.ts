@@ -23,7 +23,7 @@ export const ReminderOptions = {
 } as const;
 export type ReminderOptions = (typeof ReminderOptions)[keyof typeof ReminderOptions];
 
-/** Those that follow the due date. */
+/** Options relative to the due date. */
 export const ReminderRelativeOptions = {
   AtDueTime: 'editorReminderOptionAtDueTime',
   FiveMinsBefore: 'editorReminderOptionFiveMinsBefore',
@@ -56,7 +56,7 @@ const spans: Record<ReminderRelativeOptions, { amount: number; type: RelativeTim
   editorReminderOptionADayBefore: { amount: 1, type: Days },
   editorReminderOptionAWeekBefore: { amount: 7, type: Days },
 };
-/** Days keep the time of day, also over a change of the clock. */
+/** Days keep the time of day, even if the clocks change in between. */
 const move = { [Minutes]: addMinutesToDate, [Hours]: addHoursToDate, [Days]: addDaysToDate };
 
 const inTheMorning = (date: Date): Date => new Date(new Date(date).setHours(MORNING, 0));
@@ -88,7 +88,7 @@ const matching =
 export const getReminderOptionFromMoment = matching(ReminderOptions);
 export const getRelativeReminderOptionFromMoment = matching(ReminderRelativeOptions);
 
-/** What has passed, or is set already in the same way, can't be chosen. */
+/** Whether an option can't be chosen, because its time has passed or the same reminder exists. */
 export function isOptionDisabled(
   option: AnyOption,
   dueDate: DueDate,

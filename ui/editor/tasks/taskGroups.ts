@@ -27,7 +27,10 @@ export const noteTaskGroupsQuery = gql(`
 export const normalizeTaskGroups = (groups: Answered<typeof noteTaskGroupsQuery> | null): NoteTaskGroup[] =>
   (groups ?? []).map(({ tasks, ...group }) => ({ ...group, children: tasks ?? [] }));
 
-/** Two tasks that share an id, as earlier versions have left some, would multiply with each word: one gets its own first. */
+/**
+ * Earlier versions of the app have left some tasks with the same id, which would multiply with each change. One of them gets
+ * a new id first.
+ */
 export async function loadTaskGroups(id: string): Promise<NoteTaskGroup[]> {
   const read = () => noteTaskGroupsQuery.execute({ id }).then(normalizeTaskGroups);
   const groups = await read();
@@ -40,7 +43,7 @@ export async function loadTaskGroups(id: string): Promise<NoteTaskGroup[]> {
     }),
   );
   if (!twins.length) return groups;
-  // Who may only read the note can't, and doesn't write there either.
+  // This fails if the user may only read the note. But then nothing is written there anyway.
   const moves = Promise.all(twins.map((twin) => taskMoveMutation.execute(twin)));
   await logAndDiscardError(moves, `Tasks of [${id}] share an id`);
   return read();
@@ -52,7 +55,7 @@ const taskInput = ({ id: _, sourceOfChange: __, timeZone, reminders = [], ...tas
   timeZone: timeZone ?? '',
   reminders: reminders.map(reminderInput),
 });
-/** What the data layer compares: what was there when it was loaded, and what is there now. */
+/** The form that the data layer compares: the tasks that were loaded, and the present ones. */
 export const getTaskGroupInputFromTaskGroups = (groups: readonly NoteTaskGroup[]) =>
   groups.map(({ noteLevelID, sortWeight, children }) => ({
     noteLevelID,
@@ -60,7 +63,7 @@ export const getTaskGroupInputFromTaskGroups = (groups: readonly NoteTaskGroup[]
     children: children.map(taskInput),
   }));
 
-/** Alike for the same tasks, whatever the order in which they were read. */
+/** The same text for the same tasks, in whatever order they were read. */
 export const keyOf = (groups: readonly NoteTaskGroup[]): string =>
   groups
     .map(({ noteLevelID, children }) => `${noteLevelID} ${children.map(keyOfTask).sort()}`)

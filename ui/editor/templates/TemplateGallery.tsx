@@ -105,7 +105,7 @@ export const TemplateGallery: Screen = () => {
     <ScrollView style={{ backgroundColor: list.backgroundColor }} contentContainerStyle={styles.list}>
       {error && !own && <FailedList />}
       {own && section(text('ownTemplates'), own.map(withName))}
-      {/* Not before the others, so that nothing moves under a finger. */}
+      {/* Show this section after the others, so that nothing moves under a finger. */}
       {(own || error) && section(text('commonTemplates'), common)}
     </ScrollView>
   );

@@ -31,7 +31,7 @@ interface TemplateName {
   label: string;
   outline: string;
 }
-/** One that was made of a note without a title goes by its first line, as that note does. */
+/** A template of a note without a title is named after its first line, like that note. */
 export function withName<T extends TemplateName>(template: T): T {
   const { label, outline } = template;
   const { title, snippet } = nameOf({ label, isUntitled: !nameBefore(label), snippet: outline });
@@ -52,14 +52,14 @@ export async function findTemplate(id: string): Promise<NoteTemplate> {
   };
 }
 
-/** So that a template is whole without a network too. What can't be had now is asked for when it is used. */
+/** Fetches the files, so that the template works offline. Those that fail are fetched when the template is used. */
 export function fetchAhead(files: readonly { data: { url: string | null } }[]): void {
   fetchFiles(files.flatMap(({ data: { url } }) => url ?? [])).catch((error) =>
     logger.info('A template still lacks a file', error),
   );
 }
 
-/** Its words are in the note at once; files take their places as they come. */
+/** The text is in the note at once. Files are added when they arrive. */
 export async function applyTemplate(
   editor: Editor,
   { files = [], ...template }: Omit<NoteTemplate, 'id'>,
@@ -73,14 +73,14 @@ export async function applyTemplate(
   await session.save();
   if (!files.length) return;
   const requests = places.map(({ url: path = '', hash: _, ...file }) => ({ ...file, path }));
-  // While they are taken in, the note can't be left, so what takes longest comes before.
+  // While files are being stored, the note can't be left. So fetch them before that, since it takes longest.
   const areHere = await fetchFiles(requests.map(({ path }) => path)).then(
     () => true,
     () => false,
   );
-  // What was deleted or undone meanwhile doesn't come back.
+  // Placeholders that were deleted or undone meanwhile don't come back.
   const refused = await uploadResources(editor, requests, at);
-  // Of a full account the user has been told.
+  // If the account is full, the user has been told already.
   if (!areHere && refused.length) tellOfRefused(refused);
 }
 
@@ -93,7 +93,7 @@ export async function isSaveAsTemplateDisabled({ page }: Editor): Promise<boolea
   const can = await page?.ask('queryCreateTemplateAvailability').catch(() => undefined);
   return !(can?.featureEnabled && can.hasNoteGuid && can.hasValidContent);
 }
-/** The note as it stands in the page, under its title. */
+/** Saves the present text of the page, with its title. */
 export async function saveAsTemplate({ page, state, titleInPage }: Editor): Promise<void> {
   const { noteID: note } = state;
   if (!page || !note) return;

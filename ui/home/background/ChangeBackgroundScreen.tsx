@@ -38,7 +38,7 @@ import { AdditionalBackgrounds, type Preset, PresetBackgrounds } from './presets
 
 const text = textsOf('Home');
 
-/** In bytes: the service gets the picture as text, with four letters for three bytes. */
+/** In bytes. The picture is sent as Base64 text, which needs four letters for three bytes. */
 const IMAGE_SIZE_LIMIT = (QDRS_NOTE_CONTENT_LEN_MAX / 4) * 3;
 
 const tell = (key: Parameters<typeof text>[0]) =>
@@ -46,7 +46,7 @@ const tell = (key: Parameters<typeof text>[0]) =>
 
 type Picked = Extract<BackgroundChoice, { path: string }>;
 
-/** A picture for Home: one of the app's, or one of one's own, which is kept to be chosen again. */
+/** Lets the user choose a picture for Home: one of the app's, or one of their own, which is kept for later. */
 export function ChangeBackgroundScreen() {
   const navigation = useNavigation<'ChangeBackgroundScreen'>();
   const { rootBackgroundColor, list, errorColor, spinnerColor } = useTheme();
@@ -72,7 +72,7 @@ export function ChangeBackgroundScreen() {
   const isTooLarge = problem === 'backgroundImageSizeError';
   const choice = preset ?? (isOwnSelected ? own : null);
 
-  // Home shows it already, where one sees Home beside this screen.
+  // On wide windows, Home is visible beside this screen, so let it show the picture already.
   const address = choice && JSON.stringify(addressOf(choice));
   useEffect(() => {
     dispatch({ type: 'SetTempBgImage', value: address ? JSON.parse(address) : null });
@@ -95,7 +95,7 @@ export function ChangeBackgroundScreen() {
         },
   );
 
-  /** The picture from before can still be chosen, unless it was refused itself. */
+  /** The previous picture can still be chosen, unless it was refused itself. */
   const refuseType = () => {
     if (isTooLarge) setPicked(null);
     setProblem('backgroundFileTypeError');
@@ -106,7 +106,7 @@ export function ChangeBackgroundScreen() {
     try {
       const [image] = (await host().imagePicker.openPicker({ mediaType: 'photo' })) ?? [];
       if (!image) return;
-      // What the device can't draw it can't crop either.
+      // If the device can't draw the picture, it can't crop it either.
       if (image.width > 0) setToCrop(image);
       else refuseType();
     } catch (error) {
@@ -135,7 +135,7 @@ export function ChangeBackgroundScreen() {
     setIsOwnSelected(false);
     setProblem(null);
     setPicked(null);
-    // One that was too large never got there.
+    // A picture that was too large was never uploaded.
     if (!former || !boardID || isTooLarge) return;
     try {
       if (!(await boardDeletePreviousHeaderBGMutation.execute({ board: boardID })))
@@ -189,7 +189,7 @@ export function ChangeBackgroundScreen() {
           totalTime={1500}
           onResponderRelease={() => {
             setHasMore(!hasMore);
-            // What isn't on offer can't be saved.
+            // Only pictures that are on offer can be saved.
             if (preset && AdditionalBackgrounds.includes(preset)) setPreset(null);
           }}
         >
@@ -236,7 +236,7 @@ export function ChangeBackgroundScreen() {
   );
 }
 
-/** Whatever it was, the cropped picture is a JPEG. */
+/** The cropped picture is always a JPEG. */
 const jpegName = (filename: string) => `${filename.replace(/\.\w+$/, '') || 'Home'}.jpg`;
 
 const styles = StyleSheet.create({

@@ -3,10 +3,10 @@ import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { CachedImage } from '../../kit';
 import { Picture } from '../../kit/profile/Picture';
 
-/** One of the app's drawings, or a file of the device or the service. */
+/** One of the app's drawings, or a file on the device or at the service. */
 export type PictureAddress = { drawing: string } | { file: string };
 
-/** A drawing stays in sight until the file that follows it can be shown. */
+/** Keeps showing the last drawing until a new file is loaded. */
 export function HomePicture({ of, style }: { of: PictureAddress; style?: StyleProp<ViewStyle> }) {
   const drawing = useRef<string>(undefined);
   if ('drawing' in of) {

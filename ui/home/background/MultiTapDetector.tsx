@@ -2,14 +2,14 @@ import { type ReactNode, useState } from 'react';
 import { type GestureResponderEvent, View } from 'react-native';
 
 interface Run {
-  /** The longest pause within a run, in milliseconds. */
+  /** The longest pause between two taps, in milliseconds. */
   timeout: number;
-  /** So many taps come before the one that completes the run. */
+  /** How many taps are needed before the last one. */
   numTaps: number;
-  /** The longest a whole run may take. */
+  /** The longest time for all taps together. */
   totalTime: number;
 }
-/** Is told when each tap comes, and answers whether it completes a quick run. */
+/** Returns a function that is called with the time of each tap, and returns whether a quick series of taps is complete. */
 export function tapCounter({ timeout, numTaps, totalTime }: Run): (time: number) => boolean {
   let count = 0;
   let first = 0;
@@ -35,7 +35,7 @@ interface Props extends Run {
   onResponderRelease(): void;
   children: ReactNode;
 }
-/** For what only those find who know about it. */
+/** Reacts to a quick series of taps, for functions that only insiders know. */
 export function MultiTapDetector({ onResponderRelease, children, ...run }: Props) {
   const [completes] = useState(() => tapCounter(run));
   const take = ({ nativeEvent }: GestureResponderEvent) =>

@@ -7,7 +7,7 @@ interface NamedFile {
   mime: string;
   filename: string;
 }
-/** A new background: one of the app's, a picture of the device, or the one of one's own that the service still has. */
+/** A new background: one of the app's, a picture of the device, or the user's own one that the service still has. */
 export type BackgroundChoice = Preset | (NamedFile & { path: string }) | (NamedFile & { url: string });
 
 /** In pixels; wide enough for a tablet. */
@@ -29,12 +29,12 @@ async function fileOf(choice: BackgroundChoice): Promise<NamedFile & { path: str
     return { path, mime: 'image/jpeg', filename: `${choice.key}.jpeg` };
   }
   const { url, mime, filename } = choice;
-  // It may not have been shown yet.
+  // The picture may not have been shown yet.
   await resourceCache.getBlob(url);
   return { path: await resourceCache.resolvedPathForURL(url), mime, filename };
 }
 
-/** Gives the board a picture: its background, or the one of one's own that can be chosen again later. */
+/** Stores a picture for the board: its background, or the user's own one that can be chosen again later. */
 export async function uploadToBoard(
   board: string,
   blobRef: 'headerBG' | 'headerBGPreviousUpload',

@@ -1,4 +1,7 @@
-/** Drawings that come with the app. Each is fetched when it is first shown, but for the usual one, which belongs to the start. */
+/**
+ * Drawings that come with the app. Each is loaded when it is first shown, except for the default one, which is needed at the
+ * start.
+ */
 import usual from './pictures/harbour.svg?inline';
 
 const files = import.meta.glob<string>('./pictures/*.svg', {
@@ -24,7 +27,7 @@ const presets = [
   }),
 );
 export const PresetBackgrounds = presets.slice(0, 12);
-/** Only those who know about them find these. */
+/** These can only be found by users who know about them. */
 export const AdditionalBackgrounds = presets.slice(12);
 
 /** What Home shows until a background is chosen. */

@@ -4,7 +4,7 @@ import { HomeContext } from '../HomeContext';
 import type { PictureAddress } from './HomePicture';
 import { defaultBackground } from './presets';
 
-/** Where the board's background lies at the service: null without one, and undefined until that is known. */
+/** The address of the board's background at the service. Null if it has none, and undefined until that is known. */
 export function useBoardBackgroundUrl(): string | null | undefined {
   const [, { boardID }] = useContext(HomeContext);
   const { data, loading } = useSubscription(

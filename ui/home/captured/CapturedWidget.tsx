@@ -29,7 +29,7 @@ const text = textsOf('Home');
 interface TabProps extends Pick<NoteStripReports, 'onOpenNote'> {
   onEmptyStateCta(): void;
 }
-/** Where a note came from; of two made at once the one with the earlier source stands first. */
+/** The sources of clipped notes. If two notes were created at the same time, the one with the earlier source comes first. */
 const clipSources = ['web.clip', 'web.clip7', SHARE_EXTENSION_SOURCE] as const;
 const mailSources = ['mail.clip', 'qd-clip-gmail', 'mail.smtp'] as const;
 
@@ -88,7 +88,7 @@ interface StripProps extends TabProps {
     page: TextKey<'Home'>;
   };
 }
-/** The notes, or what has to be done to get some. */
+/** Shows the notes, or what to do to get some. */
 function CapturedNotes({ notes, empty, onEmptyStateCta, onOpenNote, performanceMetric }: StripProps) {
   const navigation = useAnyNavigation();
   if (notes?.length !== 0)
@@ -117,7 +117,7 @@ function CapturedNotes({ notes, empty, onEmptyStateCta, onOpenNote, performanceM
   );
 }
 
-/** The newest of three sources, null until all of them are known. */
+/** The newest notes from three sources. Null until all of them are known. */
 function useNotesFrom([first, second, third]: readonly [string, string, string]) {
   const answers = [
     useSubscription(homeNotesAttributeSourceQuery, { source: first, pageSize: MAX_HOME_CARDS }),

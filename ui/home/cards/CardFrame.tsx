@@ -5,7 +5,7 @@ import { useInk } from '../frame/drawings';
 import { HOME_CARD_HEIGHT, HOME_CARD_WIDTH } from '../widgets';
 
 export const CARD_PICTURE_HEIGHT = 95;
-/** Larger texts get a larger card; its picture stays as it is. */
+/** The card grows with the font size, but its picture doesn't. */
 export function useCardSize() {
   const scale = Math.max(1, useFontScale());
   return {
@@ -15,7 +15,7 @@ export function useCardSize() {
 }
 
 interface Props {
-  /** With a spine. */
+  /** Draws the card with a spine. */
   isNotebook?: boolean | undefined;
   onPress?: () => void;
   children: ReactNode;

@@ -12,17 +12,17 @@ interface Props<T> {
   items: readonly T[] | null;
   isNotebooks?: boolean;
   renderCard(item: T, index: number): ReactNode;
-  /** Follows the cards. */
+  /** Shown after the other cards. */
   lastCard?: ((isCreateMode: boolean) => ReactNode) | undefined;
 }
 
-/** A row of cards. Those beyond the window are drawn with the first scroll. */
+/** A row of cards. Those outside of the window are only drawn after the first scroll. */
 export function CardStrip<T extends { id: string }>({ items, isNotebooks, renderCard, lastCard }: Props<T>) {
   const { left, right } = useSafeAreaInsets();
   const atFirst = useTraitCollection().isHorizontalSizeCompact ? 5 : 10;
   const [isWhole, setIsWhole] = useState(false);
   const cards = items?.filter(({ id }) => id).slice(0, MAX_HOME_CARDS);
-  // With none there is no card to tell it.
+  // Without cards, none of them can report it.
   useReportWidgetLoaded(cards?.length === 0);
   const limit = isWhole ? MAX_HOME_CARDS : atFirst;
   return (

@@ -31,7 +31,7 @@ interface Props extends StripNote {
   onPress(index: number, id: string): void;
   performanceMetric?: WidgetMetric | undefined;
 }
-/** A note, as far as the row knows it, until the note itself is there. */
+/** Shows what the row knows about a note until the note itself is loaded. */
 export const HomeNoteCard = memo(function HomeNoteCard({
   id,
   label,

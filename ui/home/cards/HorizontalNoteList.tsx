@@ -10,17 +10,17 @@ import { LastCard } from './LastCard';
 
 const text = textsOf('Home');
 
-/** What happens in a row of notes. The last card is there only with its two reports. */
+/** Callbacks for a row of notes. The last card is only shown if both of its callbacks are set. */
 export interface NoteStripReports {
   onOpenNote(index: number, id: string): void;
   onCreateNew?: () => void;
   onGoToAll?: () => void;
 }
 interface Props extends NoteStripReports {
-  /** Null as long as they aren't known. What is missing of a note its card reads itself. */
+  /** Null until the notes are known. The cards load anything that is missing themselves. */
   notes: readonly StripNote[] | null;
   showCreatedDate?: boolean;
-  /** Told by the first card. */
+  /** Reported by the first card. */
   performanceMetric?: WidgetMetric;
 }
 export const HorizontalNoteList = ({

@@ -12,7 +12,7 @@ interface Props {
   count?: number | undefined;
   onPress(): void;
 }
-/** Ends a row of cards: the way to all the others, or to a new one. */
+/** The card at the end of a row, which opens the complete list or creates something new. */
 export function LastCard({ isNotebook, Icon, label, count, onPress }: Props) {
   const { list, textColor } = useTheme();
   return (

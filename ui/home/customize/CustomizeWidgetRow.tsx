@@ -21,9 +21,9 @@ interface Props {
   widgetType: string;
   isShown: boolean;
   onToggle(): void;
-  /** It has just come here from the other group. */
+  /** Whether the widget has just moved here from the other group. */
   isNew: boolean;
-  /** Of the widget that shows one note: that note, or null. */
+  /** Only for the widget that shows one note: that note, or null. */
   pinnedNote?: PinnedNote | null | undefined;
   onSelectNote(): void;
 }

@@ -45,10 +45,10 @@ const inkText = textsOf('InkScreen');
 const tell = (key: Parameters<typeof text>[0]) =>
   showToast({ data: <SimpleToastContent text={text(key)} />, position: 'bottom' });
 
-/** So long the row takes to come to its place; the question for the note follows. */
+/** The row needs this time to move to its place. After that, the user is asked for a note. */
 const SELECT_NOTE_AFTER_MS = 400;
 
-/** Puts the widgets in order, hides and shows them, and leads to the backgrounds. Nothing counts before "Done". */
+/** Lets the user sort, hide and show widgets, and choose a background. Nothing is saved before "Done". */
 export function HomeCustomizeScreen() {
   const navigation = useNavigation<'HomeCustomizeScreen'>();
   const { navigate } = navigation;
@@ -89,7 +89,7 @@ export function HomeCustomizeScreen() {
       if (widgetMutations.length > 0 && !(await boardCustomizeMutation.execute({ widgetMutations })))
         throw new Error('The data layer refused the changes');
     } catch (error) {
-      // What was arranged stays here, for another try.
+      // The changes stay here, so that the user can try again.
       homeLogger.error('Failed to apply customization changes', error);
       showAlert(text('customizeFail'));
       return;
@@ -160,7 +160,7 @@ export function HomeCustomizeScreen() {
       asking.current = setTimeout(() => selectNote(id), SELECT_NOTE_AFTER_MS);
   };
 
-  // The chosen note comes back in the parameters. It is taken out of them, since the widget may be hidden afterwards.
+  // The chosen note is returned in the parameters. Remove it there, since the widget may be hidden later.
   const pinnedWidgetId = navigation.getParam('pinnedWidgetId');
   const latest = useLatest({ navigation, pin: arrangement.pin });
   useEffect(() => {
@@ -220,7 +220,7 @@ export function HomeCustomizeScreen() {
           <HalcyonText
             look="body"
             numberOfLines={2}
-            // Larger words would reach from the shade into the picture's sky.
+            // Larger text would reach beyond the dark part of the picture.
             maxFontSizeMultiplier={barFontScale}
             style={[fonts.main.semiBold, { flexShrink: 1, color: '#FFFFFF' }]}
           >
@@ -259,7 +259,7 @@ const styles = StyleSheet.create({
     borderRadius: corners.panel,
     overflow: 'hidden',
   },
-  /** The words stand on it. */
+  /** Darkens the picture behind the text. */
   shade: { backgroundImage: 'linear-gradient(transparent 25%, rgba(0, 0, 0, 0.58))' } as never,
   change: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   band: { height: 18, marginVertical: space.sm },

@@ -14,7 +14,7 @@ import { corners, DragHandleIcon, GrowingIcons, shadows, space, useTheme } from 
 import { CustomizeDivider } from '../frame/dividers';
 
 const upAndDown: Modifier = ({ transform }) => ({ ...transform, x: 0 });
-/** The grip's own name says what can be done. */
+/** The name of the grip already says what can be done. */
 const silent = {
   screenReaderInstructions: { draggable: '' },
   announcements: {
@@ -31,7 +31,7 @@ interface Props {
   renderRow(id: string): ReactNode;
   gripLabel(id: string): string;
 }
-/** Rows that are moved by their grip: dragged, or with the arrow keys. */
+/** Rows that can be moved by their grips, either by dragging or with the arrow keys. */
 export function SortableRows({ ids, onMove, renderRow, gripLabel }: Props) {
   const sensors = useSensors(useSensor(PointerSensor));
   const drop = ({ active, over }: DragEndEvent) => {

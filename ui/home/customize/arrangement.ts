@@ -1,4 +1,4 @@
-/** How widgets are put in another order, hidden and shown. Each step answers a new arrangement. */
+/** Functions for sorting, hiding and showing widgets. Each returns a new arrangement. */
 import { DefaultWidgetRanker } from '../../../core/ranks';
 import { homeLogger } from '../widgets';
 
@@ -10,7 +10,7 @@ export interface Place {
 export interface Arrangement {
   /** The widgets that are shown come first. */
   readonly places: readonly Place[];
-  /** Those whose weight or state differs from what the board has. */
+  /** The ids of widgets whose weight or state differs from the board. */
   readonly changed: ReadonlySet<string>;
 }
 
@@ -20,7 +20,9 @@ export const arrange = (places: readonly Place[]): Arrangement => ({
 });
 const countShown = ({ places }: Arrangement): number => places.filter(({ isEnabled }) => isEnabled).length;
 
-/** Moves a widget by giving it a weight between its new neighbours; where none fits, all weights are spread anew. */
+/**
+ * Moves a widget by giving it a weight between those of its new neighbours. If there is none, all widgets get new weights.
+ */
 export function moveTo(from: Arrangement, id: string, target: number, isEnabled?: boolean): Arrangement {
   const { places, changed } = from;
   const at = places.findIndex((place) => place.id === id);
@@ -29,7 +31,7 @@ export function moveTo(from: Arrangement, id: string, target: number, isEnabled?
   const state = isEnabled === undefined ? {} : { isEnabled };
   if (!place || (at === to && isEnabled === undefined)) return from;
   const nowChanged = new Set(changed).add(id);
-  // A hidden widget may weigh less than those that are shown before it.
+  // A hidden widget may have a lower weight than the visible ones before it.
   const isInOrder = !isEnabled || (places[at - 1]?.weight ?? '') < place.weight;
   if (at === to && isInOrder)
     return {
@@ -54,8 +56,8 @@ export function moveTo(from: Arrangement, id: string, target: number, isEnabled?
   return { places: others.toSpliced(to, 0, { ...place, ...state, weight }), changed: nowChanged };
 }
 
-/** It becomes the first of those that are hidden. */
+/** Hides a widget, which becomes the first of the hidden ones. */
 export const hide = (from: Arrangement, id: string): Arrangement =>
   moveTo(from, id, countShown(from) - 1, false);
-/** It becomes the last of those that are shown. */
+/** Shows a widget, which becomes the last of the visible ones. */
 export const show = (from: Arrangement, id: string): Arrangement => moveTo(from, id, countShown(from), true);

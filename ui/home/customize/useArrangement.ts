@@ -8,16 +8,16 @@ import { type Arrangement, arrange, hide, moveTo, show } from './arrangement';
 type Pins = ReadonlyMap<string, PinnedNote | null>;
 interface State {
   arrangement: Arrangement;
-  /** The notes that were chosen here, and null for those that were taken away. */
+  /** The notes that were chosen here, or null where one was removed. */
   pins: Pins;
 }
 
 const shownIn = ({ places }: Arrangement) => places.filter(({ isEnabled }) => isEnabled).map(({ id }) => id);
 
-/** A copy of the board's widgets on which people try out an arrangement; the board hears of it when it is saved. */
+/** A copy of the board's widgets, in which the user can try out changes. The board only gets them when they are saved. */
 export function useArrangement() {
   const [{ sortedWidgets }, { currentPinnedNote }] = useContext(HomeContext);
-  // Home may still be loading when the screen opens. What changes on other devices later doesn't disturb anybody here.
+  // Home may still be loading when the screen opens. Later changes by other devices are ignored here.
   const [first, setFirst] = useState(sortedWidgets);
   if (first.length === 0 && sortedWidgets.length > 0) setFirst(sortedWidgets);
   const start = useMemo(
@@ -49,7 +49,7 @@ export function useArrangement() {
     shownIn(arrangement).join() !== shownIn(start).join() ||
     pinned.some((widget) => (noteOf(widget)?.id ?? null) !== (widget.contentProvider?.id ?? null));
 
-  /** What the board has to be told. */
+  /** The changes to send to the board. */
   const mutations = () => {
     const touched = arrangement.places.filter(({ id }) => arrangement.changed.has(id) || pins.has(id));
     return touched.map(({ id, isEnabled, weight }) => {
@@ -69,7 +69,7 @@ export function useArrangement() {
     widgets,
     shown: shownIn(arrangement),
     hidden: arrangement.places.filter(({ isEnabled }) => !isEnabled).map(({ id }) => id),
-    /** The one that was hidden or shown last. */
+    /** The widget that was hidden or shown last. */
     toggled,
     hasChanged,
     noteOf,

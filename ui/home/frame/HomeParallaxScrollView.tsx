@@ -33,11 +33,11 @@ import { useHomeDispatch } from '../HomeContext';
 const text = textsOf('Home');
 
 export const PICTURE_HEIGHT = 240;
-/** So much of the picture's foot stays in sight. */
+/** This much of the picture's lower edge stays visible. */
 const HEADER_BUTTON_HEIGHT = 48;
 const RANGE = PICTURE_HEIGHT - HEADER_BUTTON_HEIGHT;
 
-/** Tells of the scrolling, at most ten times a second and once at rest. */
+/** Reports the scroll position at most ten times a second, and once at the end. */
 function useTellOfScrolling(): (y: number) => void {
   const dispatch = useHomeDispatch();
   const running = useRef<{ at: number; end?: ReturnType<typeof setTimeout> }>({ at: 0 }).current;
@@ -66,12 +66,12 @@ interface Props {
   background: PictureAddress | null;
   headerPrimaryText?: string | undefined;
   headerSecondaryText?: string | undefined;
-  /** Without it there is no way to customize. */
+  /** Without this, Home can't be customized. */
   onIconPress?: (() => void) | undefined;
   renderContent(): ReactNode;
 }
 
-/** The greeting over a picture that scrolls at half speed, until only its foot is left as a bar. */
+/** Shows the greeting on a picture that scrolls at half speed, until only its lower edge is left as a bar. */
 export function HomeParallaxScrollView({
   background,
   headerPrimaryText,
@@ -176,10 +176,10 @@ export function HomeParallaxScrollView({
 }
 
 const styles = StyleSheet.create({
-  /** What is scrolled to stays clear of the greeting and of the button for a new note. */
+  /** When something scrolls into view, leave room for the greeting and for the button for new notes. */
   scroller: { flex: 1, scrollPaddingBottom: space.xxxl } as never,
   header: { position: 'sticky' as never, zIndex: 1, overflow: 'hidden', backgroundColor: '#123B45' },
-  /** The words stand on it. */
+  /** Darkens the picture behind the text. */
   shade: {
     backgroundImage: 'linear-gradient(transparent 36%, rgba(0, 0, 0, 0.46) 72%, rgba(0, 0, 0, 0.62))',
   } as never,

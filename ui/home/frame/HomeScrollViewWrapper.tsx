@@ -15,13 +15,13 @@ import { lateWidgets } from './lateWidgets';
 
 const text = textsOf('Home');
 
-/** As many as a phone shows at first; the others wait until people have something to read. */
+/** As many as a phone shows at first. The others wait until there is something to read. */
 const FIRST_WIDGETS = 2;
 
 interface Props {
   enabledWidgets: readonly WidgetRecord[];
   background: PictureAddress | null;
-  /** Opens the arranging of Home. Without it this is a preview, in which nothing can be pressed. */
+  /** Opens the screen for arranging Home. Without this, it is a preview in which nothing can be pressed. */
   onPressIconAndFooter?: (() => void) | undefined;
   isLoading: boolean;
 }
@@ -78,7 +78,7 @@ export function HomeScrollViewWrapper({
   );
 }
 
-/** Scrolling changes what surrounds them many times a second. */
+/** A separate component, since scrolling changes everything around it many times a second. */
 const Widgets = memo(function Widgets({ widgets }: { widgets: readonly WidgetRecord[] }) {
   const isRestDue = isFirstScreenShown.use();
   const labelOf = useWidgetLabels();

@@ -33,7 +33,7 @@ import { homeLogger, type WidgetProps } from '../widgets';
 
 const text = textsOf('Home');
 
-/** The rows behind "…", by the widget that offers them. */
+/** The options behind "…", by the widget that has them. */
 export const WidgetOptionKeys = {
   GoToAllNotes: 'GoToAllNotes',
   GoToNotebooks: 'GoToNotebooks',
@@ -55,7 +55,7 @@ export const WidgetOptionKeys = {
 export type WidgetOptionKeys = (typeof WidgetOptionKeys)[keyof typeof WidgetOptionKeys];
 export type WidgetOption = ActionSheetOption & { key: WidgetOptionKeys };
 
-/** The way to all of what a widget shows some of. */
+/** The option that opens the complete list of a widget. */
 export const optionToGo = (key: WidgetOptionKeys, title: TextKey<'Home'>, go: () => void): WidgetOption => ({
   key,
   title: text(title),
@@ -63,7 +63,7 @@ export const optionToGo = (key: WidgetOptionKeys, title: TextKey<'Home'>, go: ()
   onDismissAfterPress: go,
 });
 
-/** Both the title and the menu lead to all of what the widget shows some of. */
+/** Makes both the title and the menu open the complete list of a widget. */
 export function useWayToAll(
   key: WidgetOptionKeys,
   title: TextKey<'Home'>,
@@ -79,7 +79,7 @@ export function useWayToAll(
 }
 
 interface FrameProps extends WidgetProps {
-  /** What "…" offers above "Remove widget"; without them there is no such button. */
+  /** The options above "Remove widget". Without them, there is no "…" button. */
   options?: readonly WidgetOption[];
   /** Makes the title a button. */
   onHeaderPress?: (navigation: Navigation) => void;
@@ -92,9 +92,9 @@ interface FrameProps extends WidgetProps {
   onLayout?: (event: LayoutChangeEvent) => void;
 }
 
-/** A widget's name, the menu behind "…", and a band below it. It is as high as what it shows. */
+/** A widget with its name, the menu behind "…", and a gap below. Its height depends on its contents. */
 export function Widget({
-  // Nothing to draw is no reason to end Home.
+  // A widget without contents must not break Home.
   title: label = '',
   widgetData: { id, widgetType },
   widgetIndex,

@@ -11,7 +11,7 @@ interface Props {
   onTabChange?: (previous: WidgetSelectedTab | '', next: WidgetSelectedTab) => void;
 }
 
-/** A widget's tabs. The chosen one is kept with the widget, and so is the first on the next visit, on all devices. */
+/** The tabs of a widget. The selected tab is stored with the widget, and opens first on all devices. */
 export function WidgetTabView({ widgetData: { id, selectedTab }, tabMap, onTabChange }: Props) {
   const { rootBackgroundColor, tabView } = useTheme();
   const keys = Object.keys(tabMap) as WidgetSelectedTab[];

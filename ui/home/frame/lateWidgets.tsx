@@ -5,7 +5,7 @@ import { widgetKinds } from '../kinds';
 import type { WidgetProps } from '../widgets';
 import { Widget } from './Widget';
 
-/** Has the name at once and about the right height, so that nothing jumps. */
+/** Shown until the widget is loaded, with its name and about the right height, so that nothing jumps. */
 const waiting = (height: number) => (props: WidgetProps) => (
   <Widget {...props} renderContent={() => <View style={{ height }} />} />
 );

@@ -24,14 +24,14 @@ const text = textsOf('Home');
 
 interface Hint {
   own: string;
-  /** Must have been seen, during an earlier visit. */
+  /** The hint that must have been seen in an earlier visit. */
   before: string;
   location: TooltipLocation;
   body: TextKey<'Home'>;
   event: Parameters<typeof recordHomeFLE>[0];
 }
 const MOST_IN_A_VISIT = 1;
-/** A hint that is closed sooner wasn't read. */
+/** If a hint is closed sooner, the user hasn't read it. */
 const READING_TIME_MS = 2000;
 
 function useHint({ own, before, location, body, event }: Hint, isSeen: boolean): void {
@@ -60,7 +60,7 @@ function useHint({ own, before, location, body, event }: Hint, isSeen: boolean):
     if (elapsed >= READING_TIME_MS) void updatePromotionStatus(own);
   });
   const { hideTooltip } = useContext(TooltipContext);
-  // Leaving Home closes the hint; the time it was shown counts.
+  // Leaving Home closes the hint. Count it as read if it was shown long enough.
   useEffect(
     () => () => {
       if (shownAt.current === null) return;
@@ -94,7 +94,7 @@ const customizeIcon: Hint = {
   event: HomeFLEEventLabel.CustomizeTooltip,
 };
 
-/** The lower edge counts from the first widget's upper one. */
+/** `bottomEdge` is measured from the top of the first widget. */
 function useIsWidgetInView(bottomEdge: number, above: number, belowInLandscape: number): boolean {
   const [{ scrollOffsetY }] = useContext(HomeContext);
   const { height } = useWindowDimensions();
@@ -105,7 +105,7 @@ function useIsWidgetInView(bottomEdge: number, above: number, belowInLandscape: 
   );
 }
 
-/** Components of their own, since they are drawn anew with every scroll. */
+/** Hints are separate components, since they are drawn again with every scroll. */
 export function NotesHint({ bottomEdge }: { bottomEdge: number }) {
   useHint(notes, useIsWidgetInView(bottomEdge, 200, 150));
   return null;

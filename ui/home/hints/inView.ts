@@ -1,9 +1,9 @@
-/** So much of a widget has to be in the window above its lower edge, and so much room below it. */
+/** How much of a widget must be visible above its lower edge, and how much room there must be below it. */
 interface Margins {
   above: number;
   below: number;
 }
-/** Whether people see the widget whose lower edge lies there, with room for a hint. */
+/** Whether the widget with this lower edge is visible, with enough room for a hint. */
 export function isInView(
   bottomEdge: number,
   scrollOffset: number,

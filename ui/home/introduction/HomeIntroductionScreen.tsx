@@ -28,7 +28,7 @@ const responsive = {
   },
 } as const;
 
-/** Greets people once who know the app from before it had a Home. */
+/** Shown once to people who know the app from the time before it had Home. */
 export function HomeIntroductionScreen() {
   useBar(null);
   const navigation = useNavigation<'HomeIntroductionStack'>();

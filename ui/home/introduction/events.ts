@@ -1,6 +1,6 @@
 import { recordClientEvent } from '../../data';
 
-/** What people see of Home for the first time: the introduction, and the hints that follow it. */
+/** The category for events about the introduction to Home, and the hints that follow it. */
 const HOME_FLE_CATEGORY = 'fle';
 const HOME_FLE_ACTION = 'home-fle-flow-halcyon-2020';
 export const HomeFLEEventLabel = {

@@ -28,13 +28,13 @@ import { homeLogger } from '../widgets';
 
 interface Props {
   id: string;
-  /** Whether people are about to see it: the note's page is large. */
+  /** Whether the widget will soon be visible. Only then is the note's page loaded, since it is large. */
   isNear: boolean;
   onPress(): void;
-  /** In place of a note that is in the trash or can't be read. */
+  /** Shown instead of a note that is in the trash or can't be read. */
   errorStateComponent: ReactNode;
 }
-/** The beginning of the note as its page shows it. Touches don't reach the page: all of it opens the note. */
+/** Shows the beginning of the note in its page. A tap anywhere on it opens the note. */
 export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Props) {
   const { data: note, loading, errors } = useSubscription(noteEditorDataQuery, { id });
   useReportWidgetLoaded(!loading, MetricName.HomePinnedNoteAggregatedLoad);
@@ -44,7 +44,7 @@ export function PinnedNoteView({ id, isNear, onPress, errorStateComponent }: Pro
   const isTextMissing = note?.content.content === null;
   const isOffline = useIsInternetReachable() === false;
   const [hasFailed, setHasFailed] = useState(false);
-  // Tried again as soon as there is a network.
+  // Try again as soon as there is a network.
   useEffect(() => {
     if (!isTextMissing || isOffline) return;
     let isCurrent = true;
@@ -104,7 +104,7 @@ const Waiting = () => (
   <ActivityIndicator size="large" color={useTheme().spinnerColor} style={StyleSheet.absoluteFill} />
 );
 
-/** Gives the page the pictures that it asks for. What fails is tried again when the network is back. */
+/** Sends the page the pictures that it requests. Those that fail are requested again when the network is back. */
 function usePictures() {
   const [pictures] = useState(() => {
     const missing = new Map<string, () => void>();
@@ -173,7 +173,7 @@ function Preview({ note }: { note: EditorNote }) {
     }),
     [note, tasks, fontScale, darkmode],
   );
-  // Answers of the data layer are new records each time, often with the same content.
+  // The data layer returns new records each time, often with the same content.
   const key = JSON.stringify(setup);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the whole set-up
   useEffect(() => {
@@ -202,7 +202,7 @@ const styles = StyleSheet.create({
   card: { borderRadius: corners.card, overflow: 'hidden' },
   tall: { height: 440 },
   missing: { padding: space.lg, gap: space.sm },
-  /** A page of another scheme than its frame gets a ground of its own. */
+  /** If the page had another colour scheme than its frame, browsers would give it an opaque background. */
   page: { flex: 1, pointerEvents: 'none', colorScheme: 'light' } as never,
   fading: { position: 'absolute', start: 0, end: 0, bottom: 0, height: '20%', pointerEvents: 'none' },
 });

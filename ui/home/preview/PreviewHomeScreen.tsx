@@ -3,7 +3,7 @@ import { textsOf } from '../../i18n';
 import { useNavigation } from '../../kit';
 import { HomeScrollViewWrapper } from '../frame/HomeScrollViewWrapper';
 
-/** Home as it will look: to be scrolled, not to be used. */
+/** Shows how Home will look. It can be scrolled, but not used. */
 export function PreviewHomeScreen() {
   useBar({ title: textsOf('Home')('preview'), leading: 'close' });
   const { getParam } = useNavigation<'PreviewHomeStack'>();

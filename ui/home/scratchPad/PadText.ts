@@ -5,7 +5,7 @@ interface StoredText {
   hash: string;
 }
 interface Store {
-  /** Rejects, or answers anything but true, when the text isn't kept. */
+  /** If this rejects or returns anything but true, the text wasn't saved. */
   save(content: string, previousHash: string): Promise<unknown>;
   read(): Promise<StoredText>;
   /** Called whenever there is another text to show. */
@@ -16,17 +16,17 @@ interface Store {
 const RETRY_DELAY_MS = 5000;
 
 /**
- * The words on the pad, between the person who writes and the store. What is being written is never replaced by what
- * comes from elsewhere; the store learns on which text it was written, and so keeps the other one.
+ * The text of the pad, between the user and the store. Text that is being written is never replaced by changes from
+ * elsewhere. The store learns on which text it is based, and so keeps the other one.
  *
- * Each change is handed over at once, whether or not the one before has been answered: the next moment may be the app's
- * last one. The store sends them on together.
+ * Each change is sent at once, without waiting for the answer to the last one, since the app may end at any moment. The
+ * store combines them.
  */
 export class PadText {
   text = '';
-  /** Of the last text that the store is known to have. */
+  /** The hash of the last text that the store has confirmed. */
   private stored = '';
-  /** Of the last one that it was given, on which the next one is written. */
+  /** The hash of the last text that was sent to the store. The next one is based on it. */
   private base = '';
   private isChanged = false;
   private saving: Promise<boolean> = Promise.resolve(true);
@@ -38,7 +38,7 @@ export class PadText {
     this.store = store;
   }
 
-  /** What the store has now. */
+  /** Call it with the present text of the store. */
   receive({ content, hash }: StoredText): void {
     if (this.isChanged) return;
     this.stored = this.base = hash;
@@ -52,7 +52,7 @@ export class PadText {
     this.store.onChange(text);
     this.handOver();
   }
-  /** True once everything written so far is in the store. */
+  /** Returns true once everything is saved. */
   readonly save = (): Promise<boolean> => {
     if (this.retry) this.handOver();
     return this.saving;
@@ -79,7 +79,10 @@ export class PadText {
       });
     this.saving = saving;
   };
-  /** Emptying the pad doesn't delete words that came from elsewhere in the meantime: they are shown now. */
+  /**
+   * Reads the text of the store again. If the user has emptied the pad, text that has arrived meanwhile is still there, and
+   * is shown now.
+   */
   private finish(): void {
     this.isChanged = false;
     this.store.read().then(

@@ -4,19 +4,22 @@ import { gql, toVelloraObservable, useSubscription } from '../../data';
 import { keepAsNote } from './padNotes';
 
 const replacedTextsQuery = gql('{ WidgetContentConflictList { list { id content { hash } } } }');
-/** One answer to both, so that the list is what is left once all is sent. It may follow the queue a moment later. */
+/**
+ * Both are in one query, so that the list belongs to the state in which everything was sent. It may be updated a moment
+ * later.
+ */
 const textsLeftQuery = gql(`{
   HasPendingMutations { result }
   WidgetContentConflictList { list { id content { content hash } } }
 }`);
 const SETTLED_AFTER_MS = 2000;
 
-/** Also where the pad is hidden, or Home isn't shown, words that lost their place are kept. */
+/** Saves text that was replaced by another device, even if the pad or Home isn't visible. */
 export function ReplacedTexts(): null {
   const { data: replaced } = useSubscription(replacedTextsQuery);
   useEffect(() => {
     if (!replaced?.length) return;
-    // A save on its way may for a moment seem to replace the one after it. What is left when all is sent was replaced.
+    // A save that is still being sent may seem to replace the next one for a moment. So wait until everything was sent.
     const allSent = toVelloraObservable(textsLeftQuery).pipe(
       retry({ delay: SETTLED_AFTER_MS }),
       debounceTime(SETTLED_AFTER_MS),

@@ -21,7 +21,7 @@ const { CHAR_LIMIT } = ScratchPadConstants;
 interface Props {
   isLoading: boolean;
   bodyText: string;
-  /** More was pasted than there is room for; a note takes it all. */
+  /** Whether more was pasted than there is room for. A note can hold all of it. */
   hasMore?: boolean;
   handleChangeText(text: string): void;
   handleFocus(): void;
@@ -31,7 +31,7 @@ interface Props {
   handleReachLimit?(length: number): void;
   handleConvertToNote(): void;
 }
-/** A few words without any form. It is as high as they need. */
+/** A field for a short text without formatting. It grows with the text. */
 export function ScratchPad({
   isLoading,
   bodyText,
@@ -48,7 +48,7 @@ export function ScratchPad({
   const pad = useRef<View>(null);
   const isFocused = useRef(false);
   const { height } = useWindowDimensions();
-  // The soft keyboard may have come over it.
+  // The on-screen keyboard may cover it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the height that changes
   useEffect(() => {
     if (!isFocused.current) return;
@@ -65,7 +65,7 @@ export function ScratchPad({
     fonts.main.regular,
     styles.text,
     { fontSize: looks.body.fontSize * scale, lineHeight: 22 * scale, color: textColor },
-    // Words are read from their own side, whatever the language of the app.
+    // The alignment depends on the text, not on the language of the app.
     { textAlign: isRTLText(bodyText || hint) ? ('right' as const) : ('left' as const) },
   ];
   const counter = `${bodyText.length}/${CHAR_LIMIT}`;
@@ -79,7 +79,7 @@ export function ScratchPad({
         </View>
       ) : (
         <View style={{ flexGrow: 1 }}>
-          {/* The same words, out of sight, give the field its height. */}
+          {/* An invisible copy of the text, which gives the field its height. */}
           <HalcyonText aria-hidden maxFontSizeMultiplier={1} style={[look, styles.measure]}>
             {withLastLine}
           </HalcyonText>

@@ -14,8 +14,8 @@ const makeNoteMutation = gql(
 );
 
 /**
- * Answers the title: the first line that isn't empty. The app gives a `seed` if it makes the note by itself. That is always the
- * same note then, on whichever device, and in no notebook of colleagues.
+ * Creates a note and returns its title: the first line that isn't empty. If the app creates the note by itself, it passes a
+ * `seed`. Then every device creates the same note, and never in a notebook of colleagues.
  */
 export async function makeNoteOf(words: string, seed?: string): Promise<string> {
   const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
@@ -33,7 +33,7 @@ interface ReplacedText {
   content: { content: string; hash: string };
 }
 const underway = new Set<string>();
-/** Words that lost their place to those of another device get a note of their own. */
+/** Saves a text that was replaced by another device as a note. */
 export async function keepAsNote({ id, content: { content, hash } }: ReplacedText): Promise<void> {
   if (underway.has(id)) return;
   underway.add(id);
@@ -42,10 +42,10 @@ export async function keepAsNote({ id, content: { content, hash } }: ReplacedTex
     await widgetResolveConflictMutation.execute({ conflict: id, conflictHash: hash });
     tellOf(title, (NOTE_TITLE) => text('scratchPadKeptAsNote', { NOTE_TITLE }));
   } catch (error) {
-    // Another device was faster, with the same note.
+    // Another device has already created the same note.
     if (causeOf(toError(error)) instanceof NotFoundError) return;
     homeLogger.error('Keeping words of the scratch pad failed:', error);
-    // They stay where they are until Home is opened again.
+    // The text stays where it is until Home is opened again.
     underway.delete(id);
   }
 }

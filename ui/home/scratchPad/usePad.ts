@@ -13,7 +13,7 @@ import { splitAtLimit, wholeText } from './limits';
 import { PadText } from './PadText';
 import { makeNoteOf } from './padNotes';
 
-/** The pad's words, which are saved by and by, and at the latest when the pad or the app goes out of sight. */
+/** The text of the pad. It is saved after a while, and at the latest when the pad or the app isn't visible any more. */
 function usePadText(id: string) {
   const { data, loading } = useSubscription(getWidgetContentQuery, { id });
   const [words, setWords] = useState('');
@@ -46,8 +46,8 @@ function usePadText(id: string) {
 }
 
 /**
- * The pad with what was pasted beyond its limit. That stays on this device, out of sight, until it has come into a note
- * or the user clears the pad: whoever empties the pad by hand deletes what he sees.
+ * The pad, and the text that was pasted beyond its limit. That is stored on this device until it is in a note or the user
+ * clears the pad. If the user deletes the visible text by hand, the rest stays.
  */
 export function usePad(id: string) {
   const { pad, words, isLoading } = usePadText(id);
@@ -66,24 +66,24 @@ export function usePad(id: string) {
     isLoading: isLoading || !drafts,
     change(next: string) {
       const [kept, more] = splitAtLimit(next);
-      // One letter more is typed, and has no room.
+      // The user has typed one more letter, for which there is no room.
       if (more && next.length === pad.text.length + 1) return;
       write(kept, kept === pad.text ? readRest() + more : more + readRest());
     },
-    /** Answers the title of the new note. */
+    /** Creates a note from the text, and returns its title. */
     async convert(): Promise<string | undefined> {
       const [converted, rest] = [pad.text, readRest()];
       const whole = wholeText(converted, rest);
       if (!whole.trim()) return undefined;
       const title = await makeNoteOf(whole);
-      // What was written or pasted meanwhile is in no note yet.
+      // Keep what was written or pasted meanwhile, since it isn't in a note yet.
       const added = readRest().startsWith(rest) ? readRest().slice(rest.length) : readRest();
       if (pad.text === converted) write(...splitAtLimit(added));
       else write(pad.text, added);
       await pad.save();
       return title;
     },
-    /** Answers whether it worked; all stays if it didn't. */
+    /** Returns whether it has worked. If not, nothing changes. */
     async clear(): Promise<boolean> {
       const [cleared, rest] = [pad.text, readRest()];
       write('', '');

@@ -64,7 +64,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const navigation = useAnyNavigation();
   const open = useOpenEntry({ notebook: 'home>notebook', stack: 'home>stack' });
   const most = isTablet ? MOST_ON_TABLET : MOST_ON_PHONE;
-  // Of larger names too little would be left.
+  // With larger fonts, names would be cut too short in two columns.
   const isOneColumn = useFontScale() > 1.4 && !isTablet;
   if (data?.count === 0)
     return (
@@ -82,7 +82,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
   const columns = isOneColumn ? 1 : hasThreeColumns ? 3 : 2;
   const width = [styles.whole, styles.half, styles.third][columns - 1];
   const look = [styles.button, width, { borderColor: list.dividerColor }];
-  // One whose target is gone leads nowhere.
+  // Leave out shortcuts whose targets are gone.
   const shown = data?.list.slice(0, most).flatMap(({ id, source }) => (source ? { id, source } : []));
   const cells = (shown?.length ?? most) + 1;
   return (
@@ -124,7 +124,7 @@ function ShortcutButtons({ record }: { record: RecordStep }) {
           {text('goToShortcuts')}
         </HalcyonText>
       </Pressable>
-      {/* The last row is as full as the others, so that all buttons are equally wide. */}
+      {/* Fill the last row, so that all buttons have the same width. */}
       {Array.from({ length: (columns - (cells % columns)) % columns }, (_, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
         <View key={i} style={width} />

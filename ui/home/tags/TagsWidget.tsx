@@ -27,7 +27,7 @@ const mostUsedTagsQuery = gql(`query ($pageSize: Float!) {
 }`);
 const MOST_ON_PHONE = 15;
 const MOST_ON_TABLET = 30;
-/** With this many tags, the button for a new one is left out. */
+/** With at least this many tags, there is no button for a new one. */
 const ENOUGH = 6;
 const FEWEST_IN_THE_MIDDLE = 3;
 const widthsToCome = [88, 104, 96, 96, 92, 92, 112, 100, 98];

@@ -13,7 +13,7 @@ interface BadgeProps {
   children: ReactNode;
 }
 
-/** A pill that gives way: it hides when its text has wrapped onto a second line. */
+/** A pill that hides if there isn't enough room, which shows by its text needing a second line. */
 export function Badge({ style, contentStyle, maxFontSizeMultiplier, children }: BadgeProps) {
   const colors = useTheme().badge;
   const scale = useTextScale({ maxFontSizeMultiplier });

@@ -28,7 +28,7 @@ interface CircularProgressBarProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Animated adds a property that only views know. */
+/** Animated passes a property that only views accept. */
 const PlainCircle = ({
   collapsable: _,
   ...props
@@ -179,7 +179,7 @@ export function CircularProgressBar({
                 outputRange: [circumference, 0],
                 extrapolate: 'clamp',
               })}
-              // Round ends would leave a dot where there is no progress.
+              // With round ends, there would be a dot even without any progress.
               strokeOpacity={shown.interpolate({
                 inputRange: [0, 0.001],
                 outputRange: [0, 1],

@@ -23,13 +23,13 @@ interface CtaProps {
   disabled?: boolean;
 }
 
-/** They grow with larger texts, as far as those do. */
+/** The heights grow with the font size, up to the limit for buttons. */
 const heights = {
   cta: { minHeight: { compactY: 44, regularY: 48 } },
   secondary: { minHeight: { compactY: 28, regularY: 32 } },
 };
 
-/** The one thing that a screen wants the user to do. */
+/** The main button of a screen. */
 export function CtaButton({
   text,
   onPress,
@@ -111,7 +111,7 @@ export function CtaButtonSecondary({
   );
 }
 
-/** A text alone, for the way out. */
+/** A button without a frame, for leaving. */
 export function CancelButton({ text, onPress }: { text: string; onPress?: () => void }) {
   const { cancelButtonTextColor } = useTheme().button;
   return (
@@ -182,7 +182,7 @@ export function BasicButtonClear({ onPress, height = 42, style, children }: Basi
 }
 
 interface CloseButtonProps {
-  /** Where it closes something else than the screen. */
+  /** Needed if it closes something other than the screen. */
   accessibilityLabel?: string;
   onPress?: () => void;
   style?: StyleProp<ViewStyle>;
@@ -217,7 +217,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   label: { textAlign: 'center' },
-  /** A finger needs more height than the button shows. */
+  /** Fingers need more height than the visible button. */
   reach: { paddingVertical: space.sm, marginVertical: -space.sm },
   cancel: { minHeight: 44, paddingHorizontal: space.md, alignItems: 'center', justifyContent: 'center' },
   basic: {

@@ -7,12 +7,12 @@ interface CarouselProps {
   children: ReactNode;
 }
 
-/** Pages of its own size; the owner keeps which one is shown. */
+/** A view with pages of its own size. The owner stores which page is shown. */
 export function Carousel({ selectedIndex, onPageChanged, children }: CarouselProps) {
   const scroller = useRef<ScrollView>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
   const shown = useRef(selectedIndex);
-  /** On its way to the page that the owner has chosen: the pages passed on the way aren't reported. */
+  /** While it scrolls to the page that the owner has chosen, the pages in between aren't reported. */
   const isSentOff = useRef(false);
   const settled = useRef<ReturnType<typeof setTimeout>>(undefined);
 
@@ -38,7 +38,7 @@ export function Carousel({ selectedIndex, onPageChanged, children }: CarouselPro
         isSentOff.current = false;
       }}
       onScroll={({ nativeEvent: { contentOffset, layoutMeasurement } }) => {
-        // It has become wider or narrower, and its pages haven't yet.
+        // The carousel has a new width, but its pages don't yet.
         if (Math.round(layoutMeasurement.width) !== Math.round(size.width)) return;
         const page = Math.round(contentOffset.x / (size.width || 1));
         clearTimeout(settled.current);

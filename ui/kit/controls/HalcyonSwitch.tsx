@@ -9,17 +9,17 @@ interface HalcyonSwitchProps {
   value: boolean;
   onValueChange?: (value: boolean) => void;
   disabled?: boolean;
-  /** Drawn at four fifths of its size. What a finger reaches stays as large. */
+  /** Draws it at 80% of its size. The area for fingers stays the same. */
   isSmall?: boolean;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
   ref?: Ref<View>;
 }
 
-/** So that it is never higher than the line beside it, and leaves that most of the row. */
+/** Limits its growth, so that it isn't higher than the text beside it, and leaves most of the row to that. */
 const MOST_GROWTH = 1.5;
 
-/** Shows `value` and nothing else: a press reports the other state, and the owner gives it back. */
+/** A switch that only shows `value`. A press reports the other state, and the owner must pass that back. */
 export function HalcyonSwitch({
   value,
   onValueChange,
@@ -46,7 +46,7 @@ export function HalcyonSwitch({
       aria-disabled={disabled}
       accessibilityLabel={accessibilityLabel}
       disabled={disabled}
-      // One that only shows a state is no stop on the way by key.
+      // If it only shows a state, the tab key skips it.
       tabIndex={disabled || !onValueChange ? -1 : 0}
       onPress={() => onValueChange?.(!value)}
       style={[styles.touchArea, disabled && styles.disabled, style]}

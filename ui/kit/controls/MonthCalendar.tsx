@@ -21,16 +21,16 @@ const monthOf = (day = new Date()): Date => new Date(day.getFullYear(), day.getM
 interface Props {
   /** While none is chosen, the current month is shown. */
   value: Date | undefined;
-  /** The day at its midnight. */
+  /** Called with midnight of the day. */
   onChange(day: Date): void;
-  /** Without it, today is the first day that can be chosen. */
+  /** Whether days before today can be chosen. */
   allowsPast?: boolean;
 }
 /** A month, from which a day can be chosen. */
 export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const [month, setMonth] = useState(() => monthOf(value));
   const [shownFor, setShownFor] = useState(value);
-  // A day that was chosen elsewhere comes into sight.
+  // If another day was chosen elsewhere, show its month.
   if (shownFor?.getTime() !== value?.getTime()) {
     setShownFor(value);
     setMonth(monthOf(value));
@@ -39,7 +39,7 @@ export function MonthCalendar({ value, onChange, allowsPast = false }: Props) {
   const { weekdays, first } = useMemo(() => {
     const first = firstWeekday(locale);
     const format = dateFormat(locale, { weekday: 'narrow' });
-    // The second of January 2000 was a Sunday.
+    // 2 January 2000 was a Sunday.
     return { first, weekdays: DAYS.map((day) => format.format(new Date(2000, 0, 2 + first + day))) };
   }, [locale]);
   const { actionMenu, selectionColor } = useTheme();

@@ -56,7 +56,7 @@ export function RadioButton({
   );
 }
 
-/** The circle alone, for rows that are laid out in another way. */
+/** Only the circle, for rows with a different layout. */
 export const RadioButtonStandalone = ({
   selected,
   onSelect,
@@ -79,7 +79,7 @@ interface ListProps<Key> {
   buttonShowDividerTop?: boolean;
   buttonShowDividerBottom?: boolean;
   onChange?: (key: Key) => void;
-  /** Another one takes the place of what was chosen. */
+  /** When this changes, it replaces the user's choice. */
   defaultSelection?: Key;
 }
 export function RadioButtonList<Key extends string | number>({

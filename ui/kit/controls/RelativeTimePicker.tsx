@@ -26,7 +26,7 @@ export const getMillisecondsFromType = (type: RelativeTimeType) => unitOf(type)?
 
 export const PICKER_HEIGHT = 175;
 export const PICKER_ITEM_HEIGHT = 39;
-/** The band between the lines holds exactly one row. */
+/** The space between the two lines is exactly one row. */
 export const MARKER_POSITION = 68;
 export const GRADIENT_STEP = 0.04;
 const SETTLE_AFTER_MS = 150;
@@ -46,13 +46,13 @@ interface ListProps<Value> {
 interface Wheel {
   offset: number;
   isDragging: boolean;
-  /** Where it is turning by itself, until it arrives or is touched. */
+  /** The position to which the wheel is turning by itself. Null when it has arrived or was touched. */
   goal: number | null;
-  /** Where it was when it was last looked at. */
+  /** The position at the last check. */
   seen: number;
 }
 
-/** One wheel. It follows its value, and reports the row on which the user stops it. */
+/** A wheel that follows `value`, and reports the row at which the user stops it. */
 export function RelativeTimePickerList<Value extends string | number>({
   data,
   value,
@@ -90,7 +90,7 @@ export function RelativeTimePickerList<Value extends string | number>({
         wheel.goal = null;
         return;
       }
-      // A busy device may halt it on its way; the user hasn't chosen that row.
+      // On a busy device, the wheel may stop on its way. The user hasn't chosen that row.
       if (goal !== null && offset !== seen) return settle();
       const nearest = Math.round(offset / PICKER_ITEM_HEIGHT);
       const index = Math.min(Math.max(0, nearest), rows.length - 1);
@@ -115,7 +115,7 @@ export function RelativeTimePickerList<Value extends string | number>({
       }}
       onScrollBeginDrag={drag(true)}
       onScrollEndDrag={drag(false)}
-      // A finger may rest on the wheel without the browser calling it a drag.
+      // A finger may rest on the wheel without a drag event.
       onTouchStart={drag(true)}
       onTouchEnd={drag(false)}
       contentContainerStyle={[styles.rows, style]}
@@ -140,7 +140,7 @@ interface PickerProps {
 const order = [RelativeTimeType.Minutes, RelativeTimeType.Hours, RelativeTimeType.Days];
 const stripes = Array.from({ length: 1 / GRADIENT_STEP }, (_, i) => i);
 
-/** A span of time such as thirty minutes: one wheel for the amount, one for the unit. */
+/** Chooses a duration, such as thirty minutes, with a wheel for the number and one for the unit. */
 export function RelativeTimePicker({ amount, type, onChangeAmount, onChangeType }: PickerProps) {
   const { bgPrimaryColor, relativeTimePicker } = useTheme();
   const amounts = useMemo(() => {
@@ -151,7 +151,7 @@ export function RelativeTimePicker({ amount, type, onChangeAmount, onChangeType 
     () =>
       order.map((value) => ({
         value,
-        // Some languages have the amount in these texts, but it stands on the other wheel.
+        // In some languages, these texts contain the number, but that is on the other wheel.
         text: translate(I18NTable.HalcyonUIComponents, value, { N: amount }).replace(`${amount} `, ''),
       })),
     [amount],

@@ -32,7 +32,7 @@ interface SearchInputProps {
   returnKeyType?: ReturnKeyTypeOptions;
   enablesReturnKeyAutomatically?: boolean;
   showMagnifyingGlass?: boolean;
-  /** Until it is tapped, only looks like a field: no keyboard comes up. */
+  /** Only draws something that looks like a field, until it is tapped. So no keyboard appears. */
   shouldRenderSearchBarMockTouchable?: boolean;
   isSearchBarFocus?: boolean;
   searchRef?: Ref<HalcyonTextInputHandle>;
@@ -71,7 +71,7 @@ export function SearchInput({
     if (runOnFocusOnMount && autoFocus) onFocus?.();
   }, []);
 
-  // The glass lies over the text's own area, so that a tap on it reaches the field.
+  // The icon covers the start of the field itself, so that a tap on it reaches the field.
   const glass = GLASS * useBarScale();
   const inset = { paddingStart: showMagnifyingGlass ? EDGE + glass + 6 : EDGE };
   const usual = translate(I18NTable.Search, 'searchInputPlaceholder');
@@ -144,7 +144,7 @@ interface SearchInputBarProps {
   onChangeText: (text: string) => void;
 }
 
-/** Filters a list while the user types. The screen's parameter `isSearchBarFocus` lets its header follow. */
+/** Filters a list while the user types. With the parameter `isSearchBarFocus`, the screen's header can react. */
 export function SearchInputBar({
   elementLabel,
   placeholder,
@@ -155,10 +155,13 @@ export function SearchInputBar({
   const { list } = useTheme();
   const navigation = useAnyNavigation();
   const isFocused = navigation.getParam('isSearchBarFocus', false);
-  // The owner hears the text late and trimmed; the field shows what is typed.
+  // The owner gets the text delayed and trimmed, but the field shows what is typed.
   const label = elementLabel ?? '';
   const [typed, setTyped] = useState(label);
-  /** The owner's text and what it was told since. On a busy device it brings that up when more has been typed. */
+  /**
+   * The owner's text, and everything that was reported to it since. A busy owner may pass back an old text when more has
+   * been typed.
+   */
   const told = useRef([label]);
   const tell = (text: string) => {
     told.current.push(text);
@@ -168,7 +171,7 @@ export function SearchInputBar({
   useEffect(() => {
     const known = told.current.indexOf(label);
     told.current = known < 0 ? [label] : told.current.slice(known);
-    // Only a text that the owner brings up itself may replace what is typed.
+    // Only a text that the owner sets itself may replace what is typed.
     if (known >= 0) return;
     report.cancel();
     setTyped(label);
@@ -244,7 +247,7 @@ const styles = StyleSheet.create({
     ...looks.body,
     paddingVertical: 0,
     borderRadius: 20,
-    // A hint that is too long for a narrow window ends with dots, not within a letter.
+    // If the hint is too long for a narrow window, it ends with dots.
     ...({ textOverflow: 'ellipsis' } as object),
   },
   bar: {
@@ -255,7 +258,7 @@ const styles = StyleSheet.create({
     marginTop: 15,
     marginBottom: 20,
   },
-  /** While people search, the screen’s bar is gone. */
+  /** While the user searches, the screen's bar is hidden. */
   inPlaceOfBar: { marginTop: space.sm },
   field: { flex: 1, height: 40 },
 });

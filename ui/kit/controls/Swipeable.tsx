@@ -22,7 +22,7 @@ interface SwipeableProps {
   onSwipeRelease?: () => void;
   onRightButtonsOpenComplete?: () => void;
   onRightButtonsCloseComplete?: () => void;
-  /** Released beyond this distance, the swipe itself is the action. */
+  /** If the finger lets go beyond this distance, the action runs at once. */
   rightActionActivationDistance?: number;
   onRightActionRelease?: () => void;
   bounceOnMount?: boolean;
@@ -30,8 +30,8 @@ interface SwipeableProps {
 }
 
 /**
- * A row that a finger moves towards its start to uncover the buttons at its end, which is the right one in most languages.
- * A keyboard finds them behind the row: the focus on one of them uncovers it. So does the right button of a mouse.
+ * A row that can be swiped towards its start, to show the buttons at its end. Keyboard users reach the buttons behind the
+ * row, and moving the focus there shows them. The right mouse button does that, too.
  */
 export function Swipeable(props: SwipeableProps) {
   const { children, rightButtons, bounceOnMount, onRef } = props;
@@ -82,12 +82,12 @@ export function Swipeable(props: SwipeableProps) {
       },
       onPanResponderMove: (_, { dx }) => {
         const moved = Math.min(0, row.rest + dx * towardsEnd());
-        // Past its buttons the row follows more slowly, as if it were held.
+        // Beyond its buttons, the row follows the finger more slowly.
         const beyond = Math.max(0, -moved - row.width);
         offset.setValue(moved + beyond * 0.6);
       },
       onPanResponderRelease: (_, { dx, vx }) => release(dx * towardsEnd(), vx * towardsEnd()),
-      // The system has taken the touch away, so the finger has decided nothing.
+      // The system has taken over the touch, so the user hasn't decided anything.
       onPanResponderTerminate: () => {
         latest.current.onSwipeRelease?.();
         settle(row.rest);
@@ -110,7 +110,7 @@ export function Swipeable(props: SwipeableProps) {
   }, [bounceOnMount, offset]);
 
   const openByMouse = (event: MouseEvent) => {
-    // A long touch asks for a menu, too, and has a meaning of its own.
+    // A long touch also triggers this event, but has a meaning of its own.
     if ((event.nativeEvent as PointerEvent).pointerType === 'touch') return;
     event.preventDefault();
     if (row.rest) return recenter();
@@ -124,7 +124,7 @@ export function Swipeable(props: SwipeableProps) {
       style={styles.frame}
       {...responder.panHandlers}
       onFocus={() => setIsUncovered(true)}
-      // Its buttons may still be on their way.
+      // The buttons may still be loading.
       {...(rightButtons && { onContextMenu: openByMouse })}
       onBlur={(event) => {
         const { currentTarget, relatedTarget } = event as unknown as FocusEvent;

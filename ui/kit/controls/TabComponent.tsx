@@ -22,7 +22,7 @@ interface TabEntry {
 
 interface SwitcherProps {
   routes: readonly string[];
-  /** A position in `routes`, as a navigator's index is. */
+  /** The index of the tab in `routes`. */
   defaultSelectedTabId: number;
   onNavigate: (id: string) => void;
   children: (state: { selectedTabId: string | undefined; onSelectTab: (id: string) => void }) => ReactNode;
@@ -77,7 +77,7 @@ export function Tab(props: TabProps) {
 interface TabComponentProps extends TabLook {
   accessibilityLabel?: string;
   tabs: readonly TabEntry[];
-  /** Despite its name, the position of the selected tab. */
+  /** Despite its name, this is the index of the selected tab. */
   defaultSelectedTabId: number;
   onNavigate: (id: string) => void;
   marginHorizontal?: number;
@@ -119,13 +119,13 @@ export function TabComponent({
 }
 
 const styles = StyleSheet.create({
-  /** In some languages large names don't fit beside each other: then it can be scrolled. */
+  /** If the names don't fit side by side with a large font, the bar scrolls. */
   bar: {
     height: TABS_HEIGHT,
     flexDirection: 'row',
     ...({ overflowX: 'auto', overflowY: 'hidden', scrollbarWidth: 'none' } as object),
   },
-  /** All are equally wide, unless a name needs more. */
+  /** All tabs have the same width, unless a name needs more. */
   tab: {
     flex: 1,
     minWidth: 'min-content' as never,
@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.xs,
   },
   line: { position: 'absolute', start: 0, end: 0, bottom: 0 },
-  /** Equal on both sides, so that the label is in the middle; it moves over when its badge needs more room. */
+  /** Both sides have the same width, so that the label is centred. It moves if its badge needs more room. */
   side: { flexGrow: 1, flexShrink: 1, flexBasis: 0, flexDirection: 'row' },
   badge: { minWidth: 'min-content' as never },
 });

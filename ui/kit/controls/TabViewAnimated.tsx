@@ -33,7 +33,7 @@ interface TabViewAnimatedProps {
   handleTabChange?: (key: string) => void;
   tabActiveOpacity?: number;
   tabHitSlop?: Insets;
-  /** Over the strip's right end, from the first to the second. */
+  /** The colours of the gradient over the right end of the bar. */
   gradientColors?: readonly [string, string];
   containerStyle?: StyleProp<ViewStyle>;
   tabStyle?: StyleProp<ViewStyle>;
@@ -46,7 +46,7 @@ interface TabViewAnimatedProps {
 
 const indicatorWidth = 100;
 
-/** A strip of labels with an underline that slides to the chosen one; the content below fades over. */
+/** A bar of labels with an underline that moves to the selected one. The content below fades over. */
 export function TabViewAnimated({
   tabMap,
   defaultIndex,
@@ -101,7 +101,7 @@ export function TabViewAnimated({
     Animated.timing(offset, { toValue: to.offset, ...slide }).start();
     Animated.timing(stretch, { toValue: to.stretch, ...slide }).start();
     fadeContent(0, ({ finished }) => {
-      // Back to the tab that is still shown: no new content will come and fade in.
+      // If the user returns to the tab that is still visible, no new content will fade in.
       if (finished && key === shownKey) fadeContent(1);
     });
     strip.current?.scrollTo({ x: to.scroll, animated: true });
@@ -122,7 +122,7 @@ export function TabViewAnimated({
     strip.current?.scrollTo({ x: at.scroll, animated: false });
   };
 
-  // Browsers know no hit area beyond a view's own, but a child may stick out of it.
+  // Browsers have no hit area beyond a view. Use a child that is larger than it.
   const { top = 0, right = 0, bottom = 0, left = 0 } = tabHitSlop ?? {};
   const reach = { position: 'absolute', top: -top, end: -right, bottom: -bottom, start: -left } as const;
 

@@ -6,11 +6,11 @@ import { useTheme } from '../theme/ThemeProvider';
 
 interface Props
   extends Pick<ComponentProps<typeof DatePicker>, 'accessibilityLabel' | 'opensAtOnce' | 'style'> {
-  /** Only its time can be changed. */
+  /** Only the time can be changed, and not the date. */
   value: Date;
   onChange(value: Date): void;
 }
-/** A time that is written like the text around it, until it is touched. */
+/** A time that looks like the text around it until it is touched. */
 export function TimeField({ onChange, style, ...field }: Props) {
   const fontScale = useFontScale();
   return (

@@ -21,9 +21,9 @@ export interface HeaderImageButtonProps extends TouchableOpacityProps {
   highlighted?: boolean;
   tintColor?: string;
   extraStyles?: StyleProp<ViewStyle>;
-  /** For buttons inside gesture-driven containers; both kinds are the same here. */
+  /** For buttons within containers with gestures. Here, there is no difference. */
   useGHTouchable?: boolean;
-  /** Each of several quick presses counts. */
+  /** Counts each of several quick presses. */
   isRepeatable?: boolean;
 }
 
@@ -133,7 +133,7 @@ export const SearchCancelButton = (props: TouchableOpacityProps) => (
   </HeaderTextButton>
 );
 
-/** Beside the buttons and titles of bars. */
+/** The margin beside buttons and titles in bars. */
 export const barMargin = 6;
 /** The row of buttons at one end of a bar. */
 export const HeaderButtonsContainer = ({
@@ -145,7 +145,7 @@ export const HeaderButtonsContainer = ({
 }) => <View style={[styles.container, extraStyles]}>{children}</View>;
 
 const styles = StyleSheet.create({
-  // As large with larger icons, so that a bar has room for as many.
+  // The button doesn't grow with its icon, so that a bar has room for the same number of them.
   imageButton: { minWidth: 44, minHeight: 44, padding: 6, alignItems: 'center', justifyContent: 'center' },
   textButton: { padding: 10, minHeight: 44, justifyContent: 'center' },
   container: { flexGrow: 1, flexDirection: 'row', alignItems: 'stretch', marginHorizontal: barMargin },

@@ -14,14 +14,14 @@ import { useTheme } from '../theme/ThemeProvider';
 import { barMargin, CancelButton, DoneButton, HeaderButtonsContainer } from './buttons';
 import { useScreenTitleID } from './screenTitle';
 
-/** What a navigator hands to the element at the left end of a bar. */
+/** The properties that a navigator passes to the element at the left end of a bar. */
 export interface HeaderLeftElementProps {
   onPress?: () => void;
   title?: string | null;
   tintColor?: string;
 }
 export interface HeaderOptions {
-  /** Absent leaves the navigator's own title. */
+  /** If undefined, the navigator's own title is shown. */
   headerTitle?: ReactNode;
   headerBackground?: ReactNode;
   headerLeft?: ((props: HeaderLeftElementProps) => ReactNode) | null;
@@ -29,7 +29,7 @@ export interface HeaderOptions {
   headerStyle?: ViewStyle;
 }
 
-/** The navigator that a back press pops: the nearest one above named so, or the one that holds the screen. */
+/** The navigator that a back press pops: the nearest one with this name, or the one that contains the screen. */
 export function determineNavigatorAffectedByBackButton(
   navigation: Navigation,
   routeName?: string,
@@ -87,7 +87,7 @@ export function HeaderLeft({ navigation, backButtonNavigatorRouteName: route, ..
   );
 }
 
-/** In larger type, two lines are higher than the bar. */
+/** With a larger font than this, two lines don't fit into the bar. */
 const twoLinesFontScale = navBarHeightDefaultAndroid / (2 * looks.heading.lineHeight);
 
 interface TitleLineProps extends Pick<HeaderTitleProps, 'title' | 'titleTestID'> {
@@ -114,7 +114,7 @@ export function TitleLine({ title, titleTestID, numberOfLines = 1 }: TitleLinePr
   );
 }
 
-/** A title of one line around somebody's own name, of which only the name is cut. */
+/** A title on one line that contains somebody's own text, such as a name. If it is too long, only the name is shortened. */
 export function TitleAroundName({ name, write }: { name: string; write(name: string): string }) {
   const place = '\n';
   const [before, after] = write(place).split(place);
@@ -140,7 +140,7 @@ export function TitleAroundName({ name, write }: { name: string; write(name: str
       >
         {name}
       </HalcyonText>
-      {/* Moved alone, it leaves the name as wide as it is. */}
+      {/* Move this part separately, so that the name keeps its width. */}
       <HalcyonText {...line} style={[styles.part, { end: room }]}>
         {after}
       </HalcyonText>

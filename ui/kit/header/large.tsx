@@ -62,11 +62,11 @@ interface HeaderLargeProps {
   icon?: PictureLike;
   isShortcut?: boolean;
   itemCount?: number;
-  /** The bar lies over it: its first line is level with the bar's buttons. */
+  /** The bar lies over the title, whose first line is level with the bar's buttons. */
   isBesideButtons?: boolean;
   style?: StyleProp<ViewStyle>;
 }
-/** The title above the first row of a list. Slower Android devices have the one in the top bar alone. */
+/** The title above the first row of a list. Slower Android devices show it only in the top bar. */
 export function HeaderLarge({
   title,
   icon,
@@ -141,7 +141,7 @@ interface HeaderTitleAnimatedProps {
   hasLeftButton?: boolean;
   titleTestID?: string;
 }
-/** The top bar's title of a list that also has a large one: it fades in when that one is gone. */
+/** The title in the top bar, for lists that also have a large one: it fades in once that has scrolled away. */
 export function HeaderTitleAnimated({
   title,
   subtitle,

@@ -2,5 +2,5 @@ import { createContext, useContext } from 'react';
 
 export const ScreenTitleContext = createContext<string | undefined>(undefined);
 
-/** The id for what tells the name of a screen: who comes to the screen with a screen reader hears it. */
+/** The id for the text that names a screen: screen readers read it out when the screen opens. */
 export const useScreenTitleID = (): string | undefined => useContext(ScreenTitleContext);

@@ -20,7 +20,7 @@ export interface NodeRef {
 
 const labelQuery = (type: string) =>
   gqlFromParts<string, { id: string }>(`query ($id: String!) { ${type}(id: $id) { label } }`);
-/** The document carries the type as a name, so it must be one. */
+/** The type becomes part of the query's text, so it must be a plain name. */
 const isNodeType = (type: string) => /^[A-Z][A-Za-z]*$/.test(type);
 
 /** "Stack:Travel" is announced as "Travel". */

@@ -144,7 +144,7 @@ export const SettingsRow = memo(function SettingsRow({
   );
 });
 
-/** A section's header in the colours turned round. */
+/** A section's header, in inverted colours. */
 export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: string }) {
   const { textColor, bgPrimaryColor } = useTheme();
   if (!text) return null;
@@ -157,7 +157,7 @@ export const SettingsHeader = memo(function SettingsHeader({ text }: { text?: st
   );
 });
 
-/** With the room above and below it: what stands at its end is level with it. */
+/** With the room above and below it. What stands at the row's end is level with this line. */
 const firstLineHeight = (fontScale: number) => looks.name.lineHeight * fontScale + 2 * space.md;
 
 const styles = StyleSheet.create({
@@ -167,7 +167,7 @@ const styles = StyleSheet.create({
   // The line under it runs to the edge, as in every list.
   body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingEnd: space.lg },
   texts: { flex: 1, justifyContent: 'center' },
-  // What was chosen has all the room that the name leaves.
+  // The chosen value gets all the room that the name leaves.
   wholeText: { flexGrow: 1, flexShrink: 0, flexBasis: 'auto', maxWidth: '60%' },
   title: { ...looks.name, marginVertical: space.md },
   field: { marginVertical: 0, paddingVertical: space.md },
@@ -176,7 +176,7 @@ const styles = StyleSheet.create({
   right: {
     minWidth: 50,
     flexShrink: 1,
-    // A name that may not grow further leaves room before it, not after it.
+    // If the name can't grow any further, the free room goes before the value, not after it.
     marginStart: 'auto',
     flexDirection: 'row',
     alignItems: 'center',

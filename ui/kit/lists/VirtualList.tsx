@@ -64,7 +64,7 @@ const overscan = 1.25;
 /** The window of rows moves on in steps of this share of a screen: a few rows at a time, never a pile of them. */
 const step = 1 / 6;
 
-/** Most rows don't exist, so a screen reader can't count them. */
+/** Tells a screen reader the row's number and how many there are. It can't count them, since most aren't mounted. */
 const placeOf = (index: number, count: number) =>
   ({ 'aria-posinset': index + 1, 'aria-setsize': count }) as object;
 
@@ -143,7 +143,7 @@ export function VirtualList<T>({
   }, [data, rowHeight]);
   const total = tops[data.length]!;
 
-  /** The row that covers this point of the list. */
+  /** The row at this height of the list. */
   const rowAt = useCallback(
     (y: number) => {
       let low = 0;
@@ -177,7 +177,7 @@ export function VirtualList<T>({
     const visible = new Map<string, number>();
     for (let index = 0; index < old.length && oldTops[index]! < top + height; index++)
       if (oldTops[index + 1]! > top) visible.set(keyOf(old[index]!, index), oldTops[index]!);
-    // A row may have gone elsewhere by itself: the one that moved least tells what came or went above.
+    // Single rows may have moved within the list. The row that moved least tells how much came or went above.
     let moved = Number.POSITIVE_INFINITY;
     for (let index = 0; index < data.length && moved !== 0; index++) {
       const before = visible.get(keyOf(data[index]!, index));

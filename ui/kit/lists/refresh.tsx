@@ -10,7 +10,7 @@ import { useTheme } from '../theme/ThemeProvider';
 
 const triggerDistance = 72;
 
-/** Browsers tell the place of each finger, not of the event. */
+/** Browsers give a position for each finger, not for the event. */
 const finger = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches[0] ?? nativeEvent;
 
 /**
@@ -65,7 +65,7 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
       },
       onTouchEnd: end,
       onTouchCancel: end,
-      // A row under the finger is let go: it isn't pressed any more.
+      // Takes the touch over from the row under the finger, which then no longer counts as pressed.
       onMoveShouldSetResponderCapture: () => touch.isPulling,
     };
   }, [pull, touch, latest]);

@@ -30,11 +30,13 @@ export const rowKeys = {
   },
 } as object; // Only browsers have keys, so the types of views don't know of them.
 
-/** The place of the row that an event comes from. */
 export const placeOfRow = ({ target }: { target: EventTarget }): number =>
   Number(rowOf(target)?.getAttribute('aria-posinset') ?? 0);
 
-/** When the row with the focus has gone, the one that took its place gets it, or else the last. False when there is none. */
+/**
+ * When the row with the focus has gone, focuses the one that took its place, or else the last. Returns false if there is
+ * none.
+ */
 export function focusRow(list: Element, place: number): boolean {
   const rows = [...list.querySelectorAll(':scope > [role=listitem]')];
   const row = rows.findLast((row) => Number(row.getAttribute('aria-posinset')) <= place);
@@ -43,7 +45,10 @@ export function focusRow(list: Element, place: number): boolean {
   return control !== undefined;
 }
 
-/** Gives the focus back to a control, or to the row that has taken its place. False when neither can have it any more. */
+/**
+ * Returns a function that gives the focus back to a control, or to the row that has taken its place. It returns false if
+ * neither can have it any more.
+ */
 export function wayBackTo(control: HTMLElement): () => boolean {
   const list = rowOf(control)?.parentElement;
   const place = placeOfRow({ target: control });

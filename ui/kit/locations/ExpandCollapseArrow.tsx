@@ -10,14 +10,14 @@ const text = textsOf('HalcyonUIComponents');
 
 interface ExpandCollapseArrowProps {
   isExpanded: boolean;
-  /** What it opens and closes. */
+  /** The name of what it opens and closes. */
   label?: string;
   onPress?: () => void;
   marginEnd?: number;
   arrowImageTestId?: string;
 }
 
-/** Turns with the tap, before its owner has opened the section, and not again when it then does. */
+/** Turns as soon as it is tapped, without waiting for `isExpanded` to change. */
 export function ExpandCollapseArrow({
   isExpanded,
   label,

@@ -57,7 +57,7 @@ export interface LocationSelection {
   /** Notes that the user may not edit can't be chosen. */
   disableViewOnlyNotes?: boolean;
   selectedNoteId?: string | null;
-  /** Pinned before this selection. */
+  /** The note that was pinned before this choice. */
   pinnedNoteId?: string | null;
   /** The notebook is named only when the note lies in one. */
   onSelectNote: (id: string, label: string, notebookId?: string) => void;
@@ -89,7 +89,7 @@ export function LocationList({
   const known = useLatest(contents);
   const takeContents = useCallback(
     (path: string, next?: Contents) => {
-      // The answer comes after the row has opened: its rows must not jump in, either.
+      // Contents arrive after the row has opened. Their rows slide in as well, rather than jump.
       if (countOf(next) > 0 && countOf(known.current.get(path)) === 0)
         LayoutAnimation.configureNext(ExpandableRowLayoutAnimation);
       setContents((old) => {
@@ -103,8 +103,8 @@ export function LocationList({
   );
 
   /**
-   * Remembers how each place started, too: what its owner says later doesn't open or close it. One that has left the
-   * list starts anew when it comes back.
+   * Whether each place is open, also for those that the user hasn't touched: a later `isExpanded` changes nothing. A place
+   * that leaves the list and comes back starts anew.
    */
   const open = useRef<ReadonlyMap<string, boolean>>(new Map());
   const [turn, redraw] = useReducer((count: number) => count + 1, 0);

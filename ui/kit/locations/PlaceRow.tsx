@@ -11,7 +11,7 @@ interface PlaceRowProps {
   Icon?: IconComponent;
   label: string;
   accessibilityLabel?: string;
-  /** Stands out in the label. */
+  /** Is highlighted in the label. */
   searchText?: string;
   /** How many things are in it. */
   count?: number;
@@ -19,15 +19,15 @@ interface PlaceRowProps {
   children?: ReactNode;
   /** A second line. */
   detail?: ReactNode;
-  /** Of icon and label, in place of their usual colours. */
+  /** The colour of icon and label, instead of the usual ones. */
   tint?: string;
-  /** How much further in than others it begins. */
+  /** How much further in than others the row begins. */
   indent?: number;
   /** Under the label, or under the whole row where a group ends. */
   divider?: 'label' | 'row' | 'none';
-  /** Of a row that can be chosen; without it the row does something when it is pressed. */
+  /** For rows that can be chosen. Without it, a press on the row does something. */
   isSelected?: boolean;
-  /** Others stay chosen when this one is. */
+  /** Choosing this one doesn't deselect the others. */
   isOneOfSeveral?: boolean;
   isDisabled?: boolean;
   onPress: () => void;
@@ -36,14 +36,14 @@ interface PlaceRowProps {
   onToggleExpand?: () => void;
   /** A control before the icon. */
   leading?: ReactNode;
-  /** Further controls, at the very end: there they stand in one column, with an arrow before them or without. */
+  /** Further controls, at the very end. They stand in one column, whether or not the rows have an arrow before them. */
   controls?: ReactNode;
   /** Smaller, for the side navigation. */
   isSmall?: boolean;
-  /** It leads to what is on the screen. */
+  /** The row leads to what is already on the screen. */
   isCurrent?: boolean;
 }
-/** Of rows with a name alone, in all lists. Large type has room for a second line. */
+/** For rows that have only a name, in all lists. Large type has room for a second line. */
 export const usePlaceRowHeight = (): number => Math.round(50 * Math.max(1, useFontScale()));
 
 /** A notebook, stack, space or tag in a list. It takes the height that the list gives it. */

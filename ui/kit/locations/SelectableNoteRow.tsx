@@ -21,7 +21,7 @@ export interface SelectableNoteRowProps {
   label: string;
   isSelected?: boolean;
   isPinned?: boolean;
-  /** Pinned, while no note is selected. */
+  /** The note is pinned, and no note is selected. */
   isPinnedSelected?: boolean;
   nestingLevel?: number;
   hasExtraPadding?: boolean;
@@ -31,7 +31,7 @@ export interface SelectableNoteRowProps {
   onPress: (id: string, label: string) => void;
 }
 
-/** A note that can be chosen, with what it was chosen for before. */
+/** A note that can be chosen. The one that was chosen before is marked. */
 export const SelectableNoteRow = memo(function SelectableNoteRow({
   id,
   label: title,

@@ -10,12 +10,12 @@ const logger = createLogger('ui');
 interface Props {
   /** A constant, or made with `useCallback`: another function is another film. */
   load(): Promise<LottieDocument>;
-  /** Otherwise it stands at its first frame. */
+  /** When false, the film stands at its first frame. */
   isPlaying: boolean;
   isLooped?: boolean;
-  /** It stands where it is, and goes on from there. */
+  /** The film stops where it is, and goes on from there. */
   isPaused?: boolean;
-  /** It has come to its end. */
+  /** Called at the end of the film. */
   onFinish?(): void;
   style?: CSSProperties;
 }
@@ -39,7 +39,7 @@ export function Film({ load, isPlaying, isLooped = false, isPaused = false, onFi
           autoplay: false,
         });
         made.addEventListener('complete', () => finish.current?.());
-        // What explains something is still understood by who wants nothing to move.
+        // With reduced motion, a film that explains something shows the one frame that tells the most.
         const telling = animationData.markers?.[0];
         if (telling && isMotionReduced()) made.goToAndStop(telling.tm, true);
         else setPlayer(made);

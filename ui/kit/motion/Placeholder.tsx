@@ -49,7 +49,7 @@ export function Placeholder({ Animation = View, Left, Right, style, children }: 
 interface LineProps {
   /** In percent of the placeholder. */
   width?: number;
-  /** Grows with the type, as the text will that comes here. */
+  /** Grows with the font size, like the text that will stand here. */
   height?: number;
   color?: string;
   style?: StyleProp<ViewStyle>;

@@ -72,7 +72,7 @@ export function SlideCarousel({
 }
 
 const styles = StyleSheet.create({
-  /** A swipe ends at one of these. `pagingEnabled` would box each slide, which then has no width to share. */
+  /** A swipe stops at one of these marks. `pagingEnabled` isn't used, as it puts each slide into a box without a width. */
   page: { position: 'absolute', width: 1, height: 1, scrollSnapAlign: 'start' as never },
   scroller: { scrollSnapType: 'x mandatory' as never },
   dots: { flexDirection: 'row', justifyContent: 'center', marginTop: space.sm },

@@ -13,7 +13,7 @@ const flags = {
   [SyncStatus.Syncing]: { Icon: SyncIcon, color: Colors.QuilldexGreen, id: testIDs.noteListSyncFlagSyncing },
 };
 
-/** A small flag in the corner of what has not reached the service yet. */
+/** A small flag in the corner of something that hasn't reached the service yet. */
 export function SyncStatusIndicator({
   status,
   style,

@@ -83,7 +83,7 @@ export function FadeAndSlideInOut({
 
 interface ExpandableViewProps {
   sections: readonly { name: string; content: ReactElement }[];
-  /** How many of them show. */
+  /** How many of the sections are visible. */
   expandedSections: number;
 }
 export function ExpandableView({ sections, expandedSections }: ExpandableViewProps) {
@@ -104,9 +104,9 @@ export function ExpandableView({ sections, expandedSections }: ExpandableViewPro
   );
 }
 
-/** What can't be seen is no place for the focus, either. */
+/** Keeps the focus away from what can't be seen. */
 const hidden = { visibility: 'hidden' } as ViewStyle;
-/** The same for what fades out, once it has. */
+/** The same for views that fade out, at the end of that. */
 const leaving = (duration: number) =>
   ({
     ...hidden,

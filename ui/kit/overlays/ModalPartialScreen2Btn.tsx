@@ -203,7 +203,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  /** As high as its words need; only a window that is too low makes them scroll. */
+  /** As high as its words need. They scroll only if the window is too low. */
   card: {
     flexShrink: 1,
     width: '100%',

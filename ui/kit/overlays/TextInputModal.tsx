@@ -44,7 +44,7 @@ interface TextInputModalProps {
   dialogStyle?: StyleProp<ViewStyle>;
 }
 
-/** The platform's modal knows two motions; every name of an animation asks for one of them. */
+/** The platform's modal has only two animations, so every name is turned into one of them. */
 const motion = (name: string) => (name.startsWith('slide') ? 'slide' : 'fade');
 
 /** Asks for one line of text. It doesn't hide itself: the caller does, in its handlers. */

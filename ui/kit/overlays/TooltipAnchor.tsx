@@ -21,7 +21,10 @@ import {
 /** Room for the pointer between the anchor and the bubble. */
 const verticalTriangleTranslation = TOOLTIP_TRIANGLE_HEIGHT + TOOLTIP_TRIANGLE_MARGIN;
 
-/** What is about to move has begun by then: a busy device may draw a single frame in that time. */
+/**
+ * A control counts as still once it hasn't moved for this long and for this many frames: a busy device may draw only one
+ * frame in that time.
+ */
 const STILL_MS = 100;
 const STILL_FRAMES = 4;
 
@@ -62,17 +65,20 @@ export function TooltipAnchor({
 }: TooltipAnchorProps) {
   const { activeTooltips, setAnchorProps } = useContext(TooltipContext);
   const isActive = activeTooltips.has(tooltipLocation);
-  /** A tooltip that is shown again has lost its frame, which is then needed at once. */
+  /** A tooltip that is shown again has lost its frame, and needs a new one at once. */
   const needsFrame = isActive && !activeTooltips.get(tooltipLocation)?.anchorProps;
   const view = useRef<View>(null);
   const pending = useRef(0);
   const isInFront = useContext(InFrontContext);
   const place = useLatest({ position, offsets, isInFront });
 
-  /** At first it is brought into sight. From then on people scroll themselves, and the tooltip waits until it is back. */
+  /**
+   * At first the control is scrolled into sight. After that the user scrolls, and the tooltip is hidden while the control is
+   * out of sight.
+   */
   const isAway = useRef(false);
 
-  // Reported once it stands still: a bubble would else jump after a screen that is still sliding in.
+  // Reports the place only when the control stands still: while its screen slides in, the bubble would jump after it.
   const measure = useLatest((before = '', since = 0, frames = 0) => {
     cancelAnimationFrame(pending.current);
     pending.current = requestAnimationFrame((time) => {
@@ -82,8 +88,8 @@ export function TooltipAnchor({
         const now = `${x} ${y} ${width} ${height}`;
         if (now !== before) return measure.current(now, time);
         if (time - since < STILL_MS || frames < STILL_FRAMES) return measure.current(now, since, frames + 1);
-        // Its screen lies below another one, over which the bubble must not stay.
-        // An anchor without a size of its own is no reason.
+        // Without an area on the screen, the control's screen lies below another one, and the bubble must not cover that. A
+        // control whose own size is zero still counts as shown.
         const isShown = (view.current as unknown as HTMLElement).getClientRects().length > 0;
         const wasAway = isAway.current;
         isAway.current = (wasAway || !needsFrame) && isScrolledAway(view.current);
@@ -100,7 +106,7 @@ export function TooltipAnchor({
   });
   useEffect(() => {
     if (!isActive) return;
-    // One that is under way comes to its end, however long its frames take.
+    // Lets a measurement that is under way finish, however long its frames take.
     const timer = setInterval(() => pending.current || measure.current(), 1000);
     const scroller = scrollerOf(view.current);
     const follow = () => {
@@ -121,7 +127,7 @@ export function TooltipAnchor({
   useEffect(() => {
     if (needsFrame) measure.current();
   }, [needsFrame, measure]);
-  // A card on a wide window leaves the screen below it in view.
+  // On a wide window, a screen may stay visible below a card, but its tooltips must go.
   useEffect(() => {
     if (!isActive) return;
     if (isInFront) measure.current();
@@ -142,7 +148,7 @@ export function TooltipAnchor({
   );
 }
 
-/** The same for controls in UI trees that don't reach the context: it only speaks through events. */
+/** The same for controls that the context doesn't reach, such as those above the keyboard: it works through events alone. */
 export function TooltipKeyboardAnchor({
   tooltipLocation,
   position = TooltipPosition.BottomRight,

@@ -22,8 +22,8 @@ interface Size {
 }
 
 /**
- * Where the bubble goes in the window, and where its pointer goes on the bubble. A centred one must have its width from
- * its content alone: the room to its right changes with its place.
+ * Where the bubble goes in the window, and where its pointer goes on the bubble. A centred bubble needs the width
+ * `max-content`: otherwise its width would depend on the room at its right, which changes with its place.
  */
 export function placeTooltip(
   { anchorPosition, position, offsets }: AnchorFrame,
@@ -61,7 +61,7 @@ const above: Partial<Record<TooltipPosition, TooltipPosition>> = {
   [TooltipPosition.BottomRight]: TooltipPosition.TopRight,
   [TooltipPosition.BottomCenter]: TooltipPosition.TopCenter,
 };
-/** Where there is no room below, the bubble would cover what it points at: it goes above, if there is room. */
+/** If there is no room below, the bubble would cover what it points at, so it goes above if there is room. */
 export function placeWithRoom(frame: AnchorFrame, window: Size, size: Size) {
   const usual = placeTooltip(frame, window.width, size);
   const other = above[frame.position];
@@ -70,7 +70,10 @@ export function placeWithRoom(frame: AnchorFrame, window: Size, size: Size) {
   return higher.bubble.top >= MARGIN ? higher : usual;
 }
 
-/** Moves a bubble into the window, whose pointer stays where it is. What it points at may be out of sight itself. */
+/**
+ * Moves a bubble that sticks out into the window, while its pointer stays where it is. Does nothing if what it points at is
+ * itself out of sight.
+ */
 function keepInWindow(
   { bubble, pointer, ...rest }: ReturnType<typeof placeTooltip>,
   { anchorPosition: { x, y, width, height } }: AnchorFrame,
@@ -92,7 +95,7 @@ function keepInWindow(
   };
 }
 
-/** Keeps the focus in the note: what the bubble points at may go when the note loses it. */
+/** Keeps the focus in the note: what the bubble points at may disappear when the note loses the focus. */
 const leavesFocus = {
   onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
 } as object;
@@ -101,7 +104,7 @@ interface PresenterProps {
   anchorProps: AnchorFrame;
   backgroundColor?: string;
   borderRadius?: number;
-  /** Nothing else can be used, so the keys are its own, too. */
+  /** Nothing else can be used meanwhile, so the bubble takes the keys as well. */
   isBlocking?: boolean;
   children: ReactNode;
 }
@@ -114,7 +117,7 @@ export function TooltipPresenter({
 }: PresenterProps) {
   const theme = useTheme();
   const { isExternalKeyboard } = useTraitCollection();
-  // The keyboard of a phone would come up anew after each bubble.
+  // On a phone, taking the focus would hide the keyboard, and it would come up again after each bubble.
   const hasKeys = isExternalKeyboard || !host().device.hasTouch;
   const window = useWindowDimensions();
   const [size, setSize] = useState<Size>({ width: 0, height: 0 });
@@ -144,7 +147,7 @@ export function TooltipPresenter({
   return (
     <Animated.View
       role="tooltip"
-      // A tour is gone through as fast as somebody likes.
+      // People may tap through a tour as fast as they like.
       {...takesSecondTap}
       {...leavesFocus}
       onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
@@ -168,7 +171,7 @@ export function TooltipPresenter({
   );
 }
 
-/** An overlay whose tooltip never finds its anchor would lock the app. */
+/** If a tooltip never finds its anchor, its overlay would lock the app for ever, so it is given up after this time. */
 const longestWaitForFrameMs = 1500;
 
 /** Draws a tooltip that has found its anchor, over an overlay when one of the active ones asks for it. */

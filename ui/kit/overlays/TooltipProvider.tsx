@@ -13,7 +13,7 @@ import {
 } from './tooltipTypes';
 
 export interface TooltipContextValue {
-  /** What it returns keeps a tooltip away that hasn't come yet. */
+  /** Returns a function that cancels the tooltip if it hasn't appeared yet. */
   showTooltip(
     location: TooltipLocation,
     component: ActiveTooltip['component'],
@@ -40,8 +40,8 @@ export const TooltipContext = createContext<TooltipContextValue>({
 });
 
 /**
- * Of those that have found their anchors only one is seen: the one that locks the rest, else the newest. The others wait
- * until it is gone.
+ * Of the tooltips that have found their anchors, only one is visible: the one that blocks the rest of the screen, or else
+ * the newest. The others wait until it is gone.
  */
 export function seenTooltip(active: ActiveTooltips) {
   const ready = [...active].filter(([, { anchorProps }]) => anchorProps);

@@ -17,12 +17,12 @@ export interface AlertButton {
 }
 export interface AlertOptions {
   /**
-   * A tap beside the alert or a back step closes it. Else a back step alone gives the answer that cancels, and a single
-   * one unless this is false.
+   * With true, a tap beside the alert or a back step closes it. Otherwise only a back step does, and it counts as the answer
+   * "cancel". If there is a single answer, it counts as that one, unless this is false.
    */
   cancelable?: boolean;
   onDismiss?: () => void;
-  /** What it says is over then: it closes by itself. */
+  /** The alert closes by itself when this is settled. */
   until?: Promise<unknown>;
 }
 interface Alert {
@@ -35,7 +35,7 @@ interface Alert {
 
 const waiting = createStore<readonly Alert[]>([]);
 export const isAlertOpen = (): boolean => waiting.get().length > 0;
-/** What they say isn't for whoever uses the device next. */
+/** For signing out: whoever uses the device next must not read them. */
 export const dropAlerts = (): void => waiting.set([]);
 let lastId = 0;
 
@@ -52,12 +52,12 @@ export function showAlert(
   void options.until?.then(() => waiting.set(waiting.get().filter((alert) => alert !== shown)));
 }
 
-/** Says what needs the network, once and until that is back. */
+/** Says that something needs the network. Shown only once at a time, and closed when the network is back. */
 export function showNoConnection(message: string): void {
   if (waiting.get().some((alert) => alert.message === message)) return;
   const until = new Promise<void>((done) => {
     const stop = host().network.onChange((isReachable) => {
-      // It isn't known while nobody has called the service since: before a sign-in nobody does.
+      // Before anybody has signed in nothing calls the service, so it isn't known whether the network is back.
       if (isReachable === false) return;
       stop();
       done();
@@ -66,7 +66,9 @@ export function showNoConnection(message: string): void {
   showAlert(translate(I18NTable.Login, 'noConnection'), message, [], { until });
 }
 
-/** The device opens its choice of apps only shortly after a press: what took longer to come asks for another one. */
+/**
+ * A browser opens the choice of apps only shortly after a press. When preparing took longer, this asks for another press.
+ */
 export function askToShare(title: string, message: string, share: () => void): void {
   showAlert(title, message, [
     { text: translate(I18NTable.Alert, 'alertCancelButtonTitle'), style: 'cancel' },
@@ -97,7 +99,7 @@ export function AlertContainer() {
   const letters = buttons.reduce((sum, { text = '' }) => sum + text.length, 0);
   const isLong = buttons.length > 2 || letters * Math.min(fontScale, barFontScale) > 26;
   const isCancel = ({ style }: AlertButton) => Number(style === 'cancel');
-  // Beside each other, the safe one always has the same place.
+  // Side by side, the safe answer always has the same place.
   const ordered = isLong ? buttons : [...buttons].sort((a, b) => isCancel(b) - isCancel(a));
   return (
     <ModalWindow

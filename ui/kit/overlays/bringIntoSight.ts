@@ -29,7 +29,7 @@ export function bringIntoSight(view: View | null): boolean {
   frame.scrollTop += Math.max(0, inner.bottom - bottom) || Math.min(0, inner.top - top);
   return frame.scrollTop !== before;
 }
-/** Whether nothing of it can be seen where its scroller stands. */
+/** Whether it has been scrolled completely out of sight. */
 export function isScrolledAway(view: View | null): boolean {
   const frame = scrollerOf(view);
   if (!frame) return false;

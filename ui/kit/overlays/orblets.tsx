@@ -51,12 +51,12 @@ interface AnchorRect {
 interface AnchorRecord {
   anchorRect: AnchorRect;
   onPressOutside: () => void;
-  /** The touch that ends the orblet does nothing else. */
+  /** The touch that ends the orblet has no other effect. */
   outsidePressOnly: boolean;
 }
 export interface OrbletContextValue {
   showOrblet(location: OrbletLocation | null): void;
-  /** Without a record the control has gone, and the dot with it. */
+  /** Without a record, the control has gone and its dot disappears. */
   registerOrbletAnchor(location: OrbletLocation, record?: AnchorRecord): void;
   hideActiveOrblet(): void;
   orbletAnchors: ReadonlyMap<OrbletLocation, AnchorRecord>;
@@ -152,7 +152,7 @@ export function OrbletAnchor({
     const pressOutside = () => latest.current.onPressOutside?.();
     let isInSight = false;
     const timer = setInterval(() => {
-      // Only at first: it may be scrolled away again.
+      // Only at first: the user may scroll it away afterwards.
       if (!isInSight) isInSight = !bringIntoSight(view.current);
       view.current?.measureInWindow((x, y, width, height) => {
         const { offsets, outsidePressOnly } = latest.current;
@@ -242,7 +242,7 @@ export function OrbletPresenter({ children, anchorRect, keyboardBarSize = false 
   );
 }
 
-/** The orblet ends when a touch begins; the press that comes of it arrives later, and must still be caught. */
+/** The orblet ends when a touch begins. The press that follows comes up to this much later, and must still be caught. */
 const untilPressMs = 600;
 
 export function OrbletContainer() {
@@ -278,7 +278,7 @@ export function OrbletContainer() {
 
 const barTop = 12;
 
-/** The provider of the bars above the keyboard, which hears of the main one only through events. */
+/** The provider for the bars above the keyboard, which the main one reaches only through events. */
 export function OrbletKeyboardProvider({ children }: { children?: ReactNode }) {
   const { activeOrblet, orbletAnchors, setActive, registerOrbletAnchor, pressOutside } = useOrbletState();
   useEffect(() => {

@@ -24,9 +24,9 @@ type Slot = 'top' | 'over';
 type Content = string | ReactElement;
 export interface ToastRequest {
   data: Content | null | undefined;
-  /** Anything but "over" is the slot at the top. */
+  /** Everything except "over" appears at the top. */
   position?: ToastPosition;
-  /** It matters wherever its reader goes: something goes on, or has failed. */
+  /** The toast stays when the user goes to another screen, for instance because something failed. */
   isLasting?: boolean;
 }
 interface Waiting {
@@ -62,7 +62,10 @@ const fill = (slot: Slot, data: Content | null, isLasting = false) => {
   publish?.(slots);
 };
 
-/** What isn't drawn would never leave its slot: nothing at all, and a mere text over the screen. */
+/**
+ * Requests that would draw nothing are dropped, since nothing would ever clear their slot: empty ones, and mere text over
+ * the screen.
+ */
 const isDrawn = (data: ToastRequest['data'], slot: Slot): data is Content =>
   slot === 'over' ? isValidElement(data) : !!data;
 
@@ -81,11 +84,11 @@ export function hideToast({ position }: { position?: ToastPosition } = {}): void
   fill(slot, renderToastData, isLasting);
 }
 
-/** What comes at the same time as another screen tells why that one is there. */
+/** A toast that appears this shortly before a new screen belongs to that screen, and explains it. */
 const COMES_ALONG_MS = 1000;
 /**
- * Call it when another screen is shown: what the last one had to say would cover something there. With 0, nothing that is
- * said just now belongs to the next one.
+ * Call it when another screen is shown: toasts of the last one would cover something there. With 0, even the toasts of this
+ * moment are removed.
  */
 export function leaveToasts(comesAlongMs = COMES_ALONG_MS): void {
   const now = steadyNow();
@@ -117,7 +120,7 @@ interface PresenterProps {
   children?: ReactNode;
   enabled?: boolean;
   isOverModal?: boolean;
-  /** For a screen that people go on using at its top. */
+  /** For screens whose upper part is in use meanwhile. */
   isAtBottom?: boolean;
 }
 /** Draws what is told at the top over its children. Only one presenter at a time may be enabled. */
@@ -140,10 +143,10 @@ export function ToastPresenter({
   );
 }
 
-/** What lies over all screens, cards as well, such as the spinner. */
+/** What lies over all screens and cards, such as the spinner. */
 export const ToastOverScreens = () => useContext(ToastContext).over?.data;
 
-/** From the bar, whose buttons stay free, or from the window's edge. */
+/** The distance from the bar, whose buttons stay free, or from the window's edge. */
 const smallestGap = 8;
 
 interface AnimateProps {

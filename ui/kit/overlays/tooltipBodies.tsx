@@ -23,7 +23,10 @@ interface SimpleProps {
   onPress?: () => void;
   tooltipBodyTextStyle?: StyleProp<TextStyle>;
 }
-/** A short text that goes at a touch. It grows no further than the bars that it points at, so that it covers no title. */
+/**
+ * A short text that disappears when touched. Its letters grow no more than those of the bar that it points at, so that it
+ * covers no title.
+ */
 export function SimpleTooltipBody({ title, body, onPress, tooltipBodyTextStyle }: SimpleProps) {
   const { textColor } = useColors();
   return (
@@ -176,7 +179,7 @@ export function SeriesTooltipBody({
   );
 }
 
-/** Points at the button that e-mails a copy of the note. Gone once, it doesn't come back. */
+/** Points at the button that e-mails a copy of the note. Appears only once. */
 export function NoteEditorEmailACopyTooltip() {
   const [isWanted, setIsWanted] = useEmailACopyTooltipPreference();
   const { hideTooltip, setOnPressOutside } = useContext(TooltipContext);
@@ -236,7 +239,7 @@ const buttonShape = {
   paddingHorizontal: space.sm,
 } as const;
 const styles = StyleSheet.create({
-  // It fills its bubble, which is no higher than a finger needs.
+  // Fills the whole bubble, so that the bubble needs to be no higher than a finger.
   simple: {
     minHeight: 44,
     marginVertical: -space.md,
@@ -253,9 +256,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     rowGap: space.xs,
   },
-  // Also below the dots, where long words leave no room beside them.
+  // Long words leave no room beside the dots: then the buttons stand below them, still at the end of the line.
   buttons: { flexDirection: 'row', gap: space.sm, marginStart: 'auto' },
-  // A finger needs more room than an eye.
+  // Higher than it looks, for fingers.
   reach: { minHeight: 44, justifyContent: 'center' },
   button: { ...buttonShape, minHeight: 40, minWidth: 90 },
   lowButton: { ...buttonShape, minHeight: 27, minWidth: 75 },

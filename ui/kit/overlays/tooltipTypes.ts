@@ -80,7 +80,10 @@ export interface Offsets {
   vertical: number;
   triangleOffsets?: { horizontal: number; vertical: number };
 }
-/** For a button of a screen's bar: there is room below its icon, which a hint takes rather than the title's below the bar. */
+/**
+ * For buttons in a screen's bar: the hint may begin in the free room below the icon, so that it covers less of the title
+ * below the bar.
+ */
 export const closeToBar: Offsets = { horizontal: 0, vertical: -8 };
 /** Where an anchor lies in the window. */
 export interface AnchorFrame {

@@ -36,13 +36,13 @@ export function SuggestedContextPill({
 }
 
 interface Props<F extends Filter> {
-  /** In the order of its keys. */
+  /** Shown in the order of the keys. */
   filters: Readonly<Record<string, F>>;
   onPressDeleteFilter(filter: F): void;
   suggestedFilter?: SuggestedFilter | null;
   onPressSuggestedFilter?: (id: string) => void;
 }
-/** The band of pills over a search or a filtered list. The newest pill is in sight. */
+/** The band of pills over a search or a filtered list. It scrolls to the newest pill. */
 export function FilterArea<F extends Filter>({
   filters,
   onPressDeleteFilter,
@@ -77,6 +77,6 @@ const styles = StyleSheet.create({
   band: { minHeight: 20, maxHeight: 100, borderBottomWidth: 2 },
   content: { paddingTop: space.sm },
   suggested: { flexDirection: 'row', alignItems: 'center', gap: space.sm, marginHorizontal: space.lg },
-  /** As far from the next line as the pill beside it. */
+  /** As far from the next line as the pill beside it is. */
   caption: { marginBottom: space.sm },
 });

@@ -13,7 +13,7 @@ import { PillBody, PillRemoveButton, pillStyle } from './PillFrame';
 const log = createLogger('ui');
 
 interface FilterProfileImageProps {
-  /** Of a profile that is fetched for its picture when there is no address. */
+  /** The profile to take the picture from when there is no `photoUrl`. */
   id?: string | null;
   photoUrl?: string | null;
   style?: StyleProp<ViewStyle>;
@@ -39,9 +39,9 @@ export interface FilterPillProps {
   label: string;
   labelColor?: string;
   background?: string;
-  /** Offered, not chosen yet: dashed, and without a way to remove it. */
+  /** Only suggested, not chosen yet: drawn with a dashed line, and without a button that removes it. */
   suggested?: boolean;
-  /** Marks one that can't stay, also for those who see no colours. */
+  /** Marks a filter that can't stay, in a way that doesn't need colours to be seen. */
   outlineColor?: string;
   textStyles?: StyleProp<TextStyle>;
   labelMargin?: number;

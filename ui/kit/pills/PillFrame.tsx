@@ -6,7 +6,7 @@ import { CloseIcon, type PictureLike, TintedPicture } from '../icons';
 import { corners, heldOpacity } from '../theme';
 
 const reach = 44;
-/** The shade below a mouse stays within the pill. */
+/** Keeps the shade that follows the mouse within the pill. */
 const shaded = (width: string, height: number) =>
   ({
     backgroundSize: `${width} ${height}px`,
@@ -19,7 +19,7 @@ interface BodyProps {
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
-/** The part of a pill that may be pressed: higher for a finger than it looks. */
+/** The part of a pill that can be pressed. It is higher than it looks, for fingers. */
 export function PillBody({ onPress, style, children }: BodyProps) {
   const content = <GrowingIcons most={barFontScale}>{children}</GrowingIcons>;
   if (!onPress) return <View style={[styles.body, style]}>{content}</View>;
@@ -35,7 +35,7 @@ export function PillBody({ onPress, style, children }: BodyProps) {
 }
 
 interface RemoveProps {
-  /** What the pill stands for, for those who hear it. */
+  /** What a screen reader says. */
   label: string;
   image?: PictureLike;
   size?: number;

@@ -26,7 +26,7 @@ type Passed =
   | 'accessibilityLabel';
 interface Props extends Pick<TextInputProps, Passed> {
   inputValue: string;
-  /** What stands there can't be taken. */
+  /** The typed text can't become a pill. */
   isInvalid?: boolean;
   placeholderText?: string;
   textInputLimit?: number;
@@ -38,7 +38,9 @@ interface Props extends Pick<TextInputProps, Passed> {
   textInputRef?: Ref<HalcyonTextInputHandle>;
 }
 
-/** A field that shows what was chosen so far as pills before the typing position. All in it is as large as the pills. */
+/**
+ * A text field that shows what has been chosen so far as pills before the cursor. Everything in it is as large as the pills.
+ */
 export function PillsTextInput({
   inputValue,
   isInvalid = false,
@@ -131,7 +133,7 @@ const styles = StyleSheet.create({
   android: { paddingTop: space.xs },
   ios: { paddingTop: space.lg, paddingBottom: space.md },
   before: { marginEnd: space.xs },
-  /** All stand in one line: pills have this room below them, too. */
+  /** Pills have this room below them, so the text beside them needs it, too. */
   besidePills: { marginBottom: space.sm },
   input: { ...looks.body, flexGrow: 1, flexShrink: 1, flexBasis: 100, minWidth: 100, paddingStart: 2 },
 });

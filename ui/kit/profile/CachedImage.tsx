@@ -18,7 +18,7 @@ const log = createLogger('ui');
 
 /** Small pictures that are shown again and again, by their addresses. */
 const kept = new Map<string, { uri: string; release(): void }>();
-/** They go with the account: its files are deleted, and can't be shown any more. */
+/** For signing out: the account's files are deleted, so these can't be shown any more. */
 export function forgetKeptImages(): void {
   for (const { release } of kept.values()) release();
   kept.clear();
@@ -34,13 +34,13 @@ interface CachedImageProps {
   style?: StyleProp<ViewStyle>;
   /** Without one it only adorns, and is passed over by screen readers. */
   accessibilityLabel?: string;
-  /** There is no copy to be had, or none that can be drawn. */
+  /** There is no copy, or it can't be drawn. */
   onError?: () => void;
   /** They lie over the picture. */
   children?: ReactNode;
 }
 
-/** A picture of the service from the device's own copy. The one before stays until the next is there. */
+/** A picture from the service, shown from its copy on the device. The previous one stays until the next is there. */
 export function CachedImage({
   source,
   defaultSource,

@@ -19,7 +19,7 @@ interface ProfileBannerProps {
   profileStyles?: StyleProp<ViewStyle>;
 }
 
-/** Who is signed in, with a ring around the picture while the rest of the account comes down. */
+/** Shows who is signed in, with a ring around the picture while the account is still being downloaded. */
 export function ProfileBanner({
   circleSize = 36,
   disabled,

@@ -26,7 +26,7 @@ export function ActionSheet({ navigation }: { navigation: Navigation }) {
   const [expandedKey, setExpandedKey] = useState<string>();
   const sections = navigation.getParam<readonly ActionSheetSection[]>('sections', []);
   const rowHeight = navigation.getParam<number>('rowHeight');
-  /** Told once, also when a row has left for another screen and so taken the sheet away. */
+  /** Called once, also when a row has opened another screen and thereby closed the sheet. */
   const dismissed = useLatest(navigation.getParam<() => void>('onDismiss'));
   const dismiss = useRef(() => {
     const tell = dismissed.current;

@@ -41,7 +41,7 @@ interface BottomSheetProps {
   canClose?: () => boolean;
   children?: ReactNode;
   testID?: string;
-  /** On a wide window the sheet is a menu that stands at the button by which it was opened. */
+  /** On a wide window, shows the sheet as a menu next to the button that opened it. */
   isMenu?: boolean;
   ref?: Ref<BottomSheetHandle>;
 }
@@ -50,8 +50,8 @@ const MENU_WIDTH = 320;
 const EDGE = 8;
 const LEAST_HEIGHT = 240;
 /**
- * Below the button, or above it where there is more room, and over it rather than without its last rows. If it can, it ends
- * where the button does.
+ * Below the button, or above it where there is more room. If there is too little, it covers the button rather than lose its
+ * last rows. If possible, it ends where the button does.
  */
 function besideButton(
   button: DOMRect,
@@ -96,7 +96,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   const isWide = !useTraitCollection().isHorizontalSizeCompact;
   const [opener] = useState(() => (isMenu ? openerOfMenu() : null));
   const [place, setPlace] = useState(() => opener?.getBoundingClientRect());
-  // In a window of another size the button is elsewhere.
+  // After a change of the window's size, the button is elsewhere.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useLayoutEffect(() => {
     if (opener?.checkVisibility()) setPlace(opener.getBoundingClientRect());
@@ -122,7 +122,7 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
       if (isClosing.current) return;
       isClosing.current = true;
       setIsLeaving(true);
-      // Whoever taps while the sheet leaves means what it uncovers.
+      // A tap while the sheet slides away is meant for what lies below it, so it is passed on.
       if (!then) (root.current as unknown as HTMLElement).addEventListener('click', handOn, true);
       slide(1, 200).start(() => {
         closed.current();

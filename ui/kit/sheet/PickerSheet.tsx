@@ -14,14 +14,14 @@ const text = textsOf('HalcyonUIComponents');
 
 interface Props<Value> {
   title: string;
-  /** What "Done" answers. */
+  /** The answer when "Done" is pressed. */
   value: Value;
   isDoneDisabled?: boolean;
   onBack?: (() => void) | undefined;
-  /** `finish` answers at once. */
+  /** Call `finish` to answer without "Done". */
   children(finish: (value: Value) => void): ReactNode;
 }
-/** A sheet whose screen was opened with `onChoose`, which hears the choice once, or null when there was none. */
+/** A sheet whose screen was opened with `onChoose`. That is called once, with the choice or with null. */
 export function PickerSheet<Value>({ title, value, isDoneDisabled, onBack, children }: Props<Value>) {
   const navigation = useAnyNavigation();
   const sheet = useRef<BottomSheetHandle>(null);

@@ -171,7 +171,7 @@ interface ActionSheetRowProps {
   testID?: string;
   theme?: Theme;
   shouldShowDivider?: boolean;
-  /** Hears whether the option has an area to open. */
+  /** Is told whether the option opens an area below it. */
   onPress: (hasExpandedArea: boolean) => void;
 }
 export function ActionSheetRow({
@@ -189,7 +189,7 @@ export function ActionSheetRow({
   const current = useTheme();
   const { actionMenu } = theme ?? current;
   const { key: _, RowComponent, renderExpandedArea, ...title } = option;
-  // A row may open and close with every tap, but its action runs once.
+  // Each tap may open or close the row, but its action runs only once.
   const act = onFirstTap(onPress);
   const press = () => (renderExpandedArea ? onPress(true) : act(false));
   if (RowComponent) return <RowComponent onPress={press} />;
@@ -422,7 +422,7 @@ const styles = StyleSheet.create({
   icon: { minWidth: 24, marginHorizontal: space.lg, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, flexDirection: 'row', alignItems: 'center', paddingVertical: space.sm },
   title: { flexGrow: 1, flexShrink: 1, marginEnd: space.lg },
-  /** Beside a long title it gives way first. */
+  /** Next to a long title, this text is shortened first. */
   subTitle: { flexShrink: 4, maxWidth: '55%', minWidth: 50, textAlign: textAlignEnd, marginEnd: space.lg },
   /** With large type the chosen value gets a line of its own. */
   wrapping: { flexWrap: 'wrap', alignContent: 'center' },

@@ -4,8 +4,8 @@ const partsOfMail = /(?<=@)/;
 const partsOfPage = /(?<=[/.?&=])(?!\/)/;
 
 /**
- * An address that is too long for its line goes on in the next one behind the "@", that of a page behind a part of it. It
- * is copied as it is.
+ * An address that is too long for its line breaks after the "@", or that of a page after one of its parts. Copying it gives
+ * the address unchanged.
  */
 export const BreakableAddress = ({ children }: { children: string }) =>
   children.split(children.includes('://') ? partsOfPage : partsOfMail).map((part, i) => (

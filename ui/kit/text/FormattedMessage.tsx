@@ -3,12 +3,12 @@ import type { StyleProp, TextStyle } from 'react-native';
 import { HalcyonText, type HalcyonTextProps } from './HalcyonText';
 
 interface FormattedMessageProps extends Omit<HalcyonTextProps, 'children'> {
-  /** Stretches stand between tags such as "<button>" and "</button>". */
+  /** Parts of it stand between tags such as "<button>" and "</button>". */
   text: string;
   tags: Record<string, (enclosed: string) => ReactNode>;
 }
 
-/** A translated text whose tagged stretches become elements; an unknown tag shows what it encloses. */
+/** A translated text whose tagged parts become elements. An unknown tag shows just the text inside. */
 export function FormattedMessage({ text, tags, ...paragraph }: FormattedMessageProps) {
   const parts: ReactNode[] = [];
   let at = 0;

@@ -23,7 +23,7 @@ export interface HalcyonTextProps extends TextProps {
   ref?: Ref<Text>;
 }
 
-/** How much larger than written a paragraph is drawn; its runs take it over. Absent outside of any text. */
+/** By how much a paragraph's font is enlarged. Texts inside it use the same factor. Absent outside of any text. */
 const ScaleOfParagraph = createContext<number | undefined>(undefined);
 
 export function scaleText(style: StyleProp<TextStyle>, scale: number): StyleProp<TextStyle> {
@@ -46,7 +46,7 @@ export function useTextScale({
   return maxFontSizeMultiplier ? Math.min(fontScale, maxFontSizeMultiplier) : fontScale;
 }
 
-/** Words to press are reached and pressed by key as well. A button would be no part of the line. */
+/** Makes words in a text reachable and usable with the keyboard, too. A real button wouldn't flow with the line. */
 const pressable = (onPress: NonNullable<TextProps['onPress']>) => ({
   role: 'link' as const,
   onPress,
@@ -82,7 +82,7 @@ export function HalcyonText({
   const fit = adjustsFontSizeToFit && width.box && width.text > width.box ? (width.box - 1) / width.text : 1;
   const scale = wanted * fit;
 
-  // Within a text, colour alone doesn't tell everybody what can be pressed.
+  // Inside a text, colour alone doesn't show everybody what can be pressed, so it is underlined.
   const own = isRun
     ? [onPress && styles.link, look && looks[look], style]
     : [
@@ -100,7 +100,7 @@ export function HalcyonText({
     if (adjustsFontSizeToFit) setWidth((old) => (old.box === box ? old : { ...old, box }));
   };
 
-  // The browser knows itself which keys press a button.
+  // For buttons, the browser handles the keys itself.
   const isButton = (rest.role ?? rest.accessibilityRole) === 'button';
   const text = (
     <Text
@@ -112,7 +112,7 @@ export function HalcyonText({
       style={selection ? [scaleText(own, scale), selection] : scaleText(own, scale)}
       onLayout={onLayout || adjustsFontSizeToFit ? handleLayout : undefined}
     >
-      {/* Most texts have no runs that would ask. */}
+      {/* Plain strings have no inner texts that need the factor. */}
       {typeof children === 'string' ? (
         children
       ) : (
@@ -121,7 +121,7 @@ export function HalcyonText({
     </Text>
   );
   if (!adjustsFontSizeToFit) return text;
-  // An unseen copy on one endless line tells how wide the text would like to be.
+  // An invisible copy on a single line tells how wide the text would be without a limit.
   return (
     <>
       {text}
@@ -142,7 +142,7 @@ export function HalcyonText({
 
 const styles = StyleSheet.create({
   usual: { fontSize: 16 },
-  /** A name in Latin letters stands where the names around it do. */
+  /** Where texts run from right to left, aligns a name in Latin letters with the other names. */
   turned: { textAlign: textAlignStart },
   link: { textDecorationLine: 'underline' },
   measure: {

@@ -16,7 +16,7 @@ export interface HalcyonTextInputHandle {
   blur(): void;
 }
 
-/** What a password manager is to fill in, in the browser's words. */
+/** What a password manager should fill in, in the browser's terms. */
 const contents: Partial<Record<string, string>> = {
   username: 'username',
   emailAddress: 'email',

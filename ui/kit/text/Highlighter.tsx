@@ -11,14 +11,14 @@ interface HighlighterProps extends ParagraphProps {
   searchWords?: readonly string[];
   highlightStyle?: StyleProp<TextStyle>;
   sanitize?: (text: string) => string;
-  /** Whole words alone, and those with an asterisk, as a search for notes finds them. */
+  /** Highlights only whole words, or beginnings where a word has an asterisk, as the search for notes does. */
   isWhole?: boolean;
   /** Words are always matched literally. */
   autoEscape?: boolean;
   onPress?: (text: string) => void;
 }
 
-/** Emphasises words wherever they stand in the text, also within others, whatever their case. */
+/** Highlights words wherever they occur, also inside other words and in any case. */
 export function Highlighter({
   textToHighlight,
   searchWords = [],
@@ -58,7 +58,7 @@ interface BTagsProps extends ParagraphProps {
   onPress?: () => void;
 }
 
-/** Emphasises what stands between b tags. */
+/** Highlights what stands between b tags. */
 export function HighlightBTags({
   textToHighlight,
   textStyles,
@@ -92,7 +92,7 @@ interface LocalizedProps<Table extends I18NTable> extends ParagraphProps {
   onPress?: () => void;
 }
 
-/** A catalogue text in which the values put into it stand out. */
+/** A text from the catalogue in which the inserted values are highlighted. */
 export function LocalizedHighlighter<Table extends I18NTable>({
   translationTable,
   translationKey,

@@ -8,7 +8,7 @@ export interface Chunk {
 
 const literal = (word: string) => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
-/** Where each character of the sanitized text stands in the one that is shown; one more for the end. */
+/** For each character of the sanitized text, its position in the text that is shown; and one more for the end. */
 function placesOf(text: string, sanitize: (text: string) => string): number[] {
   const places: number[] = [];
   let at = 0;
@@ -26,7 +26,7 @@ export function findChunks(
   sanitize?: (text: string) => string,
 ): Chunk[] {
   const searched = sanitize ? sanitize(text) : text;
-  // A text that got shorter or longer is followed character by character.
+  // If sanitizing changed the length, positions have to be mapped character by character.
   const places = sanitize && searched.length !== text.length ? placesOf(text, sanitize) : undefined;
   const placeOf = (at: number) => places?.[at] ?? at;
   const found = searchWords
@@ -77,10 +77,10 @@ function taggedWords(text: string): string[] {
   }
 }
 
-/** Not within a word: the "a" of a marked title is no reason to emphasise every "a" of the text. */
+/** Only whole words: if the marked title is "a", not every "a" in the text should be highlighted. */
 const edge = '(?<!\\p{L}(?=\\p{L}))';
 
-/** The words of b-tagged stretches, wherever they stand; the tags are still in their chunks. */
+/** The words between b tags, wherever they occur. The chunks still contain the tags. */
 export function findTagged(text: string): Chunk[] {
   const found = taggedWords(text)
     .filter((word) => word !== '')
@@ -89,5 +89,5 @@ export function findTagged(text: string): Chunk[] {
   return cover(text, found);
 }
 
-/** Stretches that touch are one chunk with several pairs of tags. */
+/** Matches that touch are one chunk, with several pairs of tags. */
 export const withoutTags = (chunk: string) => chunk.replaceAll(open, '').replaceAll(close, '');

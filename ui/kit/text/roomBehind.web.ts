@@ -1,6 +1,6 @@
 import type { Text } from 'react-native';
 
-/** How much room a cut text leaves behind its dots, because only whole letters are drawn. */
+/** How much room a shortened text leaves after its dots, since letters are only drawn whole. */
 export function roomBehind(drawn: Text | null): number {
   const box = drawn as unknown as HTMLElement | null;
   const letters = box?.firstChild;

@@ -6,7 +6,7 @@ type FaceName =
 export type Faces = Readonly<Record<FaceName, Face>>;
 
 const family = 'Source Sans Pro';
-/** Without others, browsers take letters that it lacks from a typeface with serifs, such as slanted Cyrillic ones. */
+/** Without a fallback, browsers draw letters that the typeface lacks, such as slanted Cyrillic ones, with serifs. */
 const fontFamily = Platform.OS === 'web' ? `${family}, sans-serif` : family;
 
 /** One family whose faces are told apart by weight and style: iOS and browsers. */
@@ -38,7 +38,7 @@ const main = Platform.OS === 'android' ? facesByFile : facesByWeight;
 export const fonts = { sm: 12, md: 18, lg: 24, main };
 export const elevations = { sm: 4, md: 8, lg: 16 };
 export const navBarHeightDefaultAndroid = 56;
-/** Of a control that dims while a finger holds it. */
+/** The opacity of a control while a finger holds it. */
 export const heldOpacity = 0.5;
 export const loadingLineStyle = { borderRadius: 10, height: 8 };
 

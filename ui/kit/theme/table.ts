@@ -18,7 +18,7 @@ const film = (name: keyof typeof films.light) => on(films.light[name], films.dar
 
 const surface = on<string>(Colors.White, Colors.Gray10);
 const raised = on<string>(Colors.White, Colors.Gray15);
-/** What lies over a screen is lighter than what it dims. */
+/** Sheets and dialogs are lighter than the dimmed screen below them. */
 const panel = on<string>(Colors.White, '#2B2B2B');
 const text = on<string>(Colors.Gray15, Colors.Gray95);
 const subtitle = on<string>(Colors.Gray45, Colors.Gray65);
@@ -458,7 +458,7 @@ export const table = {
   homeOnboardingCard: {
     titleColor: text,
     descriptionColor: on('#636363', '#BDBDBD'),
-    /** Of what is celebrated, over a dimmed screen. */
+    /** The box with congratulations, over a dimmed screen. */
     congratsBackgroundColor: panel,
     /** Each card has a colour of its own: a pale one as its ground, a strong one for icon, arrow and check mark. */
     editor: { backgroundColor: on('#E6F3EC', '#20352B'), accentColor: on('#0A6039', '#8FCFB0') },
@@ -484,7 +484,7 @@ export const table = {
     eventTileCtaColor: iconTint,
     eventTileOpacity: on(0.2, 0.35),
     eventTilePressedOpacity: on(0.35, 0.5),
-    // No paler: its name has to be read.
+    // Any paler, and the event's name couldn't be read.
     eventTilePassedOpacity: both(0.7),
     eventTileCTAOpacity: both(0.6),
     eventTileBorderOpacity: both(0.6),

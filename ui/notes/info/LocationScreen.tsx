@@ -33,11 +33,11 @@ const LocateIcon = icon(LocateFixed);
 export interface LocationParams {
   latitude?: number | null;
   longitude?: number | null;
-  /** Nothing takes the place off the note. */
+  /** Null removes the place from the note. */
   setLocation(place: Point | null): void;
 }
 
-/** The service takes 0 for a place that isn't set. */
+/** To the service, 0 means that no place is set. */
 const besideZero = (degrees: number): number => degrees || 0.000001;
 
 async function placeOfDevice(): Promise<Point | null> {

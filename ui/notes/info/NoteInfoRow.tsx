@@ -21,7 +21,7 @@ interface Props {
   subtext?: string;
   hasDivider?: boolean;
   isDisabled?: boolean;
-  /** What the button has begun still goes on. */
+  /** What the button has started is still running. */
   isBusy?: boolean;
   onPress?: (id: string) => void;
 }

@@ -48,7 +48,7 @@ interface BannerProps {
 function ImportBanner({ title, details, onHide }: BannerProps) {
   const { bannerColor, bannerTextColor } = useTheme().notelist;
   const isShown = title !== null;
-  // It leaves with the words that it had.
+  // While it fades out, it keeps its last words.
   const [last, setLast] = useState<Pick<BannerProps, 'title' | 'details'>>({ title });
   if (isShown && (last.title !== title || last.details !== details)) setLast({ title, details });
   const opacity = useRef(new Animated.Value(0)).current;

@@ -40,16 +40,16 @@ function FirstNoteBeside({ notes, onShow }: { notes?: readonly ListItem[]; onSho
 
 type Props = Omit<ContainerListProps, 'containerId'> &
   ComponentProps<typeof NoteList> & {
-    /** What the list is named after, unless that can't be gone. */
+    /** The notebook, stack or tag whose notes are listed, if it can be deleted. */
     container?: Live<unknown>;
   };
-/** Deleting a notebook closes its list by itself; that comes first. */
+/** When the user deletes a notebook here, its list closes anyway. This leaves time for that. */
 const LEAVES_AFTER_MS = 300;
-/** A list whose place is deleted while it is open isn't come back to. Tells whether it closes. */
+/** Closes a list whose notebook, stack or tag is deleted while it is open. Returns whether it closes. */
 function useLeaveWhenDeleted(isDeleted: boolean): boolean {
   const { getParam, getParent, pop } = useNavigation<'NoteList'>();
   const isLeaving = () => {
-    // One that was gone from the first says so.
+    // If it was gone from the start, the list stays open and says so.
     const wasShown = getParam('notebookLabel') ?? getParam('stackLabel') ?? getParam('tagLabel');
     const hasBack = getParam('isBackButtonVisible', false) || (getParent()?.state.index ?? 0) > 0;
     return wasShown !== undefined && hasBack;

@@ -4,7 +4,6 @@ import { useNotesIn } from '../listQuery';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 import { useScreenParam } from './reminderTabs';
 
-/** The notes that carry a tag. */
 export function TagNoteList({ containerId: id, ...list }: ContainerListProps) {
   const notes = useNotesIn(NoteFilterField.Tags, id);
   const tag = useSubscription(tagLabelQuery, { id });

@@ -14,7 +14,7 @@ import { useKeptData } from '../useKeptData';
 import { TrashEmptyState } from './EmptyNotes';
 import { type ContainerListProps, NoteListFrame, NoteListTitle } from './NoteListFrame';
 
-/** By the names that are shown, whatever the order of the trash is. */
+/** Searches and sorts by the names that are shown, whatever the order of the trash is. */
 function findByName<T extends { id: string; label?: string }>(
   notes: readonly T[],
   words: string,
@@ -31,7 +31,7 @@ export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const { data, ...subscription } = useKeptData(useSubscription(notesQueryNoPagination, variables));
   const all = data?.list;
   const [words, setWords] = useState('');
-  // Until they are there, the stored titles do.
+  // Until the shown names are loaded, the stored titles are used.
   const { data: named } = useSubscription(namesInTrashQuery, undefined, { skip: !words });
   const names = useMemo(() => new Map(named?.map((note) => [note.id, nameOf(note).title])), [named]);
   const found = useMemo(() => (all && words ? findByName(all, words, names) : all), [all, words, names]);

@@ -4,7 +4,7 @@ import { I18NTable, translate } from '../../i18n';
 import { TabComponent } from '../../kit';
 import { NotelistTabs, useRemindersTabs } from '../listQuery';
 
-/** Writes a parameter of the screen, which its bar reads, whenever the value is known and another one. */
+/** Writes a value into the screen's parameters, where the bar reads it, once it is known and whenever it changes. */
 export function useScreenParam(name: string, value: unknown): void {
   const { getParam, setParams } = useEffectSafeNavMethods();
   useEffect(() => {
@@ -18,7 +18,10 @@ interface ReminderTabs {
   isInReminders: boolean;
   tabBar: ReactElement | null;
 }
-/** Parts the reminders of a list from its notes. It begins with the notes, also after the last reminder has gone. */
+/**
+ * Separate tabs for a list's notes and its reminders. It begins with the notes, and returns to them after the last reminder
+ * has gone.
+ */
 export function useReminderTabs(hasReminders: boolean | undefined, dueCount: number): ReminderTabs {
   const { NotelistTab, RemindersTab } = NotelistTabs;
   const tabs = useRemindersTabs(dueCount);

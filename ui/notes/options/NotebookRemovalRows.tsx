@@ -79,7 +79,10 @@ export function NotebookDeleteActionSheetRow(props: Props) {
 const notebookMembersQuery = gql(
   `query ($id: String!) { Notebook(id: $id) { inWorkspace CommandPolicy { canMakeDefault } ${membershipFields} } }`,
 );
-/** Whether only the others keep the user from leaving. The default notebook, and one in a space, can't be left anyway. */
+/**
+ * Whether the user can't leave only because the others would have no manager. The default notebook, and those in a space,
+ * can't be left in any case.
+ */
 function useIsNeeded({ notebookID, isDisabled }: Props): boolean {
   const { data } = useSubscription(notebookMembersQuery, { id: notebookID }, { skip: !isDisabled });
   if (!data || data.inWorkspace || !data.CommandPolicy.canMakeDefault) return false;

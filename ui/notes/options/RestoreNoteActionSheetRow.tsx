@@ -25,7 +25,7 @@ export function RestoreNoteActionSheetRow({
 }: Props) {
   const restore = async () => {
     onPress();
-    // The place beside the list lets it go: the note is no longer among those in the trash.
+    // Closes the note beside the list, since it is no longer in the trash.
     if ((await restoreNoteFromTrash(noteID)) && isSplitMounted) navigation.setParams({ noteID: undefined });
   };
   return <ActionSheetRowTitle {...{ title, image, isDisabled }} onPress={() => void restore()} />;

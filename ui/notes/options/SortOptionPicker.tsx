@@ -12,11 +12,11 @@ export function SortOptionPicker({ screenName }: { screenName: SortedScreen }) {
   const { sortKey, orderOption, rowTitles, sortOptions, defaultOrder } = getSortObject(screenName);
   const readOption = () => userPrefs.numberFor(sortKey);
   const [selected, setSelected] = useState(readOption);
-  // As the list itself has it.
+  // With the same default as in the list.
   const readOrder = () => (userPrefs.valueFor(orderOption) ?? defaultFor(orderOption)) as IndexOrderType;
   const order = useStored({ userPrefs, key: orderOption }, readOrder);
 
-  // A press only stores its row. What was stored again as it had been was pressed a second time.
+  // A press only stores the chosen row. If the stored value hasn't changed, that row was pressed a second time.
   useStoredEvent(userPrefs, [sortKey], () => {
     const option = readOption();
     const turned = readOrder() === Asc ? Desc : Asc;

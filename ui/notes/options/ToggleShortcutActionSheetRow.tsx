@@ -63,7 +63,7 @@ export function ToggleShortcutActionSheetRow({ shortcutLabelQuery, node: { id },
   const press = useRef(new Animated.Value(0)).current;
 
   const change = async () => {
-    // The list may be older than what was done a moment ago in another place.
+    // Asks again, since the shortcut may just have been added or removed elsewhere.
     const wasOne = await isShortcut(id);
     if (wasOne) await removeFromShortcuts(id);
     else if (!(await addShortcut(id))) return;

@@ -161,7 +161,6 @@ function rowsOf(id: string, type: NoteListQueryType, list: ListOfOptions) {
   return rows;
 }
 
-/** The menu of a list of notes. */
 export async function createNoteListOptionSections(
   query: Pick<NoteListQuery, 'type' | 'containerId'>,
   inTabReminder: boolean,

@@ -20,7 +20,7 @@ const logger = createLogger('ui');
 
 const copySourceQuery = gql('query CopySource($id: String!) { Note(id: $id) { parent { id type } } }');
 
-/** A long title makes room for what tells the copy from it. */
+/** Shortens a long title, so that there is room for the words that mark the copy. */
 function titleOfCopy(label: string): string {
   const titled = (NOTE_TITLE: string) =>
     translate(I18NTable.Actions, 'copiedNoteTitleFormat', { NOTE_TITLE });

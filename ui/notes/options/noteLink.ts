@@ -14,7 +14,7 @@ const internalLinkQuery = gql(`query InternalLink($id: String!) {
 }`);
 const thumbnailQuery = gql('query NoteThumbnail($id: String!) { note: Note(id: $id) { thumbnailUrl } }');
 
-/** The number of the account in use, which may have a type before it. */
+/** The current user's number, without the type that may stand before it. */
 async function currentUserNumber(): Promise<string> {
   const userID = String((await getCurrentUserQuery.execute()) ?? '');
   return userID.slice(userID.lastIndexOf(':') + 1);

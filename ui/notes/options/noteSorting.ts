@@ -3,7 +3,7 @@ import { textsOf } from '../../i18n';
 
 const text = textsOf('Actions');
 
-/** Which list is sorted. All lists of notes but the trash and what a search has found share one order. */
+/** Which list is sorted. All lists of notes share one order, except the trash and search results. */
 export const NoteListSortOptionType = { Default: 0, Trash: 1, SearchResults: 2 } as const;
 export type NoteListSortOptionType = (typeof NoteListSortOptionType)[keyof typeof NoteListSortOptionType];
 

@@ -57,11 +57,11 @@ async function tell(
   const title = await listedNameQuery.execute({ id: note }).catch(() => '');
   tellOf(title, (NOTE_TITLE) => text(outcome, { NOTE_TITLE }));
 }
-/** For a pinned note that has got another id. */
+/** Call it when a pinned note gets another id. */
 export const keepPinned = (note: string): void => void run(notePinMutation, note);
 export const pinNote = async (note: string): Promise<void> =>
   tell(note, (await run(notePinMutation, note)) ? 'pinNoteSuccess' : 'pinNoteFail');
-/** Says nothing: for when the note's place has gone, too. */
+/** Shows no toast. */
 export const unpinQuietly = (note: string): Promise<boolean> => run(noteUnpinMutation, note);
 export const unpinNote = async (note: string): Promise<void> =>
   tell(note, (await unpinQuietly(note)) ? 'unpinNoteSuccess' : 'unpinNoteFail');
@@ -73,7 +73,7 @@ export function unpinFromHome(note: string): void {
   recordPin('overflow>unpin-from-home', note);
   void unpinNote(note);
 }
-/** Asks before another note loses its place. */
+/** If another note is pinned, asks first whether to replace it. */
 export async function pinToHome(note: string, pinned: PinnedNote | null | undefined): Promise<void> {
   recordPin('overflow>pin-to-home', note);
   if (!pinned) return pinNote(note);

@@ -52,9 +52,9 @@ export async function restoreNoteFromTrash(noteID: string): Promise<boolean> {
 }
 
 interface Deletion {
-  /** Before the person hears of it. */
+  /** Called before the user is told. */
   onDeleted?: () => void;
-  /** After a failure, too. */
+  /** Also called after a failure. */
   onEnd?: () => void;
 }
 /** Asks first: nothing brings the note back. */

@@ -28,7 +28,7 @@ export async function isShortcut(sourceId: string): Promise<boolean> {
   return shortcuts?.list?.some(({ source }) => source?.id === sourceId) ?? false;
 }
 
-/** Answers false when there was none. A removal that fails is the caller's to answer. */
+/** Answers false when there was no shortcut. If removing it fails, this throws, and the caller has to tell the user. */
 export async function removeFromShortcuts(sourceId: string) {
   let id: string | undefined;
   try {

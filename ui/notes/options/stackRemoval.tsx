@@ -23,7 +23,7 @@ export async function removeNotebookFromStack(notebook: string): Promise<void> {
     return;
   }
   const name = getStackName(stack).trim();
-  // Only the log waits for the notebook's name.
+  // The notebook's name is only needed for the log.
   notebookLabelQuery
     .execute({ id: notebook })
     .then((label) => logger.info('Removed notebook from stack:', stack, name, ':', `|${notebook}|:`, label))
@@ -31,7 +31,7 @@ export async function removeNotebookFromStack(notebook: string): Promise<void> {
   tellOf(name, (stack_name) => text('removeNotebookFromStackToastSucceedFeedbackMessage', { stack_name }));
 }
 
-/** Its notebooks stay; `leaveList` takes the person away from what isn't there any more. */
+/** The stack's notebooks stay. `leaveList` closes the list of the stack, which no longer exists. */
 export function askToRemoveStack(stack: string, leaveList: () => void): void {
   const remove = async () => {
     try {

@@ -1,6 +1,9 @@
 import { showToast, VariableLengthToastContent, VariableLengthToastPlaceholder } from '../../kit';
 
-/** A toast with a name in bold, whatever that holds. The text puts the mark that it is given where the name goes. */
+/**
+ * Shows a toast with a name in bold. `textWith` gets a mark and returns the text with that mark where the name goes, so the
+ * name may contain anything.
+ */
 export function tellOf(name: string, textWith: (mark: string) => string): void {
   showToast({
     data: (

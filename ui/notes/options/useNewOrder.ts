@@ -6,7 +6,7 @@ import { useLatest } from '../../kit';
 const logger = createLogger('ui');
 
 function recordSort(option: number, loadTime: number): void {
-  // Only the trash can be sorted by deletion, and its own choices tell of that.
+  // Only the trash can be sorted by deletion, and it records its own events.
   if (option === NoteListSortOption.DateDeleted)
     return logger.warn('Option not an expected action for this GA event: ', option);
   const action = noteOrderOf(option).event;
@@ -18,7 +18,7 @@ interface SortedList {
   isAscending: boolean;
   data: unknown;
 }
-/** Waits after each change of the order until the list has it: the rows stay in their former one for so long. */
+/** Calls back once a newly chosen order can be seen. Until then the rows stay in their former one. */
 export function useNewOrder({ sortOption, isAscending, data }: SortedList, onReordered: () => void): void {
   const last = useRef({
     sortOption,

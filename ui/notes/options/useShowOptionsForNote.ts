@@ -98,7 +98,7 @@ export function useShowOptionsForNote(
   const canPrint = !isInEditor || host().os !== 'ios';
   const hasReminder = reminder?.reminderOrder != null;
 
-  /** The editor that fills the screen closes with its note. */
+  /** If the editor fills the screen, closes it together with its note. */
   const leaveEditor = () => {
     if (isInEditor && !isNoteEditorShowingInDetail()) navigation.pop();
   };
@@ -114,7 +114,7 @@ export function useShowOptionsForNote(
     navigation.push('TagSelectionStack', { isBackButtonVisible: true, noteID: noteId });
   const duplicate = async (id: string) => {
     const copy = await duplicateNote(id, { title, reminderTime: reminder?.reminderTime });
-    // The copy takes the note's place, where one is shown.
+    // Where a note is shown, shows the copy instead.
     if (copy && (isInEditor || isSplitMounted))
       navigation.setParams({ noteID: copy, newNoteParams: undefined });
   };
@@ -122,7 +122,7 @@ export function useShowOptionsForNote(
     if (await moveNoteToTrash(id)) leaveEditor();
   };
   const deleteForever = (id: string) => {
-    // Once the pane beside the list is empty, its editor would pass for one that fills the screen.
+    // Ask now: once the place beside the list is empty, its editor would count as one that fills the screen.
     const isBesideList = isNoteEditorShowingInDetail();
     deleteNoteForever(id, {
       onDeleted: () => navigation.setParams({ noteID: undefined }),
@@ -134,7 +134,7 @@ export function useShowOptionsForNote(
 
   const sectionsFor = (id: string, showing: OptionsOfOneShowing): ActionSheetSection[] => {
     const { onPressOverride = {}, onDismissAfterPressAdditional = {}, buttonsProps = {} } = showing;
-    /** Nothing for an option that there is no action for yet. */
+    /** Empty if there is no action for the option yet. */
     const row = (
       details: RowDetails,
       ownAction: (() => unknown) | false | undefined,
@@ -148,7 +148,7 @@ export function useShowOptionsForNote(
       };
       return [{ ...details, onDismissAfterPress }];
     };
-    /** The editor brings its own action for what only an open note can do. */
+    /** For actions that only an open note can carry out. The editor passes its own, and a list opens the note first. */
     const openAnd = (thenDo: NoteEditorParams['thenDo']) =>
       !isInEditor && (() => showNoteEditor(id, { thenDo }));
     const lacks = (right: keyof NotePermissions) => commandPolicy?.[right] === false;

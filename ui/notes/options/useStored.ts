@@ -2,7 +2,7 @@ import { useCallback, useEffect, useSyncExternalStore } from 'react';
 import { useLatest } from '../../base/timing';
 import type { UserPreferences } from '../../data';
 
-/** A stored value as the store answers it, and again after each change. */
+/** A stored value, kept up to date. */
 export function useStored<T extends string | number | boolean | undefined>(
   { userPrefs, key }: { userPrefs: UserPreferences; key: string },
   read: () => T,
@@ -17,7 +17,7 @@ export function useStored<T extends string | number | boolean | undefined>(
   return useSyncExternalStore(follow, read);
 }
 
-/** Hears of each time one of these is stored, also when it was stored as it had been. */
+/** Calls back each time one of these is stored, even if its value is the same as before. */
 export function useStoredEvent(
   userPrefs: UserPreferences,
   keys: readonly string[],

@@ -55,7 +55,7 @@ export function NameForm({
           onNameChanged={onTextChanged}
           disableOnSubmit={isSubmitDisabled}
           onSubmit={onSubmit}
-          // The focus goes on to the screen that follows.
+          // Keeps the focus until the next screen takes it.
           blurOnSubmit={false}
         />
         {description && (

@@ -70,7 +70,7 @@ function dayText(date: Date): string {
   return days === 0 ? text('today') : days === 1 ? text('tomorrow') : formatLongDateForLocale(date);
 }
 
-/** On a low screen it would open below the edge. */
+/** Scrolls to the picker, which on a low screen opens below the edge. */
 const bringIntoSight = (picker: View | null): void =>
   (picker as Partial<HTMLElement> | null)?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
 

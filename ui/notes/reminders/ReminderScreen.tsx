@@ -28,7 +28,7 @@ export const ReminderScreen: Screen = () => {
   const isDone = Boolean(reminderDoneTime);
 
   const hasLeft = useRef(false);
-  /** The screen makes one change and is gone with it. */
+  /** Each change closes the screen. */
   const leaveAnd = (act: () => Promise<unknown>) => {
     if (hasLeft.current) return;
     hasLeft.current = true;

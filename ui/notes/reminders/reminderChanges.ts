@@ -15,10 +15,10 @@ import { showToast } from '../../kit';
 const logger = createLogger('reminders');
 const text = textsOf('Reminders');
 
-/** A reminder without a date has an order alone. */
+/** A reminder without a date has only this number, which gives its place among the others. */
 export const newReminderOrder = (): number => Math.floor(Date.now() / 1000);
 
-/** Tells how it went; true when the note has the change. */
+/** Makes a change and tells the user how it went. Answers true if it worked. */
 async function change(noteId: string, write: () => Promise<unknown>, told: string): Promise<boolean> {
   try {
     await write();
@@ -48,7 +48,8 @@ export async function saveReminder(
       await noteSetReminderOrderMutation.execute({ note: noteId, reminderOrder: newReminderOrder() });
       if (reminderDate) await noteSetReminderMutation.execute({ note: noteId, reminderTime: 0 });
     }
-    // A new date means a new reminder, even if the old one was done. A removed reminder may have left its end behind.
+    // A new date makes a new reminder, even if the old one was done. A removed reminder may have left its mark for "done"
+    // behind.
     if (isDone && (!hasReminder || date?.getTime() !== reminderDate?.getTime()))
       await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
   };

@@ -25,7 +25,7 @@ const filterIcons: Readonly<Record<SearchFilterIcon, IconComponent>> = {
   source: DesktopIcon,
 };
 
-/** As the kit draws it. A filter travels between screens, so it only names its icon. */
+/** In the form that the kit draws. Filters are passed between screens, so they hold only the name of their icon. */
 export const pillOf = ({ icon, closeButtonIcon: _, ...filter }: SearchFilter): Filter => ({
   ...filter,
   icon: filterIcons[icon],

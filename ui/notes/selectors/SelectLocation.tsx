@@ -80,7 +80,7 @@ function SelectLocationItem({
   );
 }
 
-/** What a stack or a space holds comes as it was put there. */
+/** Sorts the contents of a stack or space, which come in no useful order. */
 const byLabel = <T extends { label: string }>(places: readonly T[]): T[] =>
   [...places].sort((a, b) => standardCompare(a.label, b.label));
 

@@ -59,7 +59,7 @@ export const SelectNoteScreen: Screen = () => {
       return;
     }
     navigation.pop();
-    // It takes the place of the one that is there.
+    // Replaces the pinned note, if there is one.
     await pinNote(id);
   };
   const finish = () => {

@@ -36,7 +36,7 @@ interface ItemProps {
 }
 function SelectUserItem({ user, isSelected, onPress }: ItemProps) {
   const { selectors, selectionColor, list } = useTheme();
-  // Large names need the room of the mark, which takes the portrait's place then.
+  // Large names need room, so the check mark then takes the place of the portrait.
   const isLarge = useIsTypeLarge();
   const mark = <CheckIcon color={selectionColor} />;
   return (

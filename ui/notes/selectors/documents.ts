@@ -5,7 +5,7 @@ export const stackLocationsQuery = gql(`query StackLocations {
     list { id type label notebooks { id type label children { id type label } } }
   }
 }`);
-/** Those in stacks and spaces stand there. */
+/** This also answers notebooks in stacks and spaces, which the caller has to leave out: they are listed there. */
 export const notebookLocationsQuery = gql(`query NotebookLocations {
   NotebookList(sorts: { field: label, order: ASC }) {
     list { id type label inWorkspace stack { id } children { id type label } }
@@ -20,7 +20,7 @@ export const spaceLocationsQuery = gql(`query SpaceLocations {
 export const stacksWithNotebooksQuery = gql(`{
   StackList(sorts: { field: label, order: ASC }) { list { id type label notebooks { childrenCount } } }
 }`);
-/** Those outside stacks and spaces. */
+/** The caller has to leave out those in stacks and spaces. */
 export const looseNotebooksQuery = gql(`{
   NotebookList(sorts: { field: label, order: ASC }) {
     list { id type label childrenCount inWorkspace stack { id } }

@@ -18,7 +18,7 @@ interface LocatedSpace extends LocatedNote {
 /** Whether to keep what is offered; without a condition everything of its kind stays. */
 export interface FilterConditions {
   noteCallback?: (note: LocatedNote) => boolean;
-  /** Sees the notebook with the notes that are left of it. The same holds for the next two. */
+  /** Gets the notebook with only those notes that have passed the filter. The same holds for the next two. */
   notebookCallback?: (notebook: LocatedNotebook) => boolean;
   stackCallback?: (stack: LocatedStack) => boolean;
   workspaceCallback?: (space: LocatedSpace) => boolean;

@@ -5,9 +5,11 @@ import { Navigator } from '../../app/navigation/controller';
 import { NavigationRoot } from '../../app/navigation/library';
 import { AppNavigationContext } from '../../app/shell/AppNavigation';
 import { testDataLayer } from '../../data/testDataLayer';
+import { FontScaleProvider, NotebookIcon } from '../../kit';
 import { show } from '../../kit/testScreen';
 import { initialState, PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 import { CollectionList } from './CollectionList';
+import { CollectionListHeader } from './CollectionListHeader';
 
 test('the drawer’s list comes with its first opening, and a press closes the drawer before it leads on', async () => {
   const { asked } = testDataLayer({
@@ -84,4 +86,19 @@ test('an introduction leaves bright only the section that it points at', async (
   expect(above!.bottom).toBeLessThanOrEqual(top);
   expect(below!.top).toBeGreaterThanOrEqual(bottom);
   expect(below!.top - above!.bottom).toBe(59);
+});
+
+test('with large type, a section’s name is no wider than its room, and stays in one piece', async () => {
+  const { device, redraw } = await show(null);
+  device.state.fontScale = 2;
+  await redraw(
+    <FontScaleProvider>
+      <View style={{ width: 312, height: 100 }}>
+        <CollectionListHeader title="Anteckningsböcker" Icon={NotebookIcon} onPress={() => {}} expandable />
+      </View>
+    </FontScaleProvider>,
+  );
+  const name = page.getByText('Anteckningsböcker').first().element();
+  const lines = () => name.clientHeight / Number.parseFloat(getComputedStyle(name).lineHeight);
+  await expect.poll(() => [name.scrollWidth <= name.clientWidth, Math.round(lines())]).toEqual([true, 1]);
 });

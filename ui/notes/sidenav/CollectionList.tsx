@@ -7,8 +7,8 @@ type List = typeof import('./CollectionListImpl').CollectionListImpl;
 const getReadyAfterMs = 2200;
 
 /**
- * What the drawer holds. Its list, which follows much data, stays out of the way of the app's start, unless somebody opens
- * the drawer sooner; from then on it stays.
+ * The content of the drawer. Its list loads much data, so it is created some time after the app's start, or when the user
+ * opens the drawer. From then on it stays.
  */
 export function CollectionList({ drawerOpenProgress }: { drawerOpenProgress: Animated.Value }) {
   const [isMounted, setIsMounted] = useState(false);

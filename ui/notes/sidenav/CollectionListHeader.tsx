@@ -28,7 +28,7 @@ interface HeaderProps {
   Icon: IconComponent;
   orblet?: OrbletLocation | undefined;
   onPress(): void;
-  /** Its place is the one on the screen. */
+  /** What it leads to is on the screen now. */
   isCurrent?: boolean;
   betaMarkerText?: string;
   badgeCount?: number;
@@ -57,6 +57,8 @@ export function CollectionListHeader({
   const { name, collectionList: colors, selectionColor } = useTheme();
   const measured = useOverlayHeight(shouldSetHeight);
   const isLarge = useIsTypeLarge();
+  // Beside the arrow, many languages have no room for this one word. It gets smaller, since it can't take two lines.
+  const isFitted = isLarge && expandable && !title.includes(' ');
   const plain = shouldSetHeight && name === 'Dark' ? Colors.Gray30 : colors.backgroundColor;
   return (
     <View
@@ -74,10 +76,12 @@ export function CollectionListHeader({
           <Icon color={isCurrent ? selectionColor : colors.iconTintColor} />
         </OrbletAnchor>
         <HalcyonText
-          numberOfLines={isLarge ? 2 : 1}
+          numberOfLines={isLarge && !isFitted ? 2 : 1}
+          adjustsFontSizeToFit={isFitted}
           look="name"
           style={[
             isCurrent && fonts.main.semiBold,
+            isFitted && { flexGrow: 1 },
             { flexShrink: 1, color: isCurrent ? selectionColor : colors.titleColor },
           ]}
         >
@@ -88,7 +92,7 @@ export function CollectionListHeader({
             {betaMarkerText.toUpperCase()}
           </HalcyonText>
         )}
-        {(badgeCount > 0 || isNewBadgeVisible) && <View style={{ flex: 1 }} />}
+        {(badgeCount > 0 || isNewBadgeVisible) && !isFitted && <View style={{ flex: 1 }} />}
         {badgeCount > 0 && <BadgeCount count={badgeCount} />}
         {isNewBadgeVisible && (
           <View style={[styles.new, { backgroundColor: selectionColor }]}>

@@ -141,7 +141,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
   const rowHeight = usePlaceRowHeight();
   const gap = isBusiness ? space.lg : space.md;
 
-  /** First the drawer closes, so that the way back leads to what was on the screen. */
+  /** Closes the drawer first, so that going back leads to the previous screen. */
   const leave = (open: () => void) => () => {
     closeDrawer();
     open();
@@ -189,7 +189,7 @@ export function CollectionListImpl({ isDrawerVisible }: { isDrawerVisible: boole
           />
         );
       case 'header': {
-        // Among the notes are the reminders.
+        // Reminders belong to the section of the notes.
         const isNew = areRemindersNew && key === Keys.AllNotes;
         const open = query ? leave(() => showNoteList(query)) : goTo(route);
         return (

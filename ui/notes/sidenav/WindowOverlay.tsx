@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { Colors, OverlayView } from '../../kit';
 import { PersonalizationOnboardingContext } from '../../onboarding/firstRun/personalization';
 
-/** With texts of the usual size. */
+/** The least height of the bright part. */
 const HIGHLIGHT = 59;
-/** By then the drawer stands still. */
+/** By then the drawer has stopped moving. */
 const MEASURED_AFTER_MS = 1000;
 
 const WindowOverlayContext = createContext({
@@ -14,7 +14,7 @@ const WindowOverlayContext = createContext({
   removeOverlay() {},
 });
 
-/** Dims the list but for the section that an introduction points at. */
+/** Dims the list, except for the section that an introduction points at. */
 export function WindowOverlayProvider({ children }: { children?: ReactNode }) {
   const { windowOverlay } = useContext(PersonalizationOnboardingContext);
   const [{ top, height }, setPlace] = useState({ top: 0, height: 0 });
@@ -46,7 +46,7 @@ export function WindowOverlayProvider({ children }: { children?: ReactNode }) {
   );
 }
 
-/** What the header that is pointed at needs to tell its place. */
+/** Measures the section's header, if an introduction points at it. */
 export function useOverlayHeight(isWanted: boolean) {
   const { setWindowOverlayHeight } = useContext(WindowOverlayContext);
   const header = useRef<View>(null);

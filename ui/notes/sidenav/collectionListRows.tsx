@@ -62,7 +62,7 @@ function useCount(doc: Doc<number, { id: string }>, id: string, isWanted: boolea
   );
   return isAsked ? (data ?? undefined) : undefined;
 }
-/** Of what is gone there is no name, and then no row either. */
+/** Something that was deleted has no name, and gets no row. */
 function useRowData<T>(doc: Doc<T, { id: string }>, id: string, tag: string) {
   const { data, errors, loading } = useSubscription(doc, { id }, { isOneOfMany: true });
   useLogErrorOnce(errors, `${tag}_${id}`);
@@ -139,7 +139,7 @@ function NoteRow(row: RowProps) {
   const id = idFromCollectionListKey(row.entry.id);
   const { data: note, isGone } = useRowData(noteNameQuery, id, 'CollectionListRow');
   const name = useNoteName(id, note, row.entry.label);
-  // One without a title has its place before it is known what to call it.
+  // A note without a title has its row even before it is known what to call it.
   return isGone ? null : <RowContent row={row} Icon={NoteIcon} label={name} />;
 }
 

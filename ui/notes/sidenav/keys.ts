@@ -4,7 +4,7 @@
  */
 const inShortcuts = '+shortcut.';
 
-/** Leaves the full stop to part the ids of a key. */
+/** Escapes full stops, since they separate the ids in a key. */
 const escapeCollectionListId = (id: string): string => id.replaceAll('%', '%25').replaceAll('.', '%2E');
 const unescaped = (text: string): string => text.replaceAll('%2E', '.').replaceAll('%25', '%');
 

@@ -147,7 +147,7 @@ interface SectionsInput {
   badges: Partial<Record<CollectionListSectionKey, number>>;
   isBusiness: boolean;
   isWorkChatOn: boolean;
-  /** For all others levels would be a riddle. */
+  /** Only people with a goal have levels. Others wouldn't know what they are. */
   hasGoals: boolean;
 }
 export function buildCollectionListSections({
@@ -168,7 +168,7 @@ export function buildCollectionListSections({
     .filter(({ key }) => isShown[key] !== false)
     .map((section) => {
       const data = rows[section.key] ?? [];
-      // A business makes its tags elsewhere.
+      // In a business, tags are created elsewhere.
       const createsInstance = section.creation !== undefined && !(isBusiness && section.key === Keys.Tags);
       return {
         ...section,

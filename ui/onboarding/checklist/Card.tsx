@@ -26,7 +26,7 @@ const text = textsOf('PersonalizationOnboarding');
 export const ArrowState = {
   /** The one to try now. */
   Pulsing: 0,
-  /** Done a moment ago: its title is struck through while one looks. */
+  /** Was done a moment ago: its title is struck through before the user's eyes. */
   Strikethrough: 1,
   Completed: 2,
   Inactive: 3,
@@ -87,7 +87,7 @@ interface CardColors {
 interface Props {
   card: CardKind;
   state: ArrowState;
-  /** Comes before the tour. */
+  /** Called before the tour begins. */
   onPress?: () => void;
   disabled?: boolean;
 }

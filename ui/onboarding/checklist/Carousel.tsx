@@ -20,7 +20,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
   const { left, right } = useSafeAreaInsets();
   const isFocused = useIsFocused();
   useEffect(() => {
-    // What can't be seen can't be scrolled.
+    // A hidden list can't be scrolled.
     if (!isFocused) return;
     const timer = setTimeout(
       () => scroller.current?.scrollTo({ x: CARD_STEP * currentCardIndex, animated: true }),
@@ -30,7 +30,7 @@ export function Carousel({ cards, isDone, currentCardIndex }: Props) {
   }, [currentCardIndex, isFocused]);
 
   const congratsCount = usePromotionCount(PromotionID.HomeOnboardingCongratsModalShown);
-  // Where several were done at once, or a mark is lost, one celebration is enough for now.
+  // If several cards were done at once, one celebration is enough.
   const [celebrated, setCelebrated] = useState(0);
   const isDue =
     isFocused &&

@@ -22,7 +22,7 @@ export interface CardKind {
   /** Shown once the card's tour has ended: then the card is done. */
   promotion: PromotionID;
   flow: FlowId;
-  /** A card that has none is called after the first note. */
+  /** A card without a title is named after the first note. */
   title?: TextKey<'PersonalizationOnboarding'>;
   description: TextKey<'PersonalizationOnboarding'>;
   Icon: IconComponent;

@@ -28,7 +28,7 @@ const SHOWN_MS = 3000;
 
 type Answer = 'settings-press' | 'cta-press' | 'close';
 
-/** What can be done with the create button. However it is left, the tour gets its answer. */
+/** Shows what the create button can do. The tour gets an answer, however the user leaves. */
 export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(): void }) {
   const { bgPrimaryColor, textColor, primaryColor, list } = useTheme();
   const { top, bottom } = useSafeAreaInsets();
@@ -41,7 +41,7 @@ export function CreateButtonCustomizationModal({ dismissModal }: { dismissModal(
     dismissModal();
     next(given);
   };
-  /** Between the marks stands what leads to the settings. */
+  /** The words between the two marks lead to the settings. */
   const [before, settings = '', after] = text('foundInSettings').split('_');
   return (
     <KitModal

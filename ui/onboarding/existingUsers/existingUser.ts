@@ -31,7 +31,7 @@ const useGroup = (name: string) => {
   return isRecord(group) ? group : {};
 };
 
-/** Whether the account is to be introduced at all. `loading` while that can't be said. */
+/** Whether this user should be introduced to the app at all. `loading` until that is known. */
 export function useExistingUserOnboardingExperience(): { isEnable: boolean; loading: boolean } {
   const { testEnvironment } = useContext(AppConfigContext);
   const { existing_user: isOn } = useGroup('onboarding_experience_flags');
@@ -41,7 +41,7 @@ export function useExistingUserOnboardingExperience(): { isEnable: boolean; load
   const isNew = useIsWithinADayOfCreation();
   const isAtHome = useNavigationState((tree) => {
     const note = shownNote(tree);
-    // Beside the list there may be a place without a note.
+    // On a wide window, the place beside the list may be there without a note.
     const isWriting = note?.name === 'NoteEditor' || note?.params?.noteID !== undefined;
     return !isWriting && findRoute(tree.routes[0], 'Home', 'NoteList') !== undefined;
   });
@@ -66,7 +66,7 @@ export function useModalSeries(): { isEnable: boolean; onDone(): void } {
   };
 }
 
-/** While the rest of the account comes down: whether that is still to be explained. */
+/** Whether to explain that the rest of the account is still being downloaded. */
 export function useSyncModal(): { shouldShowSyncModal: boolean; markSeen(): void } {
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
   const [isWelcomed] = useModalSeriesShown();
@@ -91,7 +91,7 @@ function useMarkOnce(id: string, isOver: boolean): void {
     if (isOver && isMissing) void updatePromotionStatus(id);
   }, [id, isOver, isMissing]);
 }
-/** Tells the account's other devices what this one has shown. */
+/** Records in the account what this device has shown, so that others don't show it again. */
 export function useShareProgress(): void {
   const [isWelcomed] = useModalSeriesShown();
   const [isBadgeClicked] = useBadgeClicked();

@@ -22,8 +22,8 @@ import { FirstNoteCreationAnimation } from './FirstNoteCreationAnimation';
 import { useFirstNoteCreationModal } from './lessons';
 
 /**
- * Whether the greeting is due, which is undefined while it isn't known, and what to call at its end. It counts as shown also
- * when it was cut short.
+ * Whether the greeting should be shown (undefined until that is known), and what to call at its end. It counts as shown even
+ * if it was cut short.
  */
 export function useFirstNoteCreationAnimation(): { active: boolean | undefined; onFinish(): void } {
   const [isFinished, setIsFinished] = useState(false);
@@ -52,9 +52,12 @@ export const NoteEditorModalCallToAction = ({
     </ContinueButton>
   ) : null;
 
-/** Whether the greeting is due is known by then; else the offers would be seen for a moment before it. */
+/** How long to wait until it is known whether the greeting comes first. Otherwise the offers would flash before it. */
 const LONGEST_QUESTION_MS = 1000;
-/** As long as the new note takes to slide in. Until then it can be written in, but the empty list isn't seen. */
+/**
+ * How long the new note takes to slide in. Meanwhile this page covers the empty list, but the note can already be written
+ * in.
+ */
 const COMING_IN_MS = 400;
 
 interface Props {

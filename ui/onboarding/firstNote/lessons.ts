@@ -20,10 +20,10 @@ import { host } from '../../kit';
 import { useNewUserOnboardingExperience } from '../firstRun/eligibility';
 
 const useIsSet = (key: string) => usePreference(key, Boolean);
-/** Only people who have been through the plain first run are taught anything. */
+/** Only people who have been through the plain first run get these lessons. */
 const useIsPupil = () => useHasPromotionCount(PromotionID.OBENewUserTriggerSeen, false);
 
-/** The first note is still to be written. Undefined while that isn't known. */
+/** Whether the first note hasn't been written yet. Undefined until that is known. */
 export function useFirstNoteCreationModal(): boolean | undefined {
   const isNew = useNewUserOnboardingExperience();
   const taught = usePromotionCount(PromotionID.OBENewUserTriggerSeen);

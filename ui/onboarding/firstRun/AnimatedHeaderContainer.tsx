@@ -5,22 +5,22 @@ import { space, useLatest, useNativeDriver } from '../../kit';
 import type { HeaderName } from './headers';
 
 const FADE_MS = 600;
-/** Once the picture below is there. */
+/** By then, the picture below has appeared. */
 const SWAPPED_AFTER_MS = 300;
 const SINKS_BY = 25;
 
 interface Props {
-  /** By their step. */
+  /** One for each step. */
   headers: readonly ReactNode[];
   step: number;
   headersOrder: readonly string[];
 }
-/** Its control has gone, or there never was one. */
+/** Nothing has the focus: its control has gone, or there never was one. */
 const isFocusFree = () => (document.activeElement as HTMLElement | null)?.tabIndex !== 0;
 
 /**
- * One heading at a time. It fades and sinks, and the next one rises. It takes the focus, since the button that led to it has
- * gone: screen readers say it, and the next key reaches what stands below.
+ * Shows one heading at a time: the old one fades and sinks, the next one rises. Each takes the focus, since the button that
+ * led to it has gone. So screen readers say it, and the next key reaches what stands below it.
  */
 export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) {
   const [shown, setShown] = useState(step);
@@ -61,7 +61,7 @@ export function AnimatedHeaderContainer({ headers, step, headersOrder }: Props) 
   const translateY = presence.interpolate({ inputRange: [0, 1], outputRange: [SINKS_BY, 0] });
   return (
     <Animated.View style={[styles.header, { opacity: presence, transform: [{ translateY }] }]}>
-      {/* A new element, for screen readers say what has just got the focus. */}
+      {/* A new element for each heading: screen readers say only what has just got the focus. */}
       <View key={shown} ref={header} tabIndex={-1} style={styles.words}>
         {headers[shown]}
       </View>

@@ -14,7 +14,7 @@ import { usePersonalizationOnboardingFlow } from './usePersonalizationOnboarding
 
 const getFirstRun = () => Promise.all([import('../flows/FlowManager'), import('./OnboardingController')]);
 
-/** Whether what first runs depend on has come down, or makes no difference any more. */
+/** Whether everything that decides about a first run is known, or no longer matters. */
 function useIsKnown(): boolean {
   const isComplete = useContext(SyncProgressContext).syncPercent === 100;
   const isServiceHeard = useContext(CadenzoContext).cadenzoPropState === CadenzoPropState.ValidFetched;
@@ -23,7 +23,7 @@ function useIsKnown(): boolean {
   return useIsWithinADayOfCreation() === false || (isComplete && isServiceHeard && isAgeKnown && isSeenKnown);
 }
 
-/** Draws nothing. It tells, while the account comes down, whether a first run will begin by itself. */
+/** Draws nothing. While the account is being downloaded, it finds out whether a first run will begin by itself. */
 export function FirstRunLookout(): null {
   const flows = [useGamificationFlow(), useRadicalOBEFlow(), usePersonalizationOnboardingFlow()];
   const isAhead = flows.some(({ shouldActivate }) => shouldActivate);

@@ -38,7 +38,7 @@ export interface PickerListProps {
   scrollToEnd(): void;
 }
 
-/** One question with a few answers. What was chosen moves to the top, and the others leave. */
+/** One question with a few answers. The chosen one moves to the top, and the others disappear. */
 export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }: PickerListProps) {
   const { backgroundColor } = useTheme().personalizedOnboarding;
   const text = usePersonalizationStrings();
@@ -99,7 +99,7 @@ export function PickerList({ pickers, onContinue, nextHeaderStep, scrollToEnd }:
 interface PickerItemProps extends Omit<PickerEntry, 'itemKey'> {
   isDisabled: boolean;
   progress: Animated.Value;
-  /** Where it glides to as the progress runs back. */
+  /** How far the entry moves when `progress` runs back to 0. */
   offset: number;
   onLayout(event: LayoutChangeEvent): void;
   style: { zIndex: number };

@@ -23,7 +23,10 @@ interface Props {
 export function Recap({ selectedUser, selectedGoal, onContinue }: Props) {
   const { userIcons, goalIcons, textColor, subHeaderColor } = useTheme().personalizedOnboarding;
   const signSize = SIGN * useIconScale();
-  /** Stays true: the tour takes the screen away a while after the note is there, and a press until then would make another. */
+  /**
+   * Never goes back to false: this screen stays for a while after the note is made, and another press would make a second
+   * one.
+   */
   const [isMaking, setIsMaking] = useState(false);
   const makeNote = useFirstNote(onContinue);
   const uses: Partial<Record<UserPickers, Line>> = {

@@ -13,7 +13,10 @@ import {
 import { useIsGamificationOBEEligible, useIsPersonalizationOBEEligible } from './eligibility';
 import type { Selection } from './PersonalizationOnboardingProvider';
 
-/** The first choice, in the order of the map, whose moment was shown. Waits until there is one. */
+/**
+ * Each choice is stored as a promotion that was shown. This gives the first of them, in the order of the map, and waits
+ * until there is one.
+ */
 function firstChosen<T>(promotions: ReadonlyMap<T, PromotionID>): Observable<T> {
   const choices = [...promotions].map(([choice, id]) =>
     hasCompletedPromotionObservable(id).pipe(map((isChosen) => ({ choice, isChosen }))),

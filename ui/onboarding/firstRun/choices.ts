@@ -36,7 +36,7 @@ export const isWorkPicker = isOneOf(MEETING_NOTE, PROJECT_PLAN, TODO);
 export const isSchoolPicker = isOneOf(CLASS_NOTES, RESEARCH, TIME_MANAGEMENT);
 export const isPersonalPicker = isOneOf(WRITING, PLANNING, ORGANIZING);
 
-/** A choice is kept as a moment that was shown. The first one in this order is read back. */
+/** A choice is stored as a promotion that was shown. If there are several, the first one in this order counts. */
 export const templatePromotionMap: ReadonlyMap<TemplatePickers, PromotionID> = new Map([
   [MEETING_NOTE, PromotionID.PersonalizationMeetings],
   [PROJECT_PLAN, PromotionID.PersonalizationProjectPlanning],

@@ -27,10 +27,10 @@ const FirstRun = {
   Gamification: 3,
 } as const;
 
-/** From then on people met the questions about how they use the app. */
+/** When new users were first asked how they use the app. */
 const QUESTIONS_BEGAN = new Date(2020, 6, 8).getTime();
 
-/** When the account was made. The service gives 0 for one that it doesn't know. */
+/** When the account was created. The service gives 0 if it doesn't know. */
 export const useUserCreatedTime = (): number | undefined =>
   useSubscription(userCreatedTimeQuery).data || undefined;
 export function useIsCreatedAfterJuly8th(): boolean | undefined {
@@ -38,7 +38,10 @@ export function useIsCreatedAfterJuly8th(): boolean | undefined {
   return created === undefined ? undefined : created > QUESTIONS_BEGAN;
 }
 
-/** By the account's first moment. A first run that began on the first day isn't broken off at its end. */
+/**
+ * Remembers the answer for each account, by its creation time: a first run that began within the first day must not break
+ * off at the end of that day.
+ */
 const newAccounts = new Map<number, boolean>();
 export function isWithinADay(created: number, now = Date.now()): boolean {
   const known = newAccounts.get(created);
@@ -58,7 +61,7 @@ export function useUserCreatedAfterGeneralAvailability(): boolean | undefined {
   return loading ? undefined : (data ?? 0) > getClientGeneralAvailabilityDate();
 }
 
-/** Counts as seen while it isn't known. */
+/** Counts as seen until it is known. */
 export function useHasAccountSeenAnyOBE(): { value: boolean; loading: boolean } {
   const [isOldSeen, isOldKnown] = useHasSeenPromotionWithVerification(PromotionID.OBEExistingUsers);
   const [isNewSeen, isNewKnown] = useHasSeenPromotionWithVerification(
@@ -82,18 +85,21 @@ const GROUPS = [
   'personalized_onboarding_props',
   'create_button_default',
 ];
-/** The service empties a group that it couldn't work out. One that it has never heard of is no fault. */
+/** Null stands for a group that the service couldn't work out. A missing group is fine: the service doesn't know it. */
 export const hasCompleteHalcyonPropKeys = (properties: PropertyRecord | null | undefined): boolean =>
   properties != null && GROUPS.every((name) => properties[name] !== null);
 
-/** What the service has chosen. Until it has answered, everybody would seem to get the plain first run. */
+/**
+ * Which first run the service has chosen. Undefined until it has answered, since everybody would otherwise get the plain
+ * one.
+ */
 function useFirstRun(): number | undefined {
   const { cadenzoProps, cadenzoPropState } = useContext(CadenzoContext);
   const { new_user_obe_v10_6: group } = cadenzoProps;
   const isKnown =
     cadenzoPropState === CadenzoPropState.ValidFetched && hasCompleteHalcyonPropKeys(cadenzoProps);
   if (!isKnown || !isRecord(group)) return undefined;
-  // The others are laid out for phones.
+  // The other first runs are laid out for phones.
   return host().device.isTablet ? FirstRun.Base : (group.new_user_flow as number | undefined);
 }
 const useIsTested = (): boolean => Boolean(useContext(AppConfigContext).testEnvironment);

@@ -6,7 +6,7 @@ import { closeScreen } from './closeScreen';
 
 type Screen = 'PersonalizedOnboarding' | 'GamificationOnboarding';
 
-/** The questions, and then the first note with all that can be done in it. */
+/** The questions, and then a tour of the first note. */
 export const firstRunSeries =
   (screen: Screen) =>
   (tour: Tour): Series => [
@@ -24,6 +24,7 @@ export const firstRunSeries =
 export function endFirstRun(screen: Screen, { navigator }: Tour): void {
   void updatePromotionStatus(PromotionID.OnboardingExperienceForNewUsers);
   void updatePromotionStatus(PromotionID.PersonalizationEditorFlowShown);
-  // The step back that may have ended it closes the screen by itself, and must not find another one on top.
+  // If a step back has ended the first run, it closes the screen itself. Wait for that, so that it doesn't close another one
+  // as well.
   setTimeout(() => closeScreen(navigator, screen));
 }

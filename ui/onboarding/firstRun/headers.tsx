@@ -1,7 +1,7 @@
 import { balanced, HalcyonText, space, useTheme } from '../../kit';
 import { usePersonalizationStrings } from './usePersonalizationStrings';
 
-/** The service's keys of a heading and of what stands below it. */
+/** For each heading, the service's keys for its text and for the line below it. */
 const texts = {
   welcome: ['welcome'],
   create: ['create_first_note'],

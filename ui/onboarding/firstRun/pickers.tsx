@@ -17,7 +17,7 @@ interface PickerProps<Choice> extends Omit<PickerListProps, 'pickers'> {
 }
 
 const record = (label: string, action: string) => recordEvent({ category: 'account', action, label });
-/** Tells each look at the question, and what was chosen during it. */
+/** Records each time the question is seen, and what was chosen. */
 function useRecordedChoice(label: string, choice: string): void {
   useEffect(() => {
     record(label, 'view');
@@ -53,7 +53,7 @@ export function UserPicker({
         asset: userIcons[itemKey],
       }))}
       onContinue={() => {
-        // First, so that the templates of this use come as soon as it is known.
+        // Before the use is stored, so that its templates appear as soon as it is known.
         resetMicrotemplates(true);
         void updatePromotionStatus(userPromotionMap.get(selectedPicker)!);
         record('personalization-picker', `${selectedPicker}-stored`);
@@ -66,7 +66,7 @@ export function UserPicker({
 type TemplateIcon = keyof ThemeValues['personalizedOnboarding']['templateIcons'];
 interface TemplateEntry {
   itemKey: string;
-  /** The service may have a text of its own for those that are written with underlines. */
+  /** The service may have its own text for keys with underscores. */
   textKey:
     | TextKey<'PersonalizationOnboarding'>
     | 'meeting_note'

@@ -7,7 +7,7 @@ import { indexOf } from '../../base/tree';
 import { useAnyNavigation, useLatest } from '../../kit';
 import { createFirstNote } from './firstNote';
 
-/** Makes the note and hands it on. If there is none in time, the first run ends where it is, and the notes are shown. */
+/** Makes the note and passes it on. If that takes too long, the first run ends here, and the list of notes is shown. */
 export function useFirstNote(onMade: (noteID: string) => void): (title: string) => Promise<void> {
   const navigator = useNavigator();
   const { pop } = useAnyNavigation();
@@ -20,7 +20,7 @@ export function useFirstNote(onMade: (noteID: string) => void): (title: string) 
       isLeft.current = true;
     };
   }, []);
-  // Opened, since it would otherwise appear in the list without an explanation.
+  // Opens the note, since it would otherwise appear in the list without an explanation.
   const openLate = (noteID: string) => {
     const { currentRoute } = getNavigationData(navigator.state);
     if (indexOf(navigator.state) === 0 && currentRoute?.name === 'NoteList')

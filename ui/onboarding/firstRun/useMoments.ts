@@ -7,13 +7,13 @@ interface Moment {
   /** In milliseconds from the beginning. */
   at: number;
   run(): void;
-  /** A touch doesn't go further than this at once. */
+  /** A touch that skips the wait for this step also runs the next one. */
   goesOn?: boolean;
 }
 
 /**
- * Runs steps one after the other, each at its time. A touch, Enter or Space skips the present wait and runs the next
- * step at once. The time begins when the screen is seen.
+ * Runs steps one after the other, each at its time. A touch, Enter or Space skips the current wait and runs the next step at
+ * once. The time starts when the screen becomes visible.
  */
 export function useMoments(moments: readonly Moment[], isRunning = true): void {
   const latest = useLatest(moments);

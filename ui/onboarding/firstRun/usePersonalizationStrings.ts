@@ -3,7 +3,7 @@ import { isRecord } from '../../../core/immutable';
 import { CadenzoContext } from '../../data';
 import { I18NTable } from '../../i18n';
 
-/** The texts of the first run by the service's keys: its own ones, or those of the catalogue. */
+/** Gives the text for one of the service's keys: the service's own if it has sent one, otherwise the catalogue's. */
 export function usePersonalizationStrings(): (key: string) => string {
   const { cadenzoProps, translateCadenzoPartial } = useContext(CadenzoContext);
   const { personalized_onboarding: texts } = cadenzoProps;

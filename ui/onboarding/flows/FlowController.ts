@@ -1,6 +1,6 @@
 import type { Series, Step } from './flow';
 
-/** Walks through the steps of one tour. What is asked for while a step begins waits until it has. */
+/** Goes through the steps of one tour. If `next` is called while a step is beginning, it waits until that has finished. */
 export class FlowController {
   private readonly rest: Series[number][];
   private readonly waiting: unknown[] = [];

@@ -23,9 +23,9 @@ type Entry = readonly [FlowId, Flow | UseFlow];
 /** Runs one tour at a time: the first of the list that may begin by itself, or one that a screen asks for. */
 export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) {
   const services = useTourServices();
-  /** What the tours that begin by themselves have said last. */
+  /** The latest state of the tours that may begin by themselves. */
   const candidates = useRef(new Map<FlowId, Candidate>()).current;
-  /** Those that have run and haven't said since that they are done: they would begin again at once. */
+  /** Tours that have run but still ask to begin: they would start again at once. */
   const finished = useRef(new Set<FlowId>()).current;
   const run = useRef<Run>(undefined);
   const activation = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -38,7 +38,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
     end() {
       const ended = run.current;
       if (!ended) return;
-      // Forgotten first, so that a bubble that asks for the next step as it goes away is ignored.
+      // Cleared first: a bubble may ask for the next step as it disappears, and that must be ignored.
       run.current = undefined;
       ended.controller?.stop();
       finished.add(ended.id);
@@ -59,7 +59,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
       run.current = begun;
       recordClientEvent({ category: 'help', action: 'view-flow', label: id });
       currentFlow.set(id);
-      // After the present update, and with the steps of that moment.
+      // Waits until React has finished the current update, and takes the steps as they are then.
       tour.after(0, () => {
         manager.current.attempt(() => {
           const { series } = manager.current.flowOf(id) ?? flow;
@@ -71,7 +71,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
         });
       });
     },
-    /** A tour that fails would keep all others away. */
+    /** Ends a tour that fails, since it would otherwise block all others. */
     attempt(action: () => void) {
       try {
         action();
@@ -80,7 +80,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
         manager.current.end();
       }
     },
-    /** Once all that changes now has been drawn and has said whether it may begin. */
+    /** Waits until all current changes have been drawn, since they may change which tours want to begin. */
     activate() {
       clearTimeout(activation.current);
       activation.current = setTimeout(() => {
@@ -93,7 +93,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
   const isStepMeant = useIsStepMeant();
   useEffect(() => {
     const close = () => manager.current.end();
-    // A tour that nobody can see yet would count as seen. The step that answers an alert leaves the tour below as it is.
+    // Ignores a step back while the tour isn't visible yet, since it would count as seen, and one that answers an alert.
     const leave = () => isStepMeant() && !isAlertOpen() && close();
     const endings = [
       onFlowEvent((event) => {
@@ -101,7 +101,7 @@ export function FlowManager({ flows = registry }: { flows?: readonly Entry[] }) 
         else if ('close' in event) close();
         else manager.current.attempt(() => run.current?.controller?.next(event.next));
       }),
-      // The step back still reaches the screen that it was meant for.
+      // The step back also goes to the screen that it was meant for.
       host().back.onStep(leave),
       watchEscape(leave),
     ];

@@ -32,7 +32,7 @@ function useCallouts() {
   const wasThereBefore = useWasUserCreatedBeforeDate(REARRANGED);
   const { showTooltip, hideTooltip } = useContext(TooltipContext);
   const keepAway = useRef(() => {});
-  // The last one stays after a touch beside it, for as long as what it points at is in sight.
+  // The last bubble stays after a touch beside it, until the drawer closes.
   useEffect(() => {
     if (!isDrawerOpen) return;
     return () => {

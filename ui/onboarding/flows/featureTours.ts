@@ -25,13 +25,13 @@ import type { Tour } from './tour';
 const text = textsOf('PersonalizationOnboarding');
 const logger = createLogger('tours');
 
-/** The card that has asked for the tour shows by this that it is done. */
+/** Marks the card that started the tour as done. */
 const mark = (promotion: PromotionID) => () => void updatePromotionStatus(promotion);
 const blocking = { blockingOverlayColor: 'transparent' };
 const showClip = (tour: Tour, name: TourClipName) =>
   tour.setOverlayScreen(TourClip, { name, onNext: tour.next });
 
-/** A new note with the panel from which things are inserted. */
+/** Opens a new note with the panel for inserting things. */
 function openInsertPanel(tour: Tour, owner: string, then?: () => void): void {
   tour.onEditorOpen(() => {
     openPanel(owner, 'InsertPanel');
@@ -40,7 +40,7 @@ function openInsertPanel(tour: Tour, owner: string, then?: () => void): void {
   void tour.newNote({ hideKeyboardOnOpen: true, formattingBarOwner: owner });
 }
 
-/** Points at a kind of thing that can be inserted, shows how it is done, and leaves the person to it. */
+/** Points at a kind of thing that can be inserted, shows how it is done, and lets the user try. */
 const insertTour = (kind: 'Camera' | 'Audio', name: FeatureTooltipName & TourClipName): Flow => ({
   series(tour) {
     const owner = uuid();
@@ -136,7 +136,7 @@ const latestNotesQuery = gql(`query LatestNotes {
     list { id CommandPolicy { canTag canUpdateMetadata } }
   }
 }`);
-/** A note of which all buttons work: a new one is only made with its first letter. */
+/** Opens a note in which all buttons work. They don't in a new one, which is created only with its first letter. */
 async function openWrittenNote(tour: Tour): Promise<void> {
   const latest = await latestNotesQuery.execute().catch((error) => {
     logger.warn('The latest notes aren’t known', error);

@@ -24,9 +24,9 @@ import {
 
 const logger = createLogger('tours');
 
-/** Whatever a tour waits for is there by then, or never comes. */
+/** What hasn't appeared by then never will, and the tour ends. */
 const LONGEST_WAIT_MS = 3000;
-/** The first note takes a slow phone long. Nothing is dimmed or locked meanwhile. */
+/** A slow phone takes long to open the first note. Nothing is dimmed or locked meanwhile. */
 const LONGEST_OPENING_MS = 10_000;
 const LOOKED_AFTER_MS = 500;
 
@@ -58,7 +58,7 @@ export class Tour {
   private readonly services: Services;
   private isOver = false;
   private readonly endings = new Set<() => void>();
-  /** What the present step points with. */
+  /** What the current step points with. */
   private tooltips: TooltipLocation[] = [];
   private orblet: OrbletLocation | undefined;
   private unseenSince: number | undefined;
@@ -97,7 +97,7 @@ export class Tour {
     this.endings.add(cancel);
     return cancel;
   }
-  /** Ends the tour unless what is returned has been called by then. */
+  /** Ends the tour unless the returned function is called in time. */
   wait(what: string, ms = LONGEST_WAIT_MS): () => void {
     return this.after(ms, () => this.giveUp(what));
   }
@@ -105,7 +105,7 @@ export class Tour {
     logger.warn(`The tour ${this.id} has waited in vain for ${what}`);
     this.close();
   }
-  /** Runs once when the run ends; at once if it has. */
+  /** Runs once when the tour ends, or at once if it has ended already. */
   atEnd(action: () => void): void {
     if (this.isOver) action();
     else this.endings.add(action);
@@ -187,18 +187,18 @@ export class Tour {
     dispatch({ type: SetWindowOverlay, data: initialState.windowOverlay });
   };
 
-  /** The component gets `dismissModal`. It closes by the step back, and calls `next`. */
+  /** The component gets `dismissModal`. It has to call `next` itself, and to close on a step back. */
   presentModal<P extends object>(Component: ComponentType<P>, props?: Record<string, unknown>): void {
     if (!this.isOver) this.services.current.presentModal(Component, props);
   }
 
-  /** What the step before has pointed with counts no more. */
+  /** Forgets what the previous step has pointed with. */
   beginStep(): void {
     this.tooltips = [];
     this.orblet = undefined;
     this.unseenSince = undefined;
   }
-  /** Ends the tour when what the step points at stays out of sight: no press on it could lead on. */
+  /** Ends the tour if what the step points at stays out of sight, since nobody could press it to go on. */
   private lookAfter(): void {
     if (this.tooltips.length === 0 && !this.orblet) return;
     const { tooltips, orblets } = this.services.current;

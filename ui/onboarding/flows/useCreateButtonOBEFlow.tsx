@@ -15,7 +15,7 @@ import type { UseFlow } from './flow';
 
 const text = textsOf('CreationButton');
 
-/** After the session in which the new button was first there, so many pass before it is explained. */
+/** The new button is explained only after this many further sessions. */
 const SESSIONS_BEFORE = 3;
 const POINTED_AT_MS = 5000;
 const NO_PROGRESS = { completedSteps: 0, totalSteps: 0 };
@@ -43,7 +43,7 @@ export const useCreateButtonOBEFlow: UseFlow = () => {
   }, [isToBeScheduled, schedule, count]);
 
   const orblets = useLatest(useContext(OrbletContext));
-  /** It stays for a while after the tour. */
+  /** The dot stays for a while after the tour. */
   const pointAtSetting = () => {
     const { CreateButtonSettings } = OrbletLocation;
     orblets.current.showOrblet(CreateButtonSettings);

@@ -38,7 +38,7 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
   const { isHorizontalSizeCompact } = useTraitCollection();
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
-  /** The picture gives way to large letters. */
+  /** With large letters, the picture gets smaller. */
   const share = 1 / Math.max(1, useFontScale());
   const { textColor } = useTheme().personalizedOnboarding;
   const [isPressed, setIsPressed] = useState(false);
@@ -51,7 +51,7 @@ export function NoteTypeInterstitialModal({ imageSource, title, usages, callToAc
         `expected onDismissCallback function in navigation.push call for NoteTypeInterstitial with title: ${title}`,
       );
     navigation.dismiss();
-    // Within the press, for the device may ask for the camera or the microphone at no other time.
+    // Still within the press, since browsers ask for the camera or the microphone only then.
     onDismissCallback();
   };
   return (

@@ -28,7 +28,7 @@ interface MicrotemplateMain {
   toggleMicrotemplateSelected(button: MicrotemplateButtonData): void;
   getMicrotemplateObject(id: string): MicrotemplateObject | undefined;
   getAllMicrotemplateButtons(): readonly MicrotemplateButtonData[];
-  /** Forgets what was chosen; on wish once more as soon as another use of the app is known. */
+  /** Forgets the user's choice. With `isAgainForNextUse`, also forgets it the next time that the use of the app changes. */
   resetMicrotemplates(isAgainForNextUse?: boolean): void;
 }
 export const MicrotemplateMainContext = createContext<MicrotemplateMain>({
@@ -47,8 +47,8 @@ const setFor = (use?: UserPickers): MicrotemplateButtonData[] => {
   return use === UserPickers.PERSONAL ? personalMicrotemplates() : defaultMicrotemplates();
 };
 /**
- * All templates, marked as the user has chosen; what is no longer offered is forgotten. The chosen ones keep their order:
- * at a start nobody knows yet what the app is used for, by which all are sorted.
+ * All templates, marked as the user has chosen. Those that no longer exist are left out. The chosen ones keep their order,
+ * since the others are sorted by the use of the app, which isn't known yet at the start.
  */
 function marked(
   all: readonly MicrotemplateButtonData[],
@@ -73,7 +73,7 @@ export function MicrotemplateMainProvider({ children }: { children?: ReactNode }
     buttons: marked(setFor(userType), stored),
   }));
   const { buttons } = state;
-  // What the user has chosen outlasts another use of the app, unless it was asked to go.
+  // The user's choice stays when the use of the app changes, unless a reset was asked for.
   if (state.userType !== userType)
     setState({
       userType,

@@ -94,12 +94,12 @@ function createItems() {
     meeting,
     lecture,
     toolbarItems: () => [toDo, idea, meeting, lecture],
-    /** None is always the first one seen. The empty page stays last. */
+    /** In random order, so that none is always seen first. The empty page stays last. */
     modalItems: () => [...[toDo, idea, meeting].sort(() => (Math.random() < 0.5 ? -1 : 1)), blank],
   };
 }
 let items: ReturnType<typeof createItems> | undefined;
-/** Made when they are first needed: their texts, and the date in their titles, stay as they were then. */
+/** Created when first needed. Their texts, and the date in their titles, don't change after that. */
 export const getMicrotemplateItems = () => (items ??= createItems());
 
 /** Keeps its order as long as the screen is shown. */

@@ -47,7 +47,7 @@ export interface MicrotemplateObject {
 
 const today = () => ({ DATE: formatDateNumeric(Date.now()) });
 type Key = TextKey<'Microtemplates'>;
-/** One that has no title of its own is called like its button. */
+/** A template without a title of its own is named after its button. */
 const template = (
   trackingEvent: string,
   name: Key,

@@ -27,7 +27,7 @@ const askFor =
   () => {
     showNotes(tour);
     if (!isAndroid()) return tour.presentModal(Primer);
-    // There each permission is asked for when it is first needed. What comes next depends on the mark.
+    // On Android, each permission is asked for when it is first needed. The next step depends on this mark.
     void updatePromotionStatus(PromotionID.OBENewUserTriggerSeen).then(() => tour.next());
   };
 function choose(chosen: unknown): MicrotemplateItem['template'] {
@@ -46,7 +46,7 @@ export const phoneSeries = (tour: Tour): Series => [
   },
 ];
 
-/** There people are shown the two buttons instead of being told about them after each note. */
+/** On tablets, people are shown the two buttons once instead of getting a hint after each note. */
 export const tabletSeries = (tour: Tour, preferences: UserPreferences): Series => {
   const point = (location: TooltipLocation, Body: ComponentType<never>, completedSteps: number) =>
     tour.showTooltip(location, Body, {
@@ -62,7 +62,7 @@ export const tabletSeries = (tour: Tour, preferences: UserPreferences): Series =
     (chosen) => {
       tour.onEditorOpen(() => point(TooltipLocation.NewNoteButton, NewNoteButtonTooltip, 0));
       const { title, content } = choose(chosen);
-      // Opened to be read: who writes has tools in the place of the buttons.
+      // Opened for reading, since the edit button isn't there while somebody writes.
       void createFirstNote({ label: title, noteContent: content() }).then((id) =>
         id ? tour.openNote(id) : tour.close(),
       );

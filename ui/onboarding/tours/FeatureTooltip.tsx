@@ -9,13 +9,13 @@ const text = textsOf('PersonalizationOnboarding');
 type Key = TextKey<'PersonalizationOnboarding'>;
 
 interface Words {
-  /** By it what people do is counted. */
+  /** The name under which events are recorded. */
   label: string;
   clickedLabel?: string;
   title: Key;
   body: Key | ((userType?: UserPickers) => Key);
   button?: Key;
-  /** The button stands first; by itself it would look lost at the other side. */
+  /** Puts the button at the start of the line: on its own, it would look lost at the end. */
   isAlone?: boolean;
   width?: number;
   locksBars?: boolean;

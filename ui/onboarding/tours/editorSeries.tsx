@@ -78,7 +78,7 @@ export const editorSeries = (tour: Tour): Series => {
         progress: { completedSteps: 5, totalSteps },
         delay: PANEL_LEAVES_MS,
       });
-      // A phone that is laid on its side has them no more.
+      // A phone turned on its side has no room for the templates.
       const end = followWindow(() => isWindowLow() && tour.next());
       tour.atEnd(end);
       return () => {

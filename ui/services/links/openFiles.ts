@@ -24,7 +24,7 @@ interface ImportWork {
   /** The default notebook if absent. */
   targetNotebook?: string | undefined;
 }
-/** Those of this run of the app. */
+/** The imports that have begun since the app was started. */
 const begun = new Set<string>();
 interface Copy {
   id: string;
@@ -39,8 +39,8 @@ async function copyOf({ uri, name: filename }: PickedDocument, owner: number | u
 }
 
 /**
- * Makes the notes of an exported file; none if that fails, so that the other files are still opened. What didn't come is told
- * when `canTell` resolves.
+ * Makes the notes of an exported file. If that fails it returns none, so that the other files are still opened. The user is
+ * told what is missing when `canTell` resolves.
  */
 async function importNotes(
   name: string,
@@ -53,7 +53,7 @@ async function importNotes(
     const importing = translate(I18NTable.NoteList, 'shareExtensionPendingClipsBannerTitle', {
       NOTE_TITLE: name,
     });
-    // Wherever the person is; the lists of notes go on telling it.
+    // The toast appears on any screen. After it, the lists of notes show that the import goes on.
     showToast({ data: importing, position: 'bottom', isLasting: true });
     importedFile.set(name);
   }, LONG_IMPORT_MS);
@@ -80,7 +80,7 @@ async function importNotes(
   }
 }
 
-/** Goes on with what the app's end has cut off. */
+/** Finishes imports that were cut off when the app ended. */
 export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAdditions>>): Promise<void> {
   for (const { id, addition } of left) {
     if (begun.has(id)) continue;
@@ -92,7 +92,7 @@ export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAd
 }
 
 export const isExport = (name: string): boolean => name.endsWith('.qdex');
-/** Done when a file that was shared is safe; its notes follow. `path` is a copy for the import alone. */
+/** Resolves once the shared file is safely stored. Its notes follow later. `path` is a copy that is only for the import. */
 export async function importShared(
   { id, path, name }: Copy & { name: string },
   targetNotebook: string | undefined,
@@ -109,7 +109,6 @@ interface Actions
   extends Pick<AppNavigation, 'showNoteEditor'>,
     Pick<NewNoteNavigation, 'showNewNoteEditor'> {
   owner: number | undefined;
-  /** Whether the person is writing a note. */
   isWriting(): boolean;
 }
 /** Shows the notes of exported files; all other files go into a new note. */
@@ -124,7 +123,7 @@ export async function openFiles(
   const attachment = opened.filter(({ name }) => !isExport(name));
   const [first] = attachment;
   if (!first) {
-    // Whoever was told that it takes a while, and writes meanwhile, isn't torn away from that.
+    // If the import took long and the user has begun to write meanwhile, don't interrupt them.
     const isBusy = Date.now() - begun > LONG_IMPORT_MS && isWriting();
     if (made[0] && !isBusy) await showNoteEditor(made[0]);
     return;

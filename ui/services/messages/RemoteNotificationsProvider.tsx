@@ -35,7 +35,7 @@ const nobody = {
   isDisplayingInApp: () => false,
   setDisplayingInApp(_isShown: boolean) {},
 };
-/** What the maker's messages have to know of the app, so that they come at calm moments only. */
+/** What messages from the app's maker need to know, so that they appear only when nothing else is going on. */
 export const RemoteNotificationsContext = createContext(nobody);
 
 /** Registers this device for the signed-in account only. */
@@ -72,7 +72,7 @@ function useRemoteNotificationEmittedEvents(handlers: Handlers): void {
   }, [latest]);
 }
 
-/** Links of messages can be followed once the app knows its ways. */
+/** Links in messages can be followed only once the app is ready to open them. */
 function useNotifyIsReadyForDeepLinking(): () => void {
   const [isReady, setIsReady] = useState(false);
   useEffect(() => {

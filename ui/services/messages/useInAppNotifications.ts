@@ -23,7 +23,7 @@ const getWaitTime = (
 /** When the next waiting message may be shown: not over the lock, nor right after a link or another message. */
 export function useInAppNotifications(pauses: Pauses) {
   const [isPasscodeScreenShowing, setIsPasscodeScreenShowing] = useState(true);
-  // Elsewhere the link of a message comes with the start.
+  // On other platforms, the link of a message arrives when the app starts.
   const [hasWaitedForPushDeepLink, setHasWaitedForPushDeepLink] = useState(host().os === 'android');
   const [lastOpenedDeepLinkTime, setLastOpenedDeepLinkTime] = useState(0);
   const [lastDismissedInAppTime, setLastDismissedInAppTime] = useState(0);

@@ -13,8 +13,8 @@ const { RemindersAnnouncedUntil: announcedKey } = UserPreferenceKeys;
 const MOST_NAMES = 3;
 
 /**
- * Says in one message what fell due while the app was closed and isn't announced any more. At a start the device still
- * announces what is less than a day old, if the app was open on that day.
+ * Tells in one message which reminders fell due while the app was closed and won't be announced any more. If the app was
+ * open the day before, the device still announces those that are less than a day old.
  */
 export function useMissedReminders(isReady: boolean): void {
   const userPrefs = useUserPreferences();

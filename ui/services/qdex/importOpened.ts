@@ -5,7 +5,10 @@ import { getCurrentUserQuery, noteInTrashQuery } from '../../data';
 import { host } from '../../kit';
 import { importQdex } from './importQdex';
 
-/** What an import has made so far. It is kept until the import is complete: a later one makes all notes anew. */
+/**
+ * What an import has made so far. It is deleted when the import is complete, so importing the same file later makes all
+ * notes anew.
+ */
 interface Progress {
   seed: string;
   /** The notes, by their places in the file. */
@@ -50,7 +53,7 @@ export async function importOpened(
     if (ids.length) await files.unlink(record);
     return ids;
   };
-  // Who opens the file once more meanwhile wants its notes once.
+  // If the same file is opened again meanwhile, its notes are still made only once.
   const mine = running.get(record) ?? run().finally(() => running.delete(record));
   running.set(record, mine);
   return mine;

@@ -23,7 +23,6 @@ interface Props {
   /** At the end of the row. */
   children?: ReactNode;
 }
-/** A person with picture, name and address. */
 export function PersonRow({ photoUrl, picture, name, email, hasDivider = true, onPress, children }: Props) {
   const { list } = useTheme();
   // With large type, what stands at the end gets a line of its own.

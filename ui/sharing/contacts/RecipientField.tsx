@@ -14,7 +14,7 @@ interface Props {
   /** Ids of people who can't be written to. */
   refused?: ReadonlySet<string>;
   labelBefore?: string;
-  /** Entering it only empties the field. */
+  /** Entering the user's own address only empties the field. */
   ownAddress?: string | null;
 }
 /** The field in which people are named; those who were chosen stand before the typing position. */
@@ -26,7 +26,7 @@ export function RecipientField({ selection, dispatch, refused, labelBefore, ownA
   const count = selectedContacts.length;
   const label = textsOf('ShareScreen')('placeholderText');
   const typed = filterValue.replace(/[\s,;]+$/, '').trim();
-  /** What its writer was done with: until then, nobody has made a mistake. */
+  /** The text for which Enter was pressed. Until then it isn't marked as a mistake. */
   const [entered, setEntered] = useState('');
   const isInvalid = typed !== '' && typed === entered && !suggestedContacts.length;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the next name can be typed at once

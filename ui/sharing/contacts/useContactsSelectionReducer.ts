@@ -15,7 +15,7 @@ import {
 } from './contact';
 
 export type ContactsAction =
-  /** Chooses those whose whole address stands before the end of a list. */
+  /** Sets the text of the field. In a list of addresses, chooses all that are complete. */
   | { type: 'FilterContacts'; value: string }
   /** Empties the filter, too. */
   | { type: 'SelectContact'; contact: Contact }
@@ -29,13 +29,13 @@ interface Choice {
 export interface ContactsSelection extends Choice {
   suggestedContacts: readonly Contact[];
   /**
-   * Who gets what is sent now. A whole address in the field counts as chosen; anything else there may be somebody who is still
-   * being written down, so that nobody gets it.
+   * Who would get the message now. A complete address in the field counts as chosen. With any other text there nobody would
+   * get it, since it may be somebody whose name is still being typed.
    */
   addressedContacts: readonly Contact[];
 }
 
-/** Nothing when there is no room for another one. */
+/** Undefined if there is no room for another one. */
 function withContact(selected: readonly Contact[], contact: Contact): readonly Contact[] | undefined {
   if (selected.some((chosen) => isSameContact(chosen, contact))) return selected;
   return selected.length < MAX_INVITEE_COUNT ? [...selected, contact] : undefined;
@@ -49,7 +49,7 @@ export function contactsReducer(choice: Choice, action: ContactsAction, choosabl
       const others: string[] = [];
       let chosen: readonly Contact[] | undefined;
       for (const [i, entry] of entries.entries()) {
-        // The last one may still be typed, unless it came together with others.
+        // The last address may still be incomplete, unless it was pasted together with others.
         const contact = chosen || i < entries.length - 1 ? contactAt(choosable, entry) : undefined;
         const more = contact && withContact(chosen ?? selectedContacts, contact);
         if (more) chosen = more;

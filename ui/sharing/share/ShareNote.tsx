@@ -112,7 +112,7 @@ export function ShareNote({
   );
 }
 
-/** Nothing else can be done once making the link takes long. Before, nobody would see why. */
+/** Dims the screen while the link is being made, but only if that takes long: before, nobody would know why. */
 const Making = () =>
   useIsLate() && (
     <View style={StyleSheet.absoluteFill}>

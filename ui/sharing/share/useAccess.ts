@@ -35,13 +35,13 @@ export function useAccess(id: string, shareItemType: ShareItemType) {
     { id },
     { skip: shareItemType !== ShareItemType.Notebook },
   );
-  // The writer of a note in another person's notebook doesn't own it.
+  // The author of a note in another person's notebook doesn't own it.
   const creator = (note.data ?? notebook.data)?.creator;
   const ownerID = note.data?.owner ? `Profile:USR:${note.data.owner}` : (creator?.id ?? '');
   const owner = useSubscription(otherUsersProfileQuery, { id: ownerID }, { skip: !ownerID });
   const place: Place | null | undefined = note.data?.parent ?? notebook.data?.parent;
-  // In a business, who has made something has no more rights than their memberships say. Those of the notebook around a note
-  // that is shared alone aren't known.
+  // In a business, creators have only the rights that their memberships give them. For a note that is shared alone, the
+  // memberships of its notebook aren't known.
   const isBusiness = (note.data ?? notebook.data)?.syncContexts?.includes(VAULT_USER_CONTEXT) ?? false;
   const isOwned = !isBusiness || (note.data !== undefined && !place);
   const rows = useMemo(() => {
@@ -54,7 +54,7 @@ export function useAccess(id: string, shareItemType: ShareItemType) {
   return {
     rows: isLoading ? undefined : rows,
     memberships: direct.data ?? [],
-    /** Nobody else could share it if its last manager went. */
+    /** Whether somebody must remain who can manage it: without a manager, nobody could share it any more. */
     needsManager:
       shareItemType === ShareItemType.Space || (notebook.data !== undefined && !isOwned && !place),
     error: direct.error,

@@ -28,14 +28,14 @@ export async function showShareSheet(uri: string | Promise<string>): Promise<voi
     askToShare(text('sendOptionText'), host().resolveAddress(link), () => void showShareSheet(link));
   } catch (error) {
     logger.error('Failed to share:', error);
-    // The failed request for the link has already been reported.
+    // If there is no link, that has already been reported.
     const hasLink = await Promise.resolve(uri).then(Boolean, () => false);
     if (!hasLink) return;
     showAlert(`Failed To Share ${failureText(error)}`);
   }
 }
 
-/** Where the browser wants another press, the button beside the link is there for it. */
+/** If the browser asks for another press, nothing happens: the user can press the button beside the link. */
 export async function copyLink(uri: string | Promise<string>): Promise<void> {
   try {
     const isCopied = await host().clipboard.setText(uri);
@@ -47,8 +47,8 @@ export async function copyLink(uri: string | Promise<string>): Promise<void> {
 }
 
 /**
- * The address at which everybody can read the note. The switch shows what was asked for only as long as the service hasn’t
- * answered, and what is true from then on.
+ * The address at which everybody can read the note. Until the service answers, the switch shows what the user asked for, and
+ * after that what is true.
  */
 export function usePublicLink(id: string, isNote: boolean) {
   const { data, loading: isUnknown, error } = useSubscription(noteShareUrlQuery, { id }, { skip: !isNote });
@@ -57,7 +57,7 @@ export function usePublicLink(id: string, isNote: boolean) {
   const isPublic = publicUri !== '';
   /** The link that is being made. */
   const coming = useRef<Promise<string>>(undefined);
-  /** Hands on the link, which is still on its way: some things are done with it only while a press is handled. */
+  /** Passes on the link while it is still being made, since some things can only be done with it during a press. */
   const [change, isLoading] = useWork(
     async (enable: boolean, use?: (uri: Promise<string>) => Promise<void>) => {
       setWanted(enable);
@@ -66,7 +66,7 @@ export function usePublicLink(id: string, isNote: boolean) {
         if (!uri) throw new Error('The service gave no address');
         return uri;
       });
-      // Its failure is told below; what waits for the link needn't say it again.
+      // The failure is reported below, so ignore it here.
       link.catch(() => {});
       coming.current = enable ? link : undefined;
       void use?.(link);
@@ -84,7 +84,7 @@ export function usePublicLink(id: string, isNote: boolean) {
       coming.current = undefined;
     },
   );
-  // The answer may come before the note itself has changed here.
+  // The answer may arrive before the note has changed on this device.
   useEffect(() => {
     if (!isLoading && wanted === isPublic) setWanted(null);
   }, [isLoading, wanted, isPublic]);

@@ -38,7 +38,7 @@ const tabs = [
   { id: 'flagged', tab: TabSelectedType.Flagged },
 ] as const;
 
-/** What is due today may be late in a minute. */
+/** The current time, updated every minute, since a task may become overdue. */
 function useMinute(): number {
   const [minute, setMinute] = useState(Date.now);
   useEffect(() => onMinute(() => setMinute(Date.now())), []);
@@ -62,7 +62,7 @@ export function TaskList() {
   const latest = useLatest({ data, turned });
   const edit = useCallback(
     ({ parent: { id, label }, ...shown }: ListedTask) => {
-      // What was just ticked is still shown as it was, and may have left the list.
+      // A task that was just ticked is still shown as it was before, and may have left the list.
       const { data, turned } = latest.current;
       const task = data?.find((one) => one.id === shown.id);
       const status = task?.status ?? (turned.has(shown.id) ? TaskStatus.Completed : shown.status);

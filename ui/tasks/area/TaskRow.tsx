@@ -43,7 +43,9 @@ interface Shown {
   /** A name may be cut, a date never. */
   isName?: boolean;
 }
-/** What the second line says. For thousands of rows only its being there counts, so texts are written later. */
+/**
+ * The parts of the second line. To measure thousands of rows only their number is needed, so their texts are written later.
+ */
 function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): Shown[] {
   const { dueDate, timeZone, dueDateUIOption } = task;
   const reminder = isOpen(task) && !hides.includes('reminder') ? nextReminder(task) : undefined;
@@ -63,7 +65,7 @@ function detailsOf(task: ListedTask, hides: readonly Detail[], noteName = ''): S
 const { lineHeight } = looks.body;
 const detailHeight = space.xs + looks.detail.lineHeight;
 const flagSize = 20;
-/** Above and below its texts. A name alone leaves more, for the finger. */
+/** The room above and below the texts. A row with only a name has more, so that a finger can hit it. */
 const roomAround = (hasDetails: boolean): number => (hasDetails ? 10.5 : 14.5);
 
 /** In a list of this width. */
@@ -84,9 +86,9 @@ interface Props {
   task: ListedTask;
   hides: readonly Detail[];
   isLast: boolean;
-  /** It was ticked, or opened again, a moment ago. */
+  /** It was ticked or reopened a moment ago. */
   isTurned: boolean;
-  /** Draws the row again when it changes, since what it says of its dates may not hold any more. */
+  /** Only there to redraw the row every minute, since its date may have become overdue. */
   minute: number;
   onTick(task: ListedTask): void;
   onPress(task: ListedTask): void;
@@ -141,7 +143,7 @@ export const TaskRow = memo(function TaskRow({ task, hides, isLast, isTurned, on
               const detail = write();
               const color = !isDone && isRed?.() ? errorColor : list.subtitleColor;
               return (
-                // What stands last gives way to the others.
+                // If there isn't enough room, the last part is cut.
                 <View key={detail} style={[styles.detail, i === details.length - 1 && styles.last]}>
                   <Icon size={16} color={color} />
                   <HalcyonText

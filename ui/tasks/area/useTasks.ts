@@ -26,7 +26,7 @@ export function useTasks(filters: TaskFilters) {
   return useSubscription(tasksQuery, variables);
 }
 
-/** So long a ticked task stays where it was, so that a slip of the finger can be taken back. */
+/** For this long, a ticked task stays where it was, so that a mistake can be undone. */
 const STAY_MS = 3000;
 const text = textsOf('Tasks');
 

@@ -58,7 +58,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
     logger.error('Saving a task', error);
     showAlert(text('taskNotSavedTitle'), text('taskNotSavedDescription'));
   };
-  /** One change at a time, after which the sheet goes. What has failed stays as it was written. */
+  /** Makes one change at a time, and then closes the sheet. If it fails, what was written stays. */
   const [finishWith, isBusy] = useWork(async (work: () => Promise<unknown>) => {
     if (sheet.current?.isClosing()) return;
     try {

@@ -3,6 +3,7 @@ import { pick } from '../../../core/immutable';
 import { changedTogether, chosenFieldGroups } from '../../../protocol/tasks';
 import type { TaskStatus } from '../../data/schemaEnums.generated';
 import type { ChosenDueDate, ChosenReminder } from '../../editor/tasks/dueDates';
+import { chosenOf } from '../operations/fields';
 import { getRemindersForNewDate } from '../operations/reminders';
 import type {
   ChosenFields,
@@ -25,12 +26,6 @@ export interface Draft extends ChosenFields {
 
 const isDated = (reminder: StoredReminder): reminder is StoredReminder & { reminderDate: number } =>
   reminder.reminderDate !== null;
-
-const chosenOf = (task?: EditedTask) =>
-  ({
-    ...Object.fromEntries(chosenFieldGroups.flat().map((name) => [name, task?.[name] ?? null])),
-    flag: task?.flag ?? false,
-  }) as ChosenFields;
 
 export const draftOf = (task?: EditedTask, note?: Draft['note']): Draft => ({
   label: task?.label ?? '',

@@ -13,7 +13,7 @@ export const labelOf = ({ label }: Pick<Draft, 'label'>): string => label.replac
 export const isGone = (error: unknown): boolean =>
   causesOf(toError(error)).some(({ name }) => name === 'NotFoundError');
 
-/** Answers the note that a new task has come to, or one that is made again with what was written of it. */
+/** Answers the note of a new task. If the edited task was deleted elsewhere, a new one is made from what was written. */
 export async function saveTask(
   draft: Draft,
   task?: EditedTask,
@@ -23,7 +23,7 @@ export async function saveTask(
   const values = { ...chosen, label: labelOf(draft), noteId: note?.id };
   if (task) {
     if (!isWorthKeeping(draft, task)) return undefined;
-    // Left where it was, it may have been moved elsewhere meanwhile.
+    // If the user hasn't moved the task, leave out the note: somebody else may have moved it meanwhile.
     const noteId = note?.id === task.note.id ? undefined : note?.id;
     try {
       await updateTask(task, { ...values, noteId }, reminders);

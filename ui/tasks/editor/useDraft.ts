@@ -15,7 +15,7 @@ interface Changed {
 const NEW_TASK = 'new task';
 const keyOf = (id: string) => `task ${id}`;
 
-/** Words for a task that has been deleted elsewhere since are there when a new one is begun. */
+/** If an edited task was deleted elsewhere, its unsaved words are offered when a new task is begun. */
 async function takeOver(drafts: FormDrafts): Promise<void> {
   for (const key of drafts.keysWith(keyOf(''))) {
     const isMissing = await taskParentsQuery
@@ -23,13 +23,13 @@ async function takeOver(drafts: FormDrafts): Promise<void> {
       .then(() => false, isGone);
     const left = isMissing && drafts.get<Changed>(key);
     if (!left) continue;
-    // Its note may have gone, too.
+    // Without its note, which may have been deleted, too.
     if (left.now.label !== left.before.label) drafts.set(NEW_TASK, { ...left.now, note: undefined });
     drafts.set(key, null);
     return;
   }
 }
-/** Undefined until it is known what an earlier run of the app has left. */
+/** Undefined until it is known whether an earlier run of the app has left something. */
 export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
   const drafts = useFormDrafts();
   const [isAsked, setIsAsked] = useState(false);
@@ -41,7 +41,7 @@ export function useTaskDrafts(isNew: boolean): FormDrafts | undefined {
   return mustAsk ? undefined : drafts;
 }
 
-/** What is being written, which a later start of the app still has until it is forgotten. */
+/** What is being written. It is stored until `forget` is called, even if the app ends. */
 export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['note']) {
   const key = task ? keyOf(task.id) : NEW_TASK;
   const [first] = useState((): Changed => {
@@ -53,7 +53,7 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
     const left = drafts.get<Changed>(key);
     if (!left) return { before: present, now: present };
     const own = changesOf(left.now, left.before);
-    // What has been changed and saved since then is newer, but nobody has seen yet which words are the right ones.
+    // Changes that were saved since then are newer, so they win. Only about the name is the user asked.
     const now = { ...present, ...own, ...changesOf(present, left.before) };
     return own.label?.trim()
       ? { before: { ...present, label: left.before.label }, now: { ...now, label: own.label } }
@@ -70,13 +70,13 @@ export function useDraft(drafts: FormDrafts, task?: EditedTask, note?: Draft['no
       setDraft((old) => ({ ...old, label }));
     };
     const own = written.current;
-    // It may have been saved just now.
+    // The new name may be the one that was just saved here.
     if (own === before.label || labelOf({ label: own }) === present) return choose(present);
     return askForWords({ own, present }, choose);
   }, [present, before.label, written]);
   const isForgotten = useRef(false);
   useEffect(() => {
-    // News of a task that was just saved may come while its sheet goes.
+    // After saving, the changed task may arrive while the sheet is closing. It must not be stored again.
     const isKept = !isForgotten.current && isWorthKeeping(draft, task);
     drafts.set(key, isKept ? (task ? ({ before, now: draft } satisfies Changed) : draft) : null);
   }, [draft, task, key, drafts, before]);

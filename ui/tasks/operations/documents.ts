@@ -1,4 +1,7 @@
-import { gql } from '../../data/client';
+import { gql, gqlFromParts } from '../../data/client';
+import type { TaskStatus } from '../../data/schemaEnums.generated';
+import { chosenArguments, chosenVariables } from './fields';
+import type { ChosenChanges } from './types';
 
 export { taskUserSettingsQuery } from '../../data/documents';
 
@@ -21,14 +24,20 @@ export const taskGroupCreateDefaultTaskNoteUpsertMutation = gql(`
   }
 `);
 
-export const taskCreateMutation = gql(`
+type NewTask = ChosenChanges & {
+  container: string;
+  taskGroupNoteLevelID: string;
+  label: string;
+  sortWeight: string;
+};
+export const taskCreateMutation = gqlFromParts<string, NewTask>(`
   mutation TaskCreate(
     $container: String!, $taskGroupNoteLevelID: String!, $label: String!, $sortWeight: String!
-    $dueDate: Float, $dueDateUIOption: TaskCreate_dueDateUIOption, $timeZone: String, $flag: Boolean
+    ${chosenVariables('TaskCreate')}
   ) {
     taskCreate(
       container: $container, taskGroupNoteLevelID: $taskGroupNoteLevelID, label: $label, sortWeight: $sortWeight
-      dueDate: $dueDate, dueDateUIOption: $dueDateUIOption, timeZone: $timeZone, flag: $flag
+      ${chosenArguments}
     ) { result }
   }
 `);
@@ -40,15 +49,20 @@ export const taskMoveMutation = gql(`
 export const taskWeightMutation = gql(`
   mutation TaskUpdate($id: String!, $sortWeight: String) { taskUpdate(task: $id, sortWeight: $sortWeight) { success } }
 `);
-/** What isn't given stays as it is; null clears a date. */
-export const taskUpdateMutation = gql(`
+type TaskChanges = ChosenChanges & {
+  id: string;
+  sortWeight?: string;
+  label?: string;
+  status?: TaskStatus;
+};
+export const taskUpdateMutation = gqlFromParts<boolean, TaskChanges>(`
   mutation TaskUpdateFields(
-    $id: String!, $sortWeight: String, $dueDate: Float, $dueDateUIOption: TaskUpdate_dueDateUIOption
-    $timeZone: String, $flag: Boolean, $label: String, $status: TaskUpdate_status
+    $id: String!, $sortWeight: String, $label: String, $status: TaskUpdate_status
+    ${chosenVariables('TaskUpdate')}
   ) {
     taskUpdate(
-      task: $id, sortWeight: $sortWeight, dueDate: $dueDate, dueDateUIOption: $dueDateUIOption
-      timeZone: $timeZone, flag: $flag, label: $label, status: $status
+      task: $id, sortWeight: $sortWeight, label: $label, status: $status
+      ${chosenArguments}
     ) { success }
   }
 `);

@@ -22,8 +22,8 @@ interface TaskPlace {
 export const getTaskGroupsInNote = (id: string) => noteTaskGroupsQuery.execute({ id });
 
 /**
- * Gives all tasks of a group weights that leave room, and answers the one that is left for a task at `index`. The given
- * tasks are in their order.
+ * Spreads the weights of a group's tasks so that there is room between them, and answers the weight for a new task at
+ * `index`. The tasks must be given in their order.
  */
 export function redistribute(tasks: readonly Weighted[], index: number): string {
   const weights = taskRanker.distribute(tasks.length + 1);
@@ -60,7 +60,7 @@ export async function newTaskParentInDefaultNote(): Promise<TaskPlace & { noteId
   return { noteId, ...(await getTaskParentInNote(noteId)) };
 }
 
-/** Nothing if the note for tasks without one lies in the trash, or isn't there yet. */
+/** Undefined if the note for new tasks is in the trash, or doesn't exist yet. */
 export async function getUserDefaultNote(): Promise<string | undefined> {
   const id = (await taskUserSettingsQuery.execute())?.defaultTaskNoteId;
   if (!id) return undefined;

@@ -10,6 +10,7 @@ import {
   taskUpdateMutation,
   taskWeightMutation,
 } from './documents';
+import { chosenOf } from './fields';
 import { start } from './log';
 import { getTaskGroupsInNote, getTaskParentInNote, newTaskParentInDefaultNote, redistribute } from './places';
 import { createReminder, updateTaskReminders } from './reminders';
@@ -94,10 +95,9 @@ export function resetCompletedTasks(
   note: NoteWithTasks<Pick<StoredTask, 'id' | 'status' | 'reminders'>>,
   isClearingDetails: boolean,
 ): void {
-  const cleared = { dueDate: null, dueDateUIOption: null, timeZone: null, flag: false };
   for (const task of completedOf(note)) {
     if (isClearingDetails) updateTaskReminders(task, []);
-    const change = { id: task.id, status: TaskStatus.Open, ...(isClearingDetails && cleared) };
+    const change = { id: task.id, status: TaskStatus.Open, ...(isClearingDetails && chosenOf()) };
     start('Updating task', taskUpdateMutation.execute(change));
   }
 }

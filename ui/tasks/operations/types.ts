@@ -4,9 +4,11 @@ import type { ListedTask } from '../area/documents';
 
 export type ChosenFields = Pick<ListedTask, ChosenField>;
 
+/** What isn't given stays as it is; null clears a date. */
+export type ChosenChanges = { [Field in ChosenField]?: ChosenFields[Field] | null | undefined };
+
 /** What a task is created with, or changed to. */
-export interface TaskValues
-  extends Partial<{ [Field in ChosenField]: ChosenFields[Field] | null | undefined }> {
+export interface TaskValues extends ChosenChanges {
   /** Without one the task goes to the note for such tasks. */
   noteId?: string | undefined;
   label: string;

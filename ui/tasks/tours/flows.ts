@@ -21,14 +21,14 @@ import {
 const useHasSeen = (id: PromotionID, untilKnown = false) =>
   useHasSeenPromotion(id, untilKnown, !featuresEnabled.tasks);
 
-/** `isLate` clears the request after the work in hand. */
+/** With `isLate`, the request is cleared only after the current work. */
 function useTaskFlow(isAskedFor: boolean, series: Flow['series'], isLate = false): Candidate {
   const [, dispatch] = useContext(TasksKingdomContext);
   const { hasNewUserExperience, hasExistingUserSeries } = useContext(OnboardingGateContext);
   const isOtherRunning = useContext(FlowManagerContext).currentFlow !== Flows.None;
   const isWanted = featuresEnabled.tasks && isAskedFor;
   const isFree = !isTesting() && !hasNewUserExperience && !hasExistingUserSeries;
-  // What can't be shown now isn't kept for later.
+  // A request that can't be met now is dropped, not kept for later.
   const isDropped = isWanted && !isFree && isOtherRunning;
   useEffect(() => {
     if (isDropped) dispatch({ type: 'SetFleFlow' });

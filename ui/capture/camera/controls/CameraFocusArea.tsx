@@ -12,7 +12,7 @@ const ARM = 45;
 const BEND = 4;
 const TURN_MS = 200;
 
-/** Shares of the view: where the corners rest, and how far they move down, upright and turned. */
+/** Parts of the view: the position of the corners, and how far they move down when the phone is upright or turned. */
 interface Frame {
   top: number;
   bottom: number;

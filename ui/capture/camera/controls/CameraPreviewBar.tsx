@@ -37,7 +37,7 @@ interface Props {
   onPress(index?: number): void;
   trayHeight: number;
 }
-/** The pages that were taken, the newest in view. It keeps its room before there is one, so that nothing jumps. */
+/** The pages that were taken, scrolled to the newest. The room is reserved before there are any, so that nothing jumps. */
 export function CameraPreviewBar({ images, captureMode, onPress, trayHeight }: Props) {
   const { quietColor, textColor, trayColor } = useTheme().camera;
   const isLandscape = useIsDeviceLandscape();

@@ -22,7 +22,6 @@ const REST_MS = 1000;
 interface StateProps {
   pageCameraState: PageCameraState;
 }
-/** What the camera is at. */
 export function CameraScanStatusView({ pageCameraState }: StateProps) {
   const { textColor, statusColor } = useTheme().camera;
   if (pageCameraState === 'idle') return null;

@@ -28,7 +28,7 @@ interface Props {
   captureMode: CameraCaptureMode;
   setCaptureMode(mode: CameraCaptureMode): void;
 }
-/** A strip whose chosen word stands in its middle. Other modes come from the caller of the camera alone. */
+/** A strip with the chosen mode in the middle. Other modes than these two can only be set by the caller of the camera. */
 export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
   const { actionColor, quietColor } = useTheme().camera;
   const [strip, setStrip] = useState(0);
@@ -56,7 +56,7 @@ export function CaptureModeSwitcher({ captureMode, setCaptureMode }: Props) {
       }),
     [dragged, endDrag],
   );
-  // Where there is no room for that, or neither word is chosen, both stand around the middle.
+  // If there isn't enough room, or another mode is set, centre both words together.
   const middles: Partial<Record<CameraCaptureMode, number>> = isLandscape
     ? {}
     : { [Auto]: auto / 2, [Photo]: auto + photo / 2 };

@@ -31,7 +31,7 @@ type Spin = Animated.AnimatedInterpolation<string>;
 
 /** How far icons are turned while the phone is held like that. */
 export function useSpinAnimation(orientationValue: number): Spin {
-  // The short way round: a phone turned to the left needs icons turned to the right.
+  // Take the short way: if the phone is turned to the left, the icons turn to the right.
   const target = orientationValue === 270 ? 90 : -orientationValue;
   const angle = useRef(new Animated.Value(target)).current;
   useEffect(() => {
@@ -74,7 +74,7 @@ export const CameraFlashButton = ({ isFlashOn, ...props }: ButtonProps & { isFla
   />
 );
 
-/** Takes in photos of the device; its face is the latest of them. */
+/** Lets the user choose photos of the device. The button shows the latest of them. */
 export function CameraRollButton({ onPress, spinAnimation }: ButtonProps) {
   const { fieldColor, textColor } = useTheme().camera;
   const newest = useNewestPhoto();
@@ -98,7 +98,7 @@ export function CameraRollButton({ onPress, spinAnimation }: ButtonProps) {
   );
 }
 
-/** The user may take a photo with another app and come back. */
+/** Updates when the app comes back, since the user may have taken a photo elsewhere. */
 function useNewestPhoto(): string | null {
   const { appState, imagePicker } = host();
   const [state, setState] = useState(appState.current());

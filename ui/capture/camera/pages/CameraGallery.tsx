@@ -47,7 +47,7 @@ export type GalleryPage = CapturedPage & { width: number; height: number };
 
 const DELETE_MS = 300;
 
-/** What the next crop of a page begins with. */
+/** The frame with which the next crop of a page begins. */
 interface CropRecord {
   firstTimeCrop: boolean;
   originalCopy: GalleryPage;
@@ -64,9 +64,9 @@ const cropRecordOf = (page: GalleryPage): CropRecord => ({
 type ChangePages = <P extends CapturedPage>(pages: readonly P[]) => readonly (P | GalleryPage)[];
 interface Props {
   images: readonly GalleryPage[];
-  /** There may be more pages than are known here: a change may end after the gallery was left. */
+  /** Takes a function, since there may be other pages by now: a change may end after the gallery was closed. */
   changeImages(change: ChangePages): void;
-  /** How many changes of pages are under way or still have to begin. The camera waits for them, too. */
+  /** How many changes of pages are running or waiting. The camera waits for them, too. */
   changes: number;
   setChanges(next: (count: number) => number): void;
   /** The page that is seen first. */
@@ -96,9 +96,9 @@ export function CameraGallery({
   const [deletingIndex, setDeletingIndex] = useState(-2);
   const [isScrollable, setScrollable] = useState(true);
   const turns = useRef(new Turns()).current;
-  /** What each page that is being changed shall be in the end, by the camera's own picture. */
+  /** The type that was chosen last for each page that is being changed, by the address of the camera's own picture. */
   const chosenTypes = useRef(new Map<string, PageCameraResultType>()).current;
-  // Pages are saved as what was chosen for them.
+  // Before saving, wait until all pages have the type that was chosen for them.
   const [save, isSaveDue, forgetSave] = useKeptPress(changes === 0, () => onSave());
   const [cropRecords, setCropRecords] = useState(() => images.map(cropRecordOf));
   const deleteProgress = useRef(new Animated.Value(0)).current;
@@ -108,7 +108,7 @@ export function CameraGallery({
   const step = slotWidth + 2 * SLOT_MARGIN;
   const scrollX = useRef(new Animated.Value(step * focusedIndex)).current;
   const focused = images[focusedIndex];
-  /** Sheets and other screens answer later, when the list may be another one. */
+  /** For sheets and other screens that answer later, when the list may have changed. */
   const latest = useLatest({ images, cropRecords, onSave, onLeaveGallery });
 
   const scrollToPage = (index: number, animated: boolean) =>
@@ -117,7 +117,7 @@ export function CameraGallery({
   useEffect(() => scrollToPage(focusedIndex, false), [step]);
 
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
-    // When the window turns, the browser moves the pages before they have their new widths.
+    // When the window is turned, the browser scrolls before the pages have their new widths.
     if (Math.abs(nativeEvent.layoutMeasurement.width - width) > 1) return;
     const { x } = nativeEvent.contentOffset;
     scrollX.setValue(x);
@@ -125,11 +125,11 @@ export function CameraGallery({
   };
 
   const change = (make: ChangePages) => {
-    // Another change may come before this one is drawn.
+    // There may be another change before this one is drawn.
     latest.current = { ...latest.current, images: make(latest.current.images) };
     changeImages(make);
   };
-  /** Each page keeps the camera's own picture, and with it its name. */
+  /** Finds a page by the camera's own picture, which never changes. */
   const indexOf = ({ originalUrl }: GalleryPage) =>
     latest.current.images.findIndex((page) => page.originalUrl === originalUrl);
   const replace = (page: GalleryPage, next: GalleryPage) => {
@@ -167,7 +167,7 @@ export function CameraGallery({
     });
   };
 
-  /** Takes it out of the list; the next one is seen then, or the one before the last. */
+  /** Removes the page from the list. Then the next one is shown, or the one before if it was the last. */
   const remove = (page: GalleryPage) => {
     const index = indexOf(page);
     if (index < 0) return;
@@ -201,11 +201,11 @@ export function CameraGallery({
     });
   };
 
-  /** The note of a card shows it as it is seen here. The page itself can still be changed. */
+  /** The note of a card gets a picture that is turned like the page here. The page itself can still be changed. */
   const upright = async (found: GalleryPage) => {
     const { url, mime } = await turned(found);
     const now = latest.current.images[indexOf(found)];
-    // It may have been thrown away meanwhile.
+    // The page may have been deleted meanwhile.
     if (!now) return forget([{ ...found, url }]);
     const page = { ...now, files: [...new Set([...filesOf(now), url])] };
     replace(now, page);
@@ -223,7 +223,7 @@ export function CameraGallery({
       onDone() {
         cardNotes.end();
         const others = latest.current.images.filter((_, i) => i !== indexOf(page));
-        // Without others the visit ends, and takes all of its pictures with it.
+        // If it is the last page, the visit ends, and deletes all of its pictures.
         if (others.length) void forget([page]);
         latest.current.onSave(others);
       },
@@ -239,14 +239,14 @@ export function CameraGallery({
       },
     });
   };
-  /** Answers the changed page, unless it was thrown away meanwhile. */
+  /** Returns the changed page, or nothing if it was deleted meanwhile. */
   const convert = async (page: GalleryPage, type: PageCameraResultType) => {
     const made = await convertPage(page, type);
     const now = latest.current.images[indexOf(page)];
     if (!now) return forget([made]);
-    // It may have been turned or cropped meanwhile.
+    // The page may have been turned or cropped meanwhile.
     const converted = { ...made, rotation: now.rotation, files: filesOf(now) };
-    // What is cropped next is the page as it looks now.
+    // The next crop begins with the page as it looks now.
     changeCropRecord(replace(page, converted), cropRecordOf(converted));
     return converted;
   };
@@ -254,7 +254,7 @@ export function CameraGallery({
     if (!focused) return;
     const { originalUrl } = focused;
     const chosen = chosenTypes.get(originalUrl);
-    // Of a card that was chosen before the gallery was left, the screen is still to come.
+    // If a card was chosen before the gallery was left, its screen still has to open.
     const isCardDue = chosen === undefined && type === PageCameraResultType.BusinessCard;
     if (type === (chosen ?? focused.type) && !isCardDue) return;
     chosenTypes.set(originalUrl, type);
@@ -265,7 +265,7 @@ export function CameraGallery({
       try {
         const converted = await convert(focused, type);
         const card = converted && type === PageCameraResultType.BusinessCard && (await upright(converted));
-        // Whoever has gone back to the camera meanwhile may have taken more by then: the page is saved with those.
+        // If the user has gone back to the camera, there may be more pages. This one is then saved with them.
         const isSeen = carousel.current !== null;
         if (card && isSeen && isStillChosen()) {
           forgetSave();
@@ -354,7 +354,7 @@ export function CameraGallery({
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   carousel: { flex: 1, scrollSnapType: 'x mandatory' } as ViewStyle,
-  // With large type it takes more than its share.
+  // With large fonts, this needs more than its usual share.
   bottom: { flex: 1, minHeight: 'auto', justifyContent: 'space-between', paddingTop: space.xs },
   tools: { flexDirection: 'row', justifyContent: 'space-between' },
   ends: {

@@ -16,10 +16,10 @@ import type { GalleryPage } from './CameraGallery';
 import { restrictHeights } from './restrictHeights';
 
 export const SLOT_MARGIN = 6;
-/** Shorter moves belong to the carousel. */
+/** Shorter movements scroll the carousel. */
 const TAKEN_FROM = 25;
 const SPEED = 1.25;
-/** From here on, in hundredths of the carousel's height, letting go deletes the page. */
+/** If the finger lets go beyond this, in percent of the carousel's height, the page is deleted. */
 const ARMED_FROM = 35;
 const FADE_HEIGHT = 40;
 const BACK_MS = 150;
@@ -35,17 +35,17 @@ interface Props {
   page: GalleryPage;
   index: number;
   isFocused: boolean;
-  /** Large pictures fill a lot of memory, so only those that may soon be seen are drawn. */
+  /** Only pages that may soon be visible are drawn, since large pictures need much memory. */
   isNear: boolean;
   slotWidth: number;
   height: number;
   scrollX: Animated.Value;
   nextPage: GalleryPage | undefined;
-  /** From 0 to 1 while the page goes. */
+  /** Moves from 0 to 1 while the page is deleted. */
   deleteProgress: Animated.Value | null;
   /** It was dragged up and out. */
   onThrow(): void;
-  /** Told when a finger takes the page out of the row, and when it lets go. */
+  /** Called when a finger begins to drag the page out of the row, and when it lets go. */
   onHold(isHeld: boolean): void;
 }
 /** One page of the carousel. The one in focus lies in the middle, its neighbours lean towards it. */

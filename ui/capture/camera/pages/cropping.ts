@@ -1,6 +1,9 @@
 import type { Box, Size } from '../../../kit';
 
-/** The frame that the user left, as shares of the unturned picture between its sides and the frame. */
+/**
+ * The frame that the user has chosen: the distance of each side from the edge of the unturned picture, as a part of its
+ * size.
+ */
 export interface CropPosition {
   position: 'absolute';
   top: number;
@@ -18,7 +21,7 @@ export interface CropResult {
 export const turnedSize = ({ width, height }: Size, rotation: number): Size =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
-/** The sides as they are seen with the picture turned clockwise by so many degrees; each quarter moves them on. */
+/** Assigns the sides after the picture was turned clockwise. Each quarter moves them on by one. */
 function turnSides({ top, right, bottom, left }: CropPosition, rotation: number): CropPosition {
   const sides = [top, right, bottom, left];
   const quarters = (((rotation / 90) % 4) + 4) % 4;

@@ -16,19 +16,19 @@ const text = textsOf('NoteEditor');
 
 /** Recordings of an open note: where they stand in its text, and what becomes of them. */
 export class EditorAudio {
-  /** Null as long as the bars aren't drawn. */
+  /** Null while the bars aren't drawn. */
   recorderBar: RecorderBarHandle | null = null;
   playbackBar: PlaybackBarHandle | null = null;
   private readonly editor: Editor;
-  /** Where the page waits for what is recorded. A page that was loaded anew has no such place yet. */
+  /** The place in the page for the recording. If the page was loaded again, it doesn't have one yet. */
   private placeholder: { page: EditorPage; reference: string } | undefined;
-  /** The editor goes away, and what is recorded is no longer its own. */
+  /** The editor is closing, and somebody else takes care of the recording. */
   private isHandedOver = false;
-  /** The recorder has ended, and the note is taking in what it gave. */
+  /** The recorder has stopped, and the note is storing the recording. */
   private isTakingIn = false;
   /** The latest one. */
   private identifier = '';
-  /** It is over, and waits for room on the disk. */
+  /** The recording is finished, and waits for room on the disk. */
   private isWaitingForRoom = false;
   private waiting: (() => void)[] = [];
 
@@ -52,7 +52,7 @@ export class EditorAudio {
     void this.editor.whenMade().then((noteID) => rememberNote(identifier, noteID, owner));
   };
 
-  /** As soon as the page can show where the recording will be. */
+  /** Adds a placeholder for the recording as soon as the page can show it. */
   async createRecordingPlaceholderIfNeeded(): Promise<void> {
     const { page, state } = this.editor;
     const { isRecording, isContentLoaded, phase } = state;
@@ -125,7 +125,7 @@ export class EditorAudio {
     await this.editor.session?.save();
   };
 
-  /** The service has no address for it yet, by which the page could ask. */
+  /** The page can't ask for the length, since the file has no address at the service yet. */
   private async tellLength(reference: string, path: string): Promise<void> {
     try {
       const seconds = await host().audio.lengthOf(path);
@@ -135,7 +135,7 @@ export class EditorAudio {
     }
   }
 
-  /** Answers which recording the caller must take in now, if one is going on. */
+  /** Returns the identifier of the current recording, if there is one. The caller must then attach it to the note. */
   handOver(): string | null {
     this.isHandedOver = (this.editor.state.isRecording || this.isWaitingForRoom) && !this.isTakingIn;
     return this.isHandedOver ? this.identifier : null;

@@ -47,7 +47,7 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
         player.file = path;
         setPosition({ progress: 0, seconds: 0 });
         setFailed(false);
-        // A bar that is there already has nothing to wait for.
+        // If the bar is visible already, play at once.
         if (player.isShown) host().audio.play(path);
         else setHidden(false);
       },
@@ -82,7 +82,7 @@ export function PlaybackBar({ ref }: { ref?: Ref<PlaybackBarHandle> }) {
         setPosition({ progress: 1, seconds: player.duration });
         end();
       }),
-      // The bar stays, with what was reached, until the user closes it.
+      // The bar stays at the last position until the user closes it.
       audio.on('AudioManagerPlayerEventDidErrorOccur', () => {
         setTicking(false);
         setFailed(true);

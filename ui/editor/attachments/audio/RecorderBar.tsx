@@ -39,7 +39,7 @@ export interface RecorderBarHandle {
 }
 interface Props {
   ref?: Ref<RecorderBarHandle>;
-  /** By the identifier the recording is known until its note has it. */
+  /** The identifier belongs to the recording until it is in its note. */
   onStart(identifier: string): void;
   /** Nothing was recorded, or there is no room for it yet. */
   onCancel(isWaitingForRoom: boolean): void;
@@ -58,7 +58,7 @@ export function RecorderBar({ ref, ...props }: Props) {
   const scale = useBarScale();
   const latest = useLatest(props);
   const [isHidden, setHidden] = useState(true);
-  /** Of this bar's latest recording. Other bars, of editors below this one, hear the same recorder. */
+  /** The latest recording of this bar. Bars of other editors, below this one, get events of the same recorder. */
   const recorded = useRef('');
   const [startTime, setStartTime] = useState(0);
   const isHere = useRef(false);
@@ -69,7 +69,7 @@ export function RecorderBar({ ref, ...props }: Props) {
   }, []);
   useImperativeHandle(ref, () => {
     const start = () => {
-      // The person left while the device was asked: nothing would ever end the recording.
+      // The user has left while the device was starting. Nothing would ever stop the recording.
       if (!isHere.current) return;
       setHidden(false);
       recorded.current = uuid();
@@ -114,7 +114,7 @@ export function RecorderBar({ ref, ...props }: Props) {
       audio.on('AudioManagerRecorderEventDidFindNoRoom', ({ identifier, isOver }) => {
         if (identifier !== recorded.current) return;
         showAlert(translate(I18NTable.NotebookSettings, 'storageFullTitle'), text('noteEditorRecordingFull'));
-        // Nobody is kept in the note for that long.
+        // The recording goes on waiting for room, but the user can leave the note.
         if (!isOver) return;
         end();
         latest.current.onCancel(true);

@@ -7,7 +7,7 @@ import { forgetRecording, type Recording, rescue } from './recordings';
 
 const logger = createLogger('editor');
 
-/** One that waits for room on the disk may end after others. */
+/** If a recording waits for room on the disk, it may end after later ones. */
 function stopRecording(identifier: string): Promise<Recording> {
   const { audio } = host();
   return new Promise((resolve, reject) => {
@@ -30,7 +30,7 @@ function stopRecording(identifier: string): Promise<Recording> {
   });
 }
 
-/** Puts the recording at the end of a note that no editor shows. */
+/** Adds the recording to the end of a note that isn't open. */
 export async function attachRecording(
   manager: NoteEditorManager,
   noteID: string,
@@ -41,13 +41,13 @@ export async function attachRecording(
   await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] }, manager.owner);
   const { note, refused } = await manager.finishAddition(noteID, identifier);
   if (refused.length) throw new Error('Resource upload failed');
-  // The data layer still needs the file. The next start forgets it.
+  // The data layer still needs the file. The next start deletes it.
   if (!note) return;
   logger.info(`Note saved audio attachment: [${noteID}] ${title}`);
   await forgetRecording(recording);
 }
 
-/** For an editor that goes away while it records: what was recorded comes to the end of the note. */
+/** Called when an editor closes while it is recording. The recording is added to the end of the note. */
 export async function manuallyAttachCurrentAudioRecordingToNote(
   identifier: string,
   manager: NoteEditorManager,

@@ -18,14 +18,14 @@ export const requestOf = ({ path, mime, filename }: Recording, reference: string
   isInk: false,
 });
 
-/** Its pieces are on the disk; where they belong is known by an addition with the same identifier. */
+/** The parts of the recording are on the disk. An addition with the same identifier knows the note. */
 export const RECORDER = 'recorder';
 export const rememberNote = (identifier: string, note: string, owner: number | undefined): Promise<unknown> =>
   keepAddition(identifier, { note, maker: RECORDER }, owner).catch((error) =>
     logger.warn('Nobody will know where the recording belongs', error),
   );
 
-/** Something else has a copy of its own. */
+/** Deletes a recording once it was copied elsewhere. */
 export async function forgetRecording({ identifier, path }: Recording): Promise<void> {
   try {
     await endAddition(identifier);
@@ -35,7 +35,9 @@ export async function forgetRecording({ identifier, path }: Recording): Promise<
   }
 }
 
-/** What was said can't be said again: a recording that the note has no room for goes among the person's own files. */
+/**
+ * Nobody can repeat what was said. So if there is no room in the note, the recording is saved among the user's own files.
+ */
 export async function rescue(recording: Recording): Promise<void> {
   const { path, filename, mime } = recording;
   try {

@@ -28,7 +28,7 @@ export async function ceUseGoogleDriveData(
     currentCredentials: files.googleApiCredential,
   });
   if (newCredentials) files.googleApiCredential = newCredentials;
-  // The drive was disconnected; a credential in hand would keep people from connecting it again.
+  // The drive was disconnected. With the old credential, people couldn't connect it again.
   if (platformResponse.connectivity === Connectivity.Disconnected) files.googleApiCredential = undefined;
   page.send('resolveUseGoogleDriveData', platformResponse);
   if (request.makeConnection) editor.goOnWriting();

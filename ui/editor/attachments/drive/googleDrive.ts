@@ -30,7 +30,7 @@ function connectivityOf(failure: unknown): Connectivity {
     : Connectivity.Indeterminable;
 }
 
-/** Fails with a connectivity as the message. */
+/** If it fails, the message of the error is a connectivity. */
 export async function fetchGoogleCredentials(): Promise<GoogleCredential> {
   try {
     const credential = await getGoogleApiCredential.execute({ service: CommonEditorGoogleScopesEnum.Drive });
@@ -53,7 +53,7 @@ interface DriveResult {
   newCredentials?: GoogleCredential;
   platformResponse: GoogleDriveData;
 }
-/** Always answers. The credential only decides whether the files are asked for: the data layer has its own. */
+/** Always returns an answer. The credential only decides whether to ask for the files, since the data layer has its own. */
 export async function handleUseGoogleDriveData({
   authToken,
   serviceHost,

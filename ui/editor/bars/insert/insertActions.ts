@@ -49,7 +49,7 @@ async function captureImagesViaCamera(editor: Editor): Promise<void> {
 async function showImagePicker(editor: Editor): Promise<void> {
   let end = () => {};
   let bookmark: string | undefined;
-  // Many photos take minutes. Who writes on meanwhile finds them where they were wanted.
+  // Adding many photos takes minutes. If the user goes on writing, the photos still go to the place where they were wanted.
   const onChosen = () => {
     bookmark = editor.page && bookmarkCaret(editor.page);
     end = editor.files.beginUpload();
@@ -101,7 +101,7 @@ function openInk(editor: Editor): void {
 }
 
 type Action = (editor: Editor) => void;
-/** The panel has an item for each of these, and for nothing else. */
+/** The panel only has items for these. */
 const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
   checkbox: ({ page }) => page?.send('insertTodo', toolBar),
   table: ({ page }) => page?.send('insertTable', 2, 3, 'none', undefined, toolBar),
@@ -114,7 +114,7 @@ const insertActions: Partial<Record<InsertPanelItemKind, Action>> = {
         logger.warn('Google Drive can’t be reached', toError(error));
         showToast({ data: translate(I18NTable.Errors, 'error_No_Network'), position: 'bottom' });
       })
-      // Nothing else gives the caret back after a cancelled sign-in.
+      // After a cancelled sign-in, nothing else would restore the caret.
       .then(() => editor.goOnWriting()),
   ...(featuresEnabled.tasks && { task: insertTask }),
 };
@@ -123,7 +123,7 @@ function insertTask({ page, state: { noteID } }: Editor): void {
   const label = 'non-task-kingdom>note';
   recordClientEvent({ category: 'task', action: 'add-task-to-task-note', label, noteGuid: noteID ?? null });
 }
-/** These come back with something or nothing. The panel stays until it is something. */
+/** These may return nothing if the user cancels. Then the panel stays open. */
 const choices: Partial<Record<InsertPanelItemKind, Action>> = {
   contact: ({ page }) => page?.send('showContactDialog', true),
   // The camera itself asks for the permission, and says what is missing.
@@ -134,7 +134,7 @@ const choices: Partial<Record<InsertPanelItemKind, Action>> = {
   ink: openInk,
 };
 
-/** Without what the device lacks. */
+/** Leaves out everything that the device can't do. */
 export function insertableKinds(): InsertPanelItemKind[] {
   const isMissing: Partial<Record<InsertPanelItemKind, boolean>> = {
     camera: !host().CameraView,

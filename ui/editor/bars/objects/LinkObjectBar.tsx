@@ -18,7 +18,7 @@ import { useSend } from './useSend';
 
 const text = textsOf('NoteEditor');
 
-/** The address itself opens the link. */
+/** Pressing the address opens the link. */
 export function LinkObjectBar({ owner, link = '' }: { owner: string; link?: string }) {
   const { formattingBar, noteEditor } = useTheme();
   const onPress = useSend(owner);

@@ -43,7 +43,7 @@ const objectBar = NoteEventEntryPoint.ObjectBar;
 
 interface Payload<K> {
   kind: K;
-  /** By it the page finds what was selected when a menu opened. */
+  /** The id of a bookmark at the selection when the menu was opened. */
   bookmarkId?: string;
 }
 
@@ -56,7 +56,7 @@ const overflow = (data: ActionSheetOption[]): ActionSheetSection[] => [
   { key: 'overflow', title: null, data },
 ];
 
-/** While the menu is open, the page may select something else. */
+/** The selection may change while the menu is open. */
 async function bookmarkSelectionAndShowBarOverflow(
   editor: Editor,
   payload: Payload<string>,
@@ -144,7 +144,7 @@ export function handleForeignContentObjectBarEvent(
     );
 }
 
-/** As a link for programs that take one, and as plain text for all others. */
+/** Copies a link for programs that accept one, and plain text for all others. */
 export async function copyLink(url: string, plain: string): Promise<void> {
   const href = sanitizeHref(url);
   const html = href && `<a href="${escapeAttribute(href)}">${escapeText(plain)}</a>`;

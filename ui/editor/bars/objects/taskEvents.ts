@@ -35,7 +35,7 @@ const whenOf = ({ reminderDate, reminderDateUIOption }: NoteReminder, dueDate: N
   return option ? translate(I18NTable.Tasks, option) : getReminderDate(reminderDate);
 };
 
-/** What the bar has, for those who would rather read it, and each reminder, to take it off again. */
+/** The entries of the bar as texts, for people who prefer to read them, and each reminder, which can be removed there. */
 function inWords({ page }: Editor, task: NoteTask): ActionSheetOption[] {
   const { reminders = [] } = task;
   const row = (kind: keyof typeof functions, title: string, image: ActionSheetOption['image']) => ({

@@ -38,7 +38,7 @@ export interface MicrotemplatePreviewParams {
   };
 }
 
-/** What a template makes of the note, before it does. */
+/** Shows the note that a template would create, before it does. */
 export const MicrotemplatePreview: Screen = () => {
   const navigation = useNavigation<'MicrotemplatePreviewStack'>();
   const { templatePayload, applyTemplate } = navigation.getParam('editorPayload');
@@ -56,7 +56,7 @@ export const MicrotemplatePreview: Screen = () => {
   }, [word]);
 
   useEffect(() => {
-    // On a tablet the note is in sight beside it, with its keyboard.
+    // On a tablet, the note with its keyboard is visible beside this.
     if (!host().device.isTablet) return;
     sendNoteEditorEvent('blur');
     return () => sendNoteEditorEvent('focusEditorEditMode');

@@ -4,7 +4,7 @@ import { decodeEntities, parseQdml, type QdmlElement, type QdmlNode } from '../.
 import { fonts, HalcyonText, space, useTheme } from '../../../kit';
 import { DrawnCheckBox } from '../../../onboarding/microtemplates/DrawnCheckBox';
 
-/** A template's text as a picture of the note that it makes: nothing in it can be pressed. */
+/** Draws a template as a picture of the note that it creates. Nothing in it can be pressed. */
 export function TemplateSketch({ content }: { content: string }) {
   return <View aria-hidden>{blocks(parseQdml(content).children)}</View>;
 }
@@ -26,7 +26,7 @@ function line(node: QdmlNode, list: string, index: number): ReactNode {
   const isDone = /checked="true"/.test(box?.attributes ?? '');
   const mark = box ? null : list === 'ol' ? `${index + 1}.` : list ? '•' : null;
   const bold = find(node, ({ name, attributes }) => name === 'b' || /font-weight: bold/.test(attributes));
-  // A colon may stand behind the bold words; a whole sentence makes them a mere beginning.
+  // Draw the line in bold if only a colon follows the bold words. If a sentence follows, don't.
   const isBold = bold !== undefined && textOf(node).trim().length - textOf(bold).trim().length <= 1;
   return (
     <Line

@@ -42,7 +42,7 @@ async function areAllResourcesAvailableForCopy(
     for (const resource of resources) if (!(await manager.isResourceDownloaded(resource))) return false;
   return true;
 }
-/** False when the user was told why it can't be taken along. */
+/** Whether everything can be copied. If not, the user is told why. */
 async function canTakeAlong(editor: Editor, content: ClipboardContent, title: TitleKey): Promise<boolean> {
   const { resources = [] } = content;
   if (resources.some(({ state }) => state === 'capturing')) {
@@ -55,7 +55,7 @@ async function canTakeAlong(editor: Editor, content: ClipboardContent, title: Ti
   showAlert(text(title), text('noteEditorCopyAttachmentsMessage'), [
     {
       text: text('noteEditorCopyAttachmentsDownload'),
-      // The attachments themselves show how it goes.
+      // The attachments show the progress themselves.
       onPress: () => void editor.files.manager?.downloadAllResources(resources).catch(() => {}),
     },
     { text: text('noteEditorCopyAttachmentsCancel'), style: 'cancel' },
@@ -63,7 +63,7 @@ async function canTakeAlong(editor: Editor, content: ClipboardContent, title: Ti
   return false;
 }
 
-/** Without `content` the selection. `isWritten` when the page has put its texts on the clipboard already. */
+/** Copies `content`, or the selection. `isWritten` is true if the page has already put the texts on the clipboard. */
 export async function editorCopy(
   editor: Editor,
   content?: ClipboardContent,
@@ -80,7 +80,7 @@ export async function editorCopy(
   }
 }
 
-/** The page has put the texts on the clipboard already. */
+/** Cuts the selection. The page has already put the texts on the clipboard. */
 export async function editorCut(
   editor: Editor,
   { bookmark, ...copied }: PageNotifications['cutRequested'],
@@ -89,7 +89,7 @@ export async function editorCut(
   if (!page) return;
   try {
     if (!(await canTakeAlong(editor, copied, 'noteEditorCutAttachmentsTitle'))) return;
-    // Before the text goes: what isn't on the clipboard would be lost.
+    // Do this before the text is deleted, or anything that isn't on the clipboard would be lost.
     await host().editorHelper.copyToPasteboard(copied, true);
     await page.askUntilGone('deleteCopied', bookmark);
   } catch (error) {
@@ -98,8 +98,8 @@ export async function editorCut(
 }
 
 /**
- * `pasted` is what the page was handed, with the place where it belongs; otherwise the system is asked. The words are in the
- * note at once, with a place for each file that is still to be taken in.
+ * `pasted` is what the page got, with the place where it belongs. Without it, the system's clipboard is read. The text is in
+ * the note at once, with placeholders for files that are still being stored.
  */
 export async function editorPaste(
   editor: Editor,
@@ -118,9 +118,9 @@ export async function editorPaste(
       logger.warn('What was pasted is on the page alone', toError(error));
     }
   };
-  // Reading the pictures keeps the app busy for a while, and it may end meanwhile.
+  // Store the text first: reading the pictures takes a while, and the app may end meanwhile.
   const isKept = pasted?.plain?.trim() && keep(pasted.plain);
-  // The system may ask the user first whether the app may read its clipboard.
+  // The system may ask the user for permission to read the clipboard.
   let end = pasted ? editor.files.beginUpload() : () => {};
   try {
     await isKept;
@@ -142,7 +142,7 @@ export async function editorPaste(
     if (items.length) {
       const choice = requests.length ? remember(manager.owner, session, requests) : undefined;
       const places = await Promise.all(requests.map(placeholderOf));
-      // On the disk before the words are: should the app end in between, its next start brings the files.
+      // The files must be on the disk before the text is. If the app ends in between, the next start adds them.
       await choice?.isNoted.catch(() => {});
       const given = session.give(addition, 'performPaste', items, [...known, ...places], bookmark);
       if (choice) tellUnseen(editor, await uploadResources(editor, requests, open, choice));
@@ -155,13 +155,13 @@ export async function editorPaste(
     end();
     await given;
   } catch (error) {
-    // What was kept is brought in by the next start.
+    // The next start adds what was stored.
     logger.error('Could not paste:', ...placeOf(editor), '->', error);
   } finally {
     end();
   }
 }
-/** Of a clipboard that can't be read, the words are still there: they don't depend on the files. */
+/** If the clipboard can't be read, the text is still there, since it doesn't depend on the files. */
 async function readClipboard(editor: Editor, pasted?: PastedContent) {
   try {
     const { resources = [], paths = [], ...texts } = await host().editorHelper.pasteboardContent(pasted);
@@ -171,12 +171,12 @@ async function readClipboard(editor: Editor, pasted?: PastedContent) {
     return { ...texts, files: files.map((file, i) => ({ file, path: paths[i]! })) };
   } catch (error) {
     if (!pasted) throw error;
-    // The page hands over only what holds files.
+    // The page only asks the app to paste if there are files.
     tellFailedInsertion(error);
     return { plain: pasted.plain, html: undefined, files: [] };
   }
 }
-/** For a note that no page shows. */
+/** The pasted files as requests, for a note that isn't open. */
 export async function requestsOfPasted(
   editor: Editor,
   files: readonly Blob[],

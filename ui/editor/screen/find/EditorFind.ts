@@ -4,27 +4,30 @@ import type { Editor } from '../Editor';
 
 export const noResults: FindResults = { total: 0, readwrite: 0, readonly: 0, index: 0 };
 
-/** What is looked for in the open note. */
+/** The search within the open note. */
 export class EditorFind {
   private readonly editor: Editor;
   private wanted = '';
   /** What the field begins with. */
   beginning = '';
-  /** The field is about to come. */
+  /** Whether the search field is about to appear. */
   isOpening = false;
 
   constructor(editor: Editor) {
     this.editor = editor;
   }
 
-  /** After a search with the whole of its words, if the note has them so, else with the first that it has. */
+  /**
+   * Begins with the words of the search that led to the note: all of them if the note contains them together, or else the
+   * first that it contains.
+   */
   async open(): Promise<void> {
     const words = plainWordsOf(this.editor.searchRequest);
     const whole = words.join(' ');
     this.beginning = whole;
     let findResults = noResults;
     this.isOpening = true;
-    // Without words the field comes at once.
+    // Without such words, the field appears at once.
     for (const wanted of new Set(whole ? [whole, ...words] : [])) {
       findResults = await this.resultsOf(wanted);
       if (!findResults.total) continue;

@@ -27,7 +27,7 @@ import {
 
 const text = textsOf('FindAndReplace');
 const maxWidth = 600;
-/** In a narrower panel, the buttons below two fields side by side need a second line, so that no height is saved. */
+/** In a narrower panel, two fields side by side would push the buttons to a second line, and save no height. */
 const widthForTwo = 470;
 const MatchCaseIcon = icon(CaseSensitive);
 
@@ -47,7 +47,7 @@ interface Props {
 export function FindAndReplace(props: Props) {
   const { value = '', readOnly, results, onFind, onFindPrev, onFindNext, onReplace, onDismiss } = props;
   const { total, readwrite, index } = results;
-  /** Beside a list, the note is narrower than the window. */
+  /** The note may be narrower than the window, since it can be beside a list. */
   const [width, setWidth] = useState(0);
   const isWide = width >= widthForTwo * useBarScale();
   const isFlat = useTraitCollection().isVerticalSizeCompact && isWide;
@@ -62,7 +62,7 @@ export function FindAndReplace(props: Props) {
 
   const canReplace = readwrite > 0 && wanted !== replacement;
   const replaceInput = useRef<HalcyonTextInputHandle>(null);
-  /** From the word to the one that takes its place. A field that comes has the focus by itself. */
+  /** Moves the focus to the field for the replacement. If that has just appeared, it has the focus already. */
   const goOn = () => {
     if (!wanted || readOnly) return false;
     setIsExpanded(true);
@@ -160,7 +160,7 @@ interface InputProps extends HalcyonTextInputProps {
 }
 function Input({ style, onEnter, ...props }: InputProps) {
   const { noteEditor, notelist } = useTheme();
-  // On a phone, the return key makes room for what was found.
+  // With an on-screen keyboard, the return key closes it, so that the match is visible.
   const isSoftKeyboardUp = useKeyboardVisible();
   return (
     <HalcyonTextInput
@@ -190,7 +190,7 @@ interface FindTextInputProps {
   onFindTextChanged(text: string): void;
   onMatchCaseChanged(on: boolean): void;
   onEnter(): void;
-  /** False where the key leads to the next control, as everywhere. */
+  /** Returns false if the key should move the focus as usual. */
   onTab(): boolean;
 }
 function FindTextInput(props: FindTextInputProps) {
@@ -282,7 +282,7 @@ function NavigationButton({ direction, hasResults, onNavigate }: NavigationButto
 }
 
 const fieldGap = 2;
-/** The buttons are higher than the field beside them; moved up this far, their texts line up with it. */
+/** The buttons are higher than the field. Moving them up by this aligns the texts. */
 const buttonOverhang = 2;
 const toggleWidth = 45;
 

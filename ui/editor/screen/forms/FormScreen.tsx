@@ -27,7 +27,7 @@ export const FormScreen: Screen = () => {
   const [isWaiting, setWaiting] = useState(() =>
     info.formElements.some(({ type }) => type === 'passwordInput'),
   );
-  // The page waits for an answer, however the form is left.
+  // The page waits for an answer, even if the form is closed in another way.
   const outcome = useRef<FormResult>(undefined);
   const answer = useRef(() => (outcome.current ? didSubmitForm(outcome.current) : didCancelForm()));
   useEffect(() => () => answer.current(), []);

@@ -18,11 +18,11 @@ export type FormResult = Record<string, { value: string | boolean }>;
 export interface FormParams {
   info: FormInfo;
   didSubmitForm(result: FormResult): void;
-  /** However the form was left without being submitted. */
+  /** Called if the form was closed without being submitted, in whatever way. */
   didCancelForm(): void;
 }
 
-/** What the form answers when nothing is touched. Passwords are part of it once they have been typed. */
+/** The answers if nothing is changed. Passwords are only included once they were typed. */
 export function stateForInfo(info?: FormInfo): FormResult {
   const result: FormResult = {};
   for (const element of info?.formElements ?? []) {

@@ -30,7 +30,10 @@ interface Props {
   onBack?: (() => void) | undefined;
 }
 
-/** Reading: the way back and what can be done with the note. Writing: done, undo, redo. Searching: the panel for it. */
+/**
+ * While reading, it has the way back and the options of the note. While editing, it has "Done", undo and redo. While
+ * searching, it is replaced by the search.
+ */
 export function EditorHeader({ editor, onBack }: Props) {
   const isFinding = editor.use((state) => state.isFinding);
   const isDimmed = useNavigation<'NoteEditor'>().getParam('overlayHeader', false);
@@ -82,7 +85,7 @@ async function showNoteInfo({ page, state: { noteID }, navigation }: Editor): Pr
   navigation.push('NoteInfoStack', { noteID, countInfo });
 }
 
-/** Does what the note was opened for, once. */
+/** Does once what the note was opened for. */
 function useWhatComesThen(
   editor: Editor,
   actions: Record<NonNullable<NoteEditorParams['thenDo']>, () => void>,
@@ -99,7 +102,7 @@ function useWhatComesThen(
 }
 
 function RightSide({ editor }: { editor: Editor }) {
-  // Not the whole state, which changes with each letter of the title.
+  // Don't use the whole state, which changes with each letter of the title.
   const noteID = editor.use((state) => state.noteID);
   const isLackingText = editor.use((state) => state.phase === 'lacking');
   const isRecording = editor.use((state) => state.isRecording);
@@ -124,7 +127,7 @@ function RightSide({ editor }: { editor: Editor }) {
         void showNoteInfo(editor).catch((error) => logger.error('Could not open the note info', error))
       }
       forceCleanupSelection={() => editor.page?.send('clearSelection')}
-      // A copy is to have what was written last.
+      // Save first, so that a copy contains the last changes.
       prepareOptions={() => editor.leaving.save()}
       buttonsProps={{
         isSaveAsTemplateDisabled: () => isSaveAsTemplateDisabled(editor),
@@ -155,7 +158,7 @@ function FindPanel({ editor }: { editor: Editor }) {
 
 const styles = StyleSheet.create({
   header: { height: 56, flexDirection: 'row', alignItems: 'center', paddingEnd: barMargin },
-  // The way back brings a margin of its own.
+  // The back button has a margin of its own.
   left: { flexDirection: 'row', marginStart: barMargin },
   spring: { flex: 1 },
 });

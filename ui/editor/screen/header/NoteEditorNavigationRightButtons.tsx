@@ -43,7 +43,7 @@ interface Props {
   onPrintNote(): void;
   onSaveAsTemplate(): void;
   onShowNoteInfo(): void;
-  /** The selection would else stay marked under what is opened. */
+  /** Removes the selection, which would otherwise stay visible below the opened menu. */
   forceCleanupSelection(): void;
   /** Resolves when the options can be shown. */
   prepareOptions(): Promise<void>;
@@ -74,7 +74,7 @@ export function NoteEditorNavigationRightButtons({
     rights,
     OriginOverflowType.NoteEditor,
   );
-  // It would lie over the title, and over what somebody needs who writes or speaks.
+  // Hide it while the user writes or speaks, since it would cover the title and what they need.
   const { isInEditMode } = useContext(SplitViewBarContext);
   useEmailACopyTooltip(rights?.canShare === true && !inTrash && !isInEditMode && isTitlePassed);
   if (!rights || !note) return null;
@@ -148,13 +148,13 @@ export function NoteEditorNavigationRightButtons({
   );
 }
 
-/** Until it was pressed once, a hint says that the note can be sent as an e-mail. */
+/** Shows a hint that notes can be sent by e-mail, until the button was pressed once. */
 function useEmailACopyTooltip(isPossible: boolean): void {
   const { showTooltip, hideTooltip } = useContext(TooltipContext);
   const { testEnvironment } = useContext(AppConfigContext);
   const { userCreatedTime } = useContext(OnboardingContext);
   const [isWanted] = useEmailACopyTooltipPreference();
-  // It would lie over the first words that a new user writes. 0 stands for a time that isn’t known yet.
+  // The hint would cover the first words that a new user writes. A time of 0 isn't known yet.
   const isNewUser = !userCreatedTime || Date.now() < userCreatedTime + MILLIS_IN_ONE_DAY;
   useEffect(() => {
     if (!isPossible || !isWanted || isNewUser || testEnvironment) return;

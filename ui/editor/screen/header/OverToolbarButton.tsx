@@ -24,7 +24,7 @@ const editButtonHeight = 40;
 const viewOnlyButtonHeight = 44;
 const tooltipOffsets = { horizontal: 3, vertical: 0 };
 
-/** In the middle of the toolbar's upper edge, or of that part of it which lies below the note. */
+/** Centres a button on the toolbar's upper edge, or on the part of it that is below the note. */
 function OverToolbarButtonContainer(
   props: Pick<AddOnProps, 'toolbarHeight' | 'bottomInset' | 'isKeyboardOpen'> & {
     buttonHeight: number;
@@ -37,7 +37,7 @@ function OverToolbarButtonContainer(
   const isBesideList = isBottomBarSplit && !isDetailFullWidth;
   return (
     <View
-      // The page may take the focus while the browser still brings it here, and would lose it again.
+      // Otherwise the browser might move the focus here just after the page has taken it.
       {...keepsFocus}
       style={[
         styles.container,

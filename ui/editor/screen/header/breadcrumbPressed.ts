@@ -18,7 +18,7 @@ const { NotebookBreadCrumb } = NoteListViewNotebookEventEntryPoint;
 
 function goToContainer({ navigation, goBack }: Editor, { type, id }: EditorBreadcrumb): void {
   recordClientEvent({ category: 'note', action: 'tap-go-to-notebook', label: NotebookBreadCrumb });
-  // The list beside the note is there already, and one below it is only covered.
+  // If the list is beside the note or below it, there is no need to open it again.
   const shown = navigation.getParam<NoteListQuery>('query')?.containerId;
   if ((id ?? null) === (shown ?? null)) return goBack?.();
   if (type === 'trash') navigation.push('NoteList', { query: NoteListQuery.notesInTrashQuery() });
@@ -37,7 +37,7 @@ async function moveNote({ state, session, navigation }: Editor): Promise<void> {
 }
 
 async function canMove(noteID: string | undefined): Promise<boolean> {
-  // Nothing is known against moving a note that isn't made yet.
+  // A note that doesn't exist yet can always be moved.
   if (!noteID) return true;
   try {
     return (await notePermissionQuery.execute({ id: noteID })).canMove === true;
@@ -47,7 +47,7 @@ async function canMove(noteID: string | undefined): Promise<boolean> {
   }
 }
 
-/** What stands above the title was pressed: it leads there, or the note elsewhere. */
+/** Called when the notebook or space above the title was pressed. Opens it, or lets the user move the note. */
 export async function ceBreadcrumbPressed(editor: Editor, crumb: EditorBreadcrumb): Promise<void> {
   logger.debug('ceBreadcrumbPressed info=', crumb);
   if (crumb.type === 'trash') return goToContainer(editor, crumb);

@@ -7,7 +7,7 @@ import { ceBreadcrumbPressed } from './breadcrumbPressed';
 
 const logger = createLogger('editor');
 
-/** Where a tag is given, it is taken away as well. */
+/** Opens the list of tags, where they can be added and removed. */
 async function showTags({ state, session, navigation }: Editor): Promise<void> {
   const noteID = state.noteID ?? (await session?.make());
   if (!noteID || state.note?.inTrash || !(await notePermissionQuery.execute({ id: noteID })).canTag) return;
@@ -21,7 +21,7 @@ async function showReminder({ state: { noteID, note }, navigation }: Editor): Pr
 const openTags = (editor: Editor): void =>
   void showTags(editor).catch((error) => logger.error('Could not open the tags of the note', error));
 
-/** What stands around the title leads to where it can be changed. */
+/** Pressing something around the title opens the screen on which it can be changed. */
 export const headerNotifications: HandlersOf<
   'breadcrumbPressed' | 'tagPressed' | 'tagOverflowPressed' | 'reminderPressed'
 > = {

@@ -25,7 +25,7 @@ export const LinkEditorScreen: Screen = () => {
   };
   const apply = () => {
     if (!canApply) return;
-    // An unchanged address stays, even if only another program can open it.
+    // An unchanged address is always accepted, even if only another program can open it.
     if (link !== params.link && !canOpen(link)) return setIsRefused(true);
     params.applyLink?.(title, link);
     navigation.pop();

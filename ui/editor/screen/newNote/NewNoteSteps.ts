@@ -34,17 +34,17 @@ const panelItems: Partial<Record<NoteCreationAttachmentType, InsertPanelItemKind
   NewAudioRecording: InsertPanelItemKind.AudioRecording,
   NewCameraAttachment: InsertPanelItemKind.Camera,
   NewPhotoAttachment: InsertPanelItemKind.Image,
-  // Browsers don't say which photo is the newest.
+  // Browsers can't tell which photo is the newest.
   NewLastPhotoAttachment: InsertPanelItemKind.Image,
 };
 
-/** What a new note was asked for with, besides its first text. */
+/** What a new note should begin with, besides its first text. */
 export class NewNoteSteps {
   private readonly params: NewNoteParams;
   private readonly present: PresentAsModal;
   private isWaiting = false;
   private isTaken = false;
-  /** No page was given it yet. */
+  /** HTML text that no page has got yet. */
   private html = '';
 
   constructor(params: NewNoteParams, present: PresentAsModal) {
@@ -58,7 +58,7 @@ export class NewNoteSteps {
     return !this.isTaken && !!(initialAttachment || initialReminder || taskNote || templateGuid);
   }
 
-  /** Until the page is there, or the user has left. */
+  /** Shows that something is being prepared, until the page is ready or the user leaves. */
   showWaiting(): void {
     if (!this.isNeeded || this.isWaiting) return;
     this.isWaiting = true;
@@ -69,7 +69,7 @@ export class NewNoteSteps {
     this.isWaiting = false;
   }
 
-  /** Called whenever the page shows its text; only the first time there is something to do. */
+  /** Call it whenever the page shows its text. Only the first call does something. */
   take(editor: Editor): void {
     this.endWaiting();
     const { page, session } = editor;
@@ -85,7 +85,7 @@ export class NewNoteSteps {
     if (this.params.initialReminder)
       session.make().then(
         (noteID) => this.remind(noteID),
-        // The editor tells of it with its next save.
+        // If this fails, the editor reports it with its next save.
         () => {},
       );
   }
@@ -114,7 +114,7 @@ export class NewNoteSteps {
     return [];
   }
 
-  /** For a note whose page never came. What was only to be begun, such as a recording, isn't among it. */
+  /** Returns the contents for a note whose page was never loaded. Actions, such as starting a recording, aren't included. */
   takeWithoutPage(): { html: string; files: ResourceUploadInfo[]; hasReminder: boolean } {
     this.endWaiting();
     const { html, isNeeded } = this;

@@ -10,10 +10,10 @@ const text = textsOf('NoteEditor');
 
 const { LocationExplanatoryNextPromptNumber: nextKey, LocationExplanatoryPromptShownTS: shownKey } =
   GlobalPreferenceKeys;
-/** Before each explanation. After the last one the user isn't asked again. */
+/** The days to wait before each explanation. After the last one, the user isn't asked again. */
 const WAITING_DAYS = [0, 30, 180, 0] as const;
 const NEVER = 3;
-/** In place of a time: the reason was given, so only the device asks from now on. */
+/** Stored instead of a time. The reason was explained, so from now on only the device asks. */
 const EXPLAINED = 1;
 
 export interface NotePosition {
@@ -26,7 +26,7 @@ interface NewNote {
   title: string;
   /** Where it was begun, if that is known. */
   initialLocation?: NotePosition | undefined;
-  /** A question that appears during typing would take the letters. */
+  /** Resolves when the user has stopped typing. A question before that would catch their letters. */
   whenWritten: () => Promise<void>;
 }
 
@@ -61,7 +61,7 @@ const explain = (prefs: UserPreferences, number: number): Promise<boolean> =>
     ]);
   });
 
-/** Whether the app may know where the device is. It says why before the device asks, and ever more rarely. */
+/** Returns whether the app may use the location. It explains the reason before the device asks, less and less often. */
 async function requestLocationPermission(
   prefs: UserPreferences,
   whenWritten: NewNote['whenWritten'],
@@ -84,7 +84,7 @@ async function requestLocationPermission(
     return false;
   }
   await whenWritten();
-  // Another new note may have asked meanwhile.
+  // The user may have been asked for another new note meanwhile.
   if (!isDue()) return false;
   const number = prefs.numberFor(nextKey);
   if (prefs.numberFor(shownKey) === EXPLAINED) return askDevice(prefs, number);
@@ -102,7 +102,7 @@ async function updateNoteLocation({ id, title }: NewNote, position: NotePosition
   }
 }
 
-/** Notes down where a new note was written, if the person likes. */
+/** Stores the place where a new note was written, if the user allows that. */
 export async function attachLocationToNewNote(note: NewNote, prefs: UserPreferences): Promise<void> {
   if (isTesting()) return;
   if (note.initialLocation) return updateNoteLocation(note, note.initialLocation);

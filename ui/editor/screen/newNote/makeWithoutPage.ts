@@ -21,18 +21,18 @@ interface Left {
   manager: NoteEditorManager;
   newNote: NewNote;
   steps: NewNoteSteps | undefined;
-  /** The one that its page would have begun with. */
+  /** The id of the session that the page would have had. */
   session: string;
-  /** For words that were typed before there was a page to take them. */
+  /** Adds text that was typed before there was a page. */
   bringText: ((noteID: string) => Promise<void>) | undefined;
   earlyFiles: readonly ResourceUploadInfo[];
-  /** Makes or names the note, if the page had begun with it. */
+  /** Creates the note, or returns its id, if the page had begun with it. */
   make: (() => Promise<string>) | undefined;
 }
 
-/** They say nothing, or only with what a page keeps elsewhere. */
+/** These elements have no text, or only with something that a page keeps elsewhere. */
 const mute = new Set('script style head title noscript svg img object embed iframe'.split(' '));
-/** What a foreign page says, and where its links lead. */
+/** The text of a foreign page with its links. */
 const wordsIn = (nodes: readonly QdmlNode[]): QdmlNode[] =>
   nodes.flatMap((node) => {
     if (node.kind === 'text') return { ...node, raw: escapeText(decodeEntities(node.raw)) };
@@ -50,8 +50,8 @@ const putFirst = (qdml: string, added: string): string =>
   qdml.replace(/<qd-note[^>]*>/, (root) => root + added);
 
 /**
- * For a new note that is left before its page was ready: what the user has given it is in it all the same. Answers its id,
- * or nothing when there was nothing to keep.
+ * Saves a new note that was left before its page was ready, with everything that the user has given it. Returns the note's
+ * id, or nothing if it was empty.
  */
 export async function makeWithoutPage({
   manager,

@@ -5,8 +5,8 @@ import { column, fonts, HalcyonText, looks, space, useFontScale, useTheme } from
 const SPINNER_DELAY_MS = 2000;
 
 /**
- * Covers the page until the note is in it. What is known of the note stands where the page will have it, so that only the
- * text comes later.
+ * Covers the page until it shows the note. Everything that is known already is at the same place as later in the page, so
+ * only the text is added.
  */
 export function LoadingNoteEditor({ title, place }: { title?: string; place?: string }) {
   const { noteEditor, spinnerColor } = useTheme();

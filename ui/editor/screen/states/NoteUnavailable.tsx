@@ -19,14 +19,14 @@ const sharing = textsOf('SharedWithMe');
 
 interface NoteUnavailableProps {
   noteID: string;
-  /** The service doesn't have it either, or not for this user. */
+  /** Whether the service has refused the note, or doesn't have it either. */
   isGone: boolean;
-  /** It is still on its way. */
+  /** Whether it is still being loaded. */
   isSlow: boolean;
   onRefreshed(): void;
 }
 
-/** For a note whose text isn't on the device. It gives way by itself when the text has come. */
+/** Shown if the text of a note isn't on the device. It vanishes by itself when the text has arrived. */
 export function NoteUnavailable({ noteID, isGone, isSlow, onRefreshed }: NoteUnavailableProps) {
   const { noteEditor, primaryColor } = useTheme();
   const Icon = isSlow ? WaitingIcon : FailedIcon;
@@ -34,7 +34,7 @@ export function NoteUnavailable({ noteID, isGone, isSlow, onRefreshed }: NoteUna
   const refresh = async () => {
     if (isRefreshing) return;
     setIsRefreshing(true);
-    // Offline the answer comes at once, and the button would seem to do nothing.
+    // Offline, the answer comes at once, and the button would seem to do nothing.
     const seen = sleep(LEAST_REFRESH_MS);
     const check = checkForUpdates(noteID).then(onRefreshed, (error) =>
       logger.error(`Failed to refresh note id: ${noteID} - `, error),

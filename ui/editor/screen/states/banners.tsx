@@ -23,7 +23,7 @@ interface MessageBannerProps {
   onClose?(): void;
 }
 
-/** A line over the note that says what became of it. */
+/** A message above the note that tells what has happened to it. */
 function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerProps) {
   const { noteEditor, textColor: color } = useTheme();
   return (
@@ -71,7 +71,7 @@ function MessageBanner({ Icon, title, message, action, onClose }: MessageBannerP
   );
 }
 
-/** A question would take the keys from whoever is writing. */
+/** A message instead of an alert, which would take the focus while the user is typing. */
 export const UnsavedBanner = ({
   news: { title, message },
   onClose,
@@ -100,10 +100,10 @@ export function NoteEditorWidgetBanner() {
   ) : null;
 }
 
-/** Tells of the other version that was kept when the note was changed in two places. */
+/** Tells the user that another version was kept, since the note was changed at two places. */
 export function NoteConflictBanner({ noteID }: { noteID: string }) {
   const { showNoteEditor } = useContext(AppNavigationContext);
-  // The other version may come while the note is open, and then takes words with it that the person sees.
+  // The other version may arrive while the note is open, and the text may then lose words that the user sees.
   const { data: versions = [], error } = useSubscription(noteConflictQuery, { id: noteID });
   const [closed, setClosed] = useState<readonly string[]>([]);
   useEffect(() => {
@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   banner: { flexDirection: 'row', gap: space.md, paddingStart: space.lg, minHeight: 44 },
   icon: { paddingTop: space.md },
   words: { flex: 1, paddingVertical: space.md },
-  /** As high as a finger needs it, in no more room than its line. */
+  /** High enough for a finger, without needing more room than its text. */
   action: {
     paddingVertical: space.md,
     marginTop: -space.sm,

@@ -8,24 +8,27 @@ import { transformOf } from './ZoomableView';
 import { type Box, type Size, seenIn, startOf } from './zoom';
 
 interface CropFrameProps {
-  /** In whatever measure the crop is wanted, such as pixels. */
+  /** The size of the picture, in the unit in which the crop is returned, such as pixels. */
   size: Size;
-  /** Width divided by height: the frame stands still and the picture moves below it. When absent, corners are dragged. */
+  /**
+   * Width divided by height. If set, the frame doesn't change, and the picture moves below it. Otherwise its corners can be
+   * dragged.
+   */
   aspectRatio?: number | undefined;
   /** What is cropped is shown in a circle. */
   isRound?: boolean | undefined;
-  /** What is cropped at first; as much as possible when absent. */
+  /** The first crop. By default, as much as possible. */
   crop?: Box | undefined;
   accessibilityLabel: string;
   onChange(crop: Box): void;
-  /** Drawn as large as `size` says, or as large as its place. */
+  /** The picture. It must be as large as `size`, or as its place. */
   children: ReactNode;
-  /** Covers what will go. */
+  /** The colour that covers everything outside the frame. */
   shade?: string | undefined;
   cornerColor?: string | undefined;
 }
 
-/** Around the frame, so that a finger finds its corners. */
+/** The distance around the frame, so that fingers reach its corners. */
 const MARGIN = 24;
 
 /** A frame with guidelines over a picture. */
@@ -88,9 +91,11 @@ function FixedFrame({
   );
 }
 
-/** The frame's side that a finger moves: -1 for its left or upper one, 1 for the other, 0 for none. */
+/**
+ * The side of the frame that is being dragged: -1 for the left or upper one, 1 for the right or lower one, and 0 for none.
+ */
 type Side = -1 | 0 | 1;
-/** Moves one end, or both when neither is held, and stays within the picture. */
+/** Moves one end of the frame, or both if neither is being dragged, within the picture. */
 function slide(from: number, length: number, by: number, side: Side, room: number, least: number) {
   const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
   if (side === 0) return [clamp(from + by, 0, room - length), length] as const;
@@ -156,7 +161,7 @@ function FreeFrame(props: CropFrameProps) {
       const way = ways[event.key];
       if (!way) return;
       event.preventDefault();
-      // With the shift key the lower right corner moves alone.
+      // With the shift key, only the lower right corner moves.
       move(crop, ...way, event.shiftKey ? [1, 1] : [0, 0]);
     },
   } as object;
@@ -206,13 +211,13 @@ interface GuidelinesProps {
   frame: Box;
   shade?: string | undefined;
   isRound?: boolean | undefined;
-  /** Absent where they can't be dragged. */
+  /** Undefined if the corners can't be dragged. */
   cornerColor?: string;
 }
-/** The frame, with lines at its thirds, over everything that will go. */
+/** Draws the frame with lines at its thirds, over everything outside it. */
 function Guidelines({ frame, shade = DARK, isRound = false, cornerColor }: GuidelinesProps) {
   const circle = isRound && { borderRadius: shapes.round };
-  // A face needs none.
+  // Portraits need no lines.
   const thirds = isRound ? [] : (['33.33%', '66.67%'] as const);
   return (
     <View style={styles.over}>
@@ -245,7 +250,7 @@ function Guidelines({ frame, shade = DARK, isRound = false, cornerColor }: Guide
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   still: { overflow: 'hidden', touchAction: 'none' as never },
-  // Pictures and fingers know left and right, in every script.
+  // Left and right are the same for pictures and fingers in every language.
   content: { position: 'absolute', left: 0, top: 0, transformOrigin: 'top left' },
   place: { position: 'absolute' },
   over: {

@@ -5,11 +5,11 @@ import { useLatest } from '../../../base/timing';
 interface DragHandleProps<Value> extends ViewProps {
   /** What is dragged, as it is now. */
   value: Value;
-  /** Tells how far the finger has gone since it came down, and what the value was then. */
+  /** Called with the distance that the finger has moved since it came down, and the value at that time. */
   onMove(from: Value, x: number, y: number): void;
   onEnd?(): void;
 }
-/** Something that a finger or the mouse takes hold of. Its owner gives it a place. */
+/** Something that can be dragged by a finger or the mouse. Its owner determines its position. */
 export function DragHandle<Value>({ value, onMove, onEnd, style, ...view }: DragHandleProps<Value>) {
   const latest = useLatest({ value, onMove, onEnd });
   const from = useRef(value);

@@ -16,7 +16,7 @@ import type { Box } from './zoom';
 interface ImageCropperProps {
   /** The picture's file, and its size in pixels. */
   picture: { path: string; width: number; height: number };
-  /** Width divided by height. Without one the frame has corners to drag. */
+  /** Width divided by height. Without it, the corners of the frame can be dragged. */
   aspectRatio?: number;
   /** What is cropped is shown in a circle. */
   isRound?: boolean;
@@ -28,21 +28,21 @@ interface ImageCropperProps {
   accessibilityLabel: string;
   doneText: string;
   cancelText: string;
-  /** Gets a new file; the one that was given stays as it is. */
+  /** Called with a new file. The original stays unchanged. */
   onDone(cropped: { path: string; width: number; height: number }, crop: Box): void;
   onCancel(): void;
   /** The picture can't be read or written. */
   onError(error: Error): void;
 }
 
-/** Lets people choose a part of a picture, on a whole screen, and writes it into a file. */
+/** Lets the user choose a part of a picture on the whole screen, and writes it to a file. */
 export function ImageCropper(props: ImageCropperProps) {
   const { picture, aspectRatio, change, accessibilityLabel, doneText, cancelText, onCancel, onError } = props;
   const { backgroundColor } = useTheme().camera;
   const { top, bottom } = useSafeAreaInsets();
   const { width, height } = picture;
   const crop = useRef<Box>({ x: 0, y: 0, width, height });
-  /** The frame has its place over the picture. */
+  /** Whether the frame is placed over the picture. */
   const [isPlaced, setIsPlaced] = useState(false);
   const [write, isWriting] = useWork(async () => {
     const { current: chosen } = crop;

@@ -8,16 +8,19 @@ export type ZoomHandle = Pick<ReturnType<typeof useZoom>, 'show' | 'reset' | 'en
 interface ZoomableViewProps extends ZoomOptions {
   ref?: Ref<ZoomHandle>;
   accessibilityLabel: string;
-  /** Drawn at the content's own size. */
+  /** Must be drawn at the content's own size. */
   children: ReactNode;
-  /** Lies over the content and stays where it is. */
+  /** Shown over the content, without moving along. */
   overlay?: ReactNode;
-  /** Told of every step, and once more when it comes to rest. */
+  /** Called with each step, and once more at the end. */
   onZoom?: (zoom: Zoom, isMoving: boolean, isEnlarged: boolean) => void;
   style?: StyleProp<ViewStyle>;
 }
 
-/** Something larger than its room, or with more to see than fits: fingers, mouse, wheel and keys move and enlarge it. */
+/**
+ * Shows content that is larger than its space, or that has details to enlarge. It can be moved and enlarged by fingers,
+ * mouse, wheel and keys.
+ */
 export function ZoomableView(props: ZoomableViewProps) {
   const { ref, accessibilityLabel, children, overlay, onZoom, style, ...options } = props;
   const { zoom, isMoving, isEnlarged, view, show, reset, enlarge } = useZoom(options);
@@ -43,6 +46,6 @@ export function ZoomableView(props: ZoomableViewProps) {
 export const transformOf = ({ x, y, scale }: Zoom) => [{ translateX: x }, { translateY: y }, { scale }];
 
 const styles = StyleSheet.create({
-  // Fingers and pictures know left and right, in every script.
+  // Left and right are the same for pictures and fingers in every language.
   content: { position: 'absolute', left: 0, top: 0, transformOrigin: 'top left' },
 });

@@ -17,48 +17,48 @@ import {
 export interface ZoomOptions {
   /** The content's own size. */
   content: Size;
-  /** What the content keeps filled; the whole view when absent. */
+  /** The area that the content must always fill. By default, the whole view. */
   frame?: ((room: Size) => Box) | undefined;
   /** What is seen at first. */
   start?: Extent;
-  /** Where it begins instead; `start` is then what "0" and a second double tap lead to. */
+  /** A different position at the start. `start` is then used for the key "0" and for a second double tap. */
   begin?: ((room: Size) => Zoom) | undefined;
-  /** How small it can be made; as at first when absent. */
+  /** The smallest size. By default, that at the start. */
   smallest?: Extent;
   /** How many times its first size it can get. */
   largest?: number;
-  /** With two, a single finger or the mouse is left to the content, to draw with for instance. */
+  /** With 2, one finger or the mouse is left to the content, for example for drawing. */
   fingers?: 1 | 2;
-  /** Lies in something that is scrolled sideways, which gets a single finger as long as nothing is enlarged. */
+  /** Whether it is within a view that scrolls sideways. As long as nothing is enlarged, a single finger scrolls that. */
   isInScroller?: boolean;
-  /** Whether a mouse wheel enlarges or moves. With the control key, and by two fingers on a touchpad, it always enlarges. */
+  /** What a mouse wheel does. With the control key, and with two fingers on a touchpad, it always enlarges. */
   wheel?: 'enlarge' | 'move';
-  /** A second finger has come down: whatever the first one has begun with the content is void. */
+  /** Called when a second finger touches the screen. Cancel whatever the first one has begun. */
   onTakeOver?: () => void;
   /** Tells where on the content. */
   onTap?: (at: Place) => void;
 }
 
-/** Fingers that move no further have tapped. */
+/** If a finger moves less than this, it is a tap. */
 const TAP_PX = 8;
 const DOUBLE_TAP_MS = 300;
 const DOUBLE_TAP_FACTOR = 2.5;
 const KEY_STEP_PX = 60;
 const KEY_FACTOR = 1.25;
-/** So long after the pen was seen, a touch is the hand that holds it. */
+/** For this long after the pen was near the screen, touches come from the hand that holds it. */
 const PEN_IS_NEAR_MS = 1000;
-/** In points for each millisecond; a slower finger has stopped before it was lifted. */
+/** In points per millisecond. If the finger was slower before it was lifted, the content stops at once. */
 const SLOWEST_FLING = 0.2;
 
 /**
- * Moves and enlarges something with fingers, mouse, wheel and keys. Spread `view` on a `View` that has a size, and draw the
- * content in it where `zoom` says; `ZoomableView` does that for content which needn't know of it.
+ * Moves and enlarges something by fingers, mouse, wheel and keys. Apply `view` to a `View` that has a size, and draw the
+ * content at the position in `zoom`. `ZoomableView` does that for ordinary content.
  */
 export function useZoom(options: ZoomOptions) {
   const { content, start = 'fit', smallest = start, largest = 8 } = options;
   const element = useRef<View>(null);
   const [room, setRoom] = useState<Size>();
-  /** Absent until the picture has been moved: then the start also follows a turned phone. */
+  /** Undefined until the user has moved the picture. Until then, the start position adapts when the phone is turned. */
   const [wanted, setWanted] = useState<Zoom>();
   const [isMoving, setMoving] = useState(false);
 
@@ -77,7 +77,7 @@ export function useZoom(options: ZoomOptions) {
   const isScrolled = options.isInScroller === true && !isEnlarged;
 
   const latest = useLatest({ ...options, start, room, place: frame, limit, isEnlarged, isScrolled });
-  /** Several events may come before the next drawing. */
+  /** Several events may arrive before the next drawing. */
   const current = useRef(zoom);
   current.current = zoom;
 
@@ -111,7 +111,7 @@ export function useZoom(options: ZoomOptions) {
     return {
       go,
       stop,
-      /** Glides to another place. */
+      /** Moves smoothly to another position. */
       show(next: Zoom) {
         const from = current.current;
         if (!from) return;
@@ -124,7 +124,7 @@ export function useZoom(options: ZoomOptions) {
           },
         );
       },
-      /** Shows what is seen at first, or another extent. */
+      /** Returns to the start, or shows another extent. */
       reset(extent: Extent = latest.current.start) {
         const { place, content } = latest.current;
         if (place) actions.show(startOf(extent, content, place));
@@ -161,9 +161,9 @@ export function useZoom(options: ZoomOptions) {
     /** Absent until the view has been laid out. */
     zoom,
     frame,
-    /** While it is true, content that is slow to draw is better moved as it is. */
+    /** While this is true, content that is slow to draw should only be moved. */
     isMoving,
-    /** More than at first. */
+    /** Whether it is larger than at the start. */
     isEnlarged,
     show,
     reset,
@@ -175,7 +175,7 @@ export function useZoom(options: ZoomOptions) {
         const next = { width: layout.width, height: layout.height };
         if (!next.width || !next.height) return;
         const { room: last, place: from } = latest.current;
-        // In a window of another width, and once a phone is turned back, as much of the content is seen as before.
+        // If the width of the window changes, show as much of the content as before, even if the phone is turned back.
         if (last && from && last.width !== next.width) {
           const to = options.frame?.(next) ?? { x: 0, y: 0, ...next };
           const factor = scaleFor(start, content, to) / scaleFor(start, content, from);
@@ -218,7 +218,7 @@ type Finger = Place & { isTouch: boolean };
 function followFingers(view: HTMLElement, deps: Deps): () => void {
   const { latest, current, setMoving, go, stop, show, reset, enlarge, fling } = deps;
   const fingers = new Map<number, Finger>();
-  /** Of the first finger, for as long as it may still be a tap. */
+  /** The place of the first finger, as long as this may be a tap. */
   let tap: Place | undefined;
   let lastTap = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
   let penSeen = Number.NEGATIVE_INFINITY;
@@ -266,7 +266,7 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
       if (Math.hypot(place.x - tap.x, place.y - tap.y) < TAP_PX) return;
       tap = undefined;
       if (isOurs()) {
-        // A button that the finger came down on isn't pressed then.
+        // Prevents that the button below the finger is pressed.
         view.setPointerCapture(event.pointerId);
         setMoving(true);
       }
@@ -304,11 +304,11 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
     tap = undefined;
     if (isFling && event.type === 'pointerup') fling(speed);
     else if (fingers.size === 0 && wasOurs) setMoving(false);
-    // The remaining finger goes on from where it is, without a jump.
+    // Continue with the remaining finger from its position, so that nothing jumps.
     speed = { x: 0, y: 0, time: event.timeStamp };
   };
 
-  // Else the browser would scroll with both.
+  // Otherwise the browser would scroll as well.
   const hold = (event: TouchEvent) => {
     if (event.touches.length > 1 && event.cancelable) event.preventDefault();
   };
@@ -323,10 +323,10 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
     setMoving(true);
     clearTimeout(wheelRests);
     wheelRests = setTimeout(() => setMoving(false), 150);
-    // Some mice count in lines.
+    // Some mice report lines.
     const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1;
     if (event.ctrlKey || event.metaKey || (latest.current.wheel ?? 'enlarge') === 'enlarge') {
-      // A touchpad sends many small steps, a mouse few large ones.
+      // A touchpad sends many small steps, and a mouse few large ones.
       const step = Math.max(-50, Math.min(50, event.deltaY * unit));
       enlarge(Math.exp(-step * (event.ctrlKey ? 0.01 : 0.004)), placeOf(event));
       return;

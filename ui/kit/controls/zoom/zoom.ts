@@ -8,14 +8,14 @@ export interface Place {
 }
 export type Box = Place & Size;
 
-/** Where something lies in a view and how large: its point `p` is seen at `x + p.x * scale`, `y + p.y * scale`. */
+/** The position and scale of content in a view. Its point `p` is shown at `x + p.x * scale`, `y + p.y * scale`. */
 export interface Zoom extends Place {
   scale: number;
 }
 
 /**
- * How much of the content is seen: all of it, as much as fills the frame, its whole width from the top, or all of it in no
- * more than its own size.
+ * How much of the content is visible: all of it, as much as fills the frame, its whole width from the top, or all of it at
+ * no more than its own size.
  */
 export type Extent = 'fit' | 'cover' | 'width' | 'natural';
 
@@ -26,7 +26,10 @@ export function scaleFor(extent: Extent, content: Size, frame: Size): number {
   return Math.min(across, down, extent === 'natural' ? 1 : Number.POSITIVE_INFINITY);
 }
 
-/** No gap is left between the content and the frame's edges; what is smaller than the frame lies in its middle. */
+/**
+ * Moves the content so that there is no gap between it and the edges of the frame. If it is smaller than the frame, it is
+ * centred.
+ */
 export function keptIn(frame: Box, content: Size, { x, y, scale }: Zoom): Zoom {
   const keep = (at: number, length: number, from: number, room: number) =>
     length <= room ? from + (room - length) / 2 : Math.min(from, Math.max(from + room - length, at));
@@ -44,13 +47,13 @@ export function startOf(extent: Extent, content: Size, frame: Box): Zoom {
   return keptIn(frame, content, { x, y, scale });
 }
 
-/** Enlarges so that what was seen at `from` is then seen at `to`, as it stays below two fingers. */
+/** Scales the content so that the point at `from` moves to `to`, as it does between two fingers. */
 export function enlarged(zoom: Zoom, scale: number, from: Place, to: Place = from): Zoom {
   const factor = scale / zoom.scale;
   return { x: to.x - (from.x - zoom.x) * factor, y: to.y - (from.y - zoom.y) * factor, scale };
 }
 
-/** The part of the content that is seen within the frame. */
+/** The part of the content that is visible within the frame. */
 export function seenIn(frame: Box, { x, y, scale }: Zoom): Box {
   return {
     x: (frame.x - x) / scale,

@@ -105,7 +105,7 @@ export const Pin = () => (
     <Circle cy={-29} r={5.5} fill="#fff" />
   </Svg>
 );
-/** Where its view begins. */
+/** Where to put the pin's upper left corner, so that its tip is at the place. */
 export const pinAt = ({ x, y }: Place) => ({ left: x - pinSize.tip.x, top: y - pinSize.tip.y });
 
 const styles = StyleSheet.create({

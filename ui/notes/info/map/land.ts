@@ -39,7 +39,7 @@ function ringsOf(points: readonly (readonly number[])[]): Ring[] {
     before = longitude;
     return [longitude + turns, latitude];
   });
-  // Around the pole it never comes back to where it began.
+  // A shore around the pole doesn't end where it began, so it is closed along the map's lower edge.
   if (turns) line.push([line.at(-1)![0], -90], [line[0]![0], -90]);
   const longitudes = line.map(([longitude]) => longitude);
   const [west, east] = [
@@ -97,7 +97,7 @@ export function pathOf(land: Land, { x, y, scale }: Zoom, { width, height }: Siz
     let command = 'M';
     let [lastX, lastY] = [Infinity, Infinity];
     let lastSide = 0;
-    // A row of places beyond the same edge is as good as its first and last.
+    // Of several points in a row beyond the same edge, only the first and the last are needed.
     let skipped: [x: number, y: number] | null = null;
     for (let i = 0; i < places.length; i += 2) {
       const px = x + places[i]! * scale;

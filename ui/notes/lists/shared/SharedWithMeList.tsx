@@ -86,7 +86,7 @@ function SectionHead({ section, hasPhoto }: { section: SharedSection; hasPhoto: 
   );
 }
 
-/** The same thing may be offered again after it was taken away. */
+/** The date is part of the key, since the same thing may be offered again after an offer was withdrawn. */
 const offerOf = ({ id, created }: SharedItem): string => `${id} ${created}`;
 
 type Line = { section: SharedSection; item?: SharedItem; isLast?: boolean };
@@ -99,7 +99,7 @@ const linesOf = (sections: readonly SharedSection[]): Line[] =>
 function EmptySharedWithMeList() {
   const { emptyStateAssets } = useTheme();
   const { data: user } = useSubscription(userEmailAndLastConfirmedEmailTime);
-  // What others share with an address comes once that is confirmed.
+  // What others share with an e-mail address appears only once that address is confirmed.
   const isUnconfirmed = user && !user.Attributes.emailAddressLastConfirmed;
   return (
     <EmptyStateContent
@@ -127,7 +127,7 @@ export const SharedWithMeList: Screen = () => {
   const sectionHeight = SECTION_HEIGHT * Math.max(1, useFontScale());
   const { sectionData, loading, hasFailed, isSelectedSharedBy } = useSharedWithMeSections();
   const [isAccepting, setIsAccepting] = useState(false);
-  /** What was added here and isn't on the device yet, by its offer. */
+  /** The ids of things that were added here but aren't on the device yet, by the keys of their offers. */
   const [added, setAdded] = useState<Readonly<Record<string, string>>>({});
   const accept = async (item: SharedItem) => {
     const id = await acceptInvitation(item, setIsAccepting);
@@ -135,7 +135,7 @@ export const SharedWithMeList: Screen = () => {
   };
   useEffect(() => {
     const open = new Set(sectionData.flatMap(({ data }) => data.filter(isInvitation).map(offerOf)));
-    // It may be taken away again, and then it is an offer like any other.
+    // Forgets offers that have gone: if one is made again, it must look like any other.
     setAdded((before) => {
       const left = Object.entries(before).filter(([offer]) => open.has(offer));
       return left.length === Object.keys(before).length ? before : Object.fromEntries(left);

@@ -54,7 +54,7 @@ export async function acceptInvitation(
     logger.info('Invitation accepted:', item.id);
     setIsAccepting(false);
     tellAdded(kind, item.label);
-    // Until its content comes with the next download, it would still stand there as an offer.
+    // Until the next download it would still be listed as an offer, so ask for one now.
     forceDownSyncMutation
       .execute()
       .catch((error) => logger.warn('What was added comes with the next download only:', error));

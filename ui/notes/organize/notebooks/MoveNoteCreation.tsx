@@ -91,7 +91,7 @@ export const MoveNoteCreation: Screen = () => {
         calendar.followNote(noteID, id);
         if (pinned?.id === noteID) keepPinned(id);
         if (!navigation.getParam('staysClosed')) await showNoteEditor(id, { replaceScreen: true });
-        // Screens that one comes back to may show it as well.
+        // Screens below this one may show the note, too, and need its new id.
         for (const route of navigator ? allRoutes(navigator.state) : [])
           if (route.params?.noteID === noteID) navigator?.at(route).setParams({ noteID: id });
       },

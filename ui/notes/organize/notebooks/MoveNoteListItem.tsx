@@ -29,7 +29,7 @@ const icons: Record<ContainerType, IconComponent> = {
 function usePrivilege(id: string, type: ContainerType, isNew: boolean) {
   const isSpace = type === 'Workspace';
   const query = isSpace ? spaceShareCountAndPrivilegeQuery : notebookShareCountAndPrivilegeQuery;
-  // A stack only holds notebooks, which have their own.
+  // A stack holds only notebooks, and each of these is asked about itself.
   const isAsked = !isNew && type !== 'Stack';
   const { data, error } = useSubscription(query, { id }, { skip: !isAsked, isOneOfMany: true });
   useEffect(() => {
@@ -44,7 +44,7 @@ function usePrivilege(id: string, type: ContainerType, isNew: boolean) {
 
 interface Props extends Omit<ContainerItem, 'key' | 'onPress'> {
   searchText: string;
-  /** Places that take no notes from this person can't be chosen. */
+  /** Disables places where the user may not add notes. */
   allowDisable: boolean;
   isSectionEnd?: boolean;
   onToggleExpand(id: string, isExpanded: boolean): void;

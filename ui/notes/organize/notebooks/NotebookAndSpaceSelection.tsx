@@ -16,7 +16,7 @@ const byLabel = { sortField: StackedNotebookSortField.Label, sortOrder: IndexOrd
 interface Props {
   selectedOptionID?: string;
   onPressRow(id: string, label: string, kind: 'notebook' | 'space'): void;
-  /** Places that take no notes from this person can't be chosen. */
+  /** Disables places where the user may not add notes. */
   allowDisable?: boolean;
   initialExpandedContainers?: Iterable<string>;
   createNewNotebookItem?: ContainerItem;
@@ -39,7 +39,10 @@ export function NotebookAndSpaceSelection({
   );
   const [searchText, setSearchText] = useState('');
   const browsing = useExpandedIds(initialExpandedContainers);
-  /** While searching, places with a match start open; these were turned by hand, each for one text. */
+  /**
+   * While searching, places with a match start open. This holds those that the user has opened or closed since, for each
+   * search text.
+   */
   const turned = useExpandedIds();
   const inSearch = (id: string) => `${searchText}\n${id}`;
   if (!places && (spacesError || error)) return <FailedList />;

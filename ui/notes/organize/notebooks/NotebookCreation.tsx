@@ -24,7 +24,7 @@ const text = textsOf('NotebookCreation');
 
 const isSameName = (a: string, b: string) => a.toLocaleLowerCase() === b.toLocaleLowerCase();
 
-/** Names a new notebook, or another one anew. */
+/** Names a new notebook, or renames one. */
 export const NotebookCreation: Screen = () => {
   const navigation = useNavigation<'NotebookEditingStack'>();
   const { getParam } = navigation;

@@ -14,7 +14,7 @@ const text = textsOf('Actions');
 const choices = Object.values(notebookOrders).map(({ option }) => ({ key: option }));
 export const notebookSortTitle = (option: number): string => text(notebookOrderOf(option).title);
 
-/** A press on what is chosen turns the order. */
+/** A press on the chosen row turns the order round. */
 export function NotebookListSortOptionPicker() {
   const preferences = useUserPreferences();
   const chosen = useNotebookListSortPreference();

@@ -15,12 +15,14 @@ export const accountsOf = {
   notebook: gql('query AccountsOfNotebook($id: String!) { Notebook(id: $id) { syncContexts } }'),
   space: gql('query AccountsOfSpace($id: String!) { Workspace(id: $id) { syncContexts } }'),
 };
-/** `result` is the note's id from now on: in another account it becomes a new note. That lacks a file which hasn't come from another device in time. */
+/**
+ * `result` is the note's id from now on: moving it to another account makes a new note. That lacks files which another
+ * device hasn't sent in time.
+ */
 export const noteMoveMutation = gql(`mutation NoteMove($noteID: String!, $containerID: String!) {
   noteMove(note: $noteID, targetContainer: $containerID) { result lacksFile }
 }`);
 
-/** Spaces with their notebooks. */
 export const spacesWithNotebooksQuery = gql(`query SpacesWithNotebooks {
   WorkspaceList(sorts: { field: label, order: ASC }) { list { id label childNotebooks { list { id label } } } }
 }`);

@@ -4,7 +4,7 @@ declare module '../../../base/navigation' {
   interface Routes {
     MoveNoteStack: {
       noteID: string;
-      /** It isn't open, and isn't opened when another account gives it a new id. */
+      /** The note isn't open, and stays closed even if it gets a new id in another account. */
       staysClosed?: boolean;
     };
     NotebookList: { isSearchBarFocus?: boolean };

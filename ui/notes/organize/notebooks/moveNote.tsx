@@ -15,7 +15,7 @@ async function staysInAccount(noteID: string, { id, kind }: MoveTarget): Promise
   return there?.some((account) => accounts?.includes(account)) ?? true;
 }
 
-/** In another account the note is made anew, out of the files that are on the device. */
+/** Moving a note to another account makes a new one, for which its files must be on the device. */
 async function fetchAttachments(noteID: string, target: MoveTarget, cancelled: AbortSignal): Promise<void> {
   let isWaiting = false;
   try {
@@ -44,14 +44,14 @@ export interface MoveTarget {
   id: string;
   label: string;
   kind: 'notebook' | 'space';
-  /** Made on the way. */
+  /** The place was created on this screen. */
   isNew?: boolean;
 }
 interface Steps {
-  /** Until the screen closes, the move may still be given up. */
+  /** Aborted when the user gives up the move, which is possible until the screen closes. */
   cancelled: AbortSignal;
   close(): void;
-  /** In another account the note has another id. */
+  /** Called when the note has got another id, in another account. */
   onNewID(id: string): Promise<void>;
 }
 /** Closes the screen on which the place was chosen before the move itself. */
@@ -76,7 +76,7 @@ export async function moveNote(
     tellMoved(target);
     if (!result || result === noteID) return;
     await onNewID(result);
-    // Its original is in the trash.
+    // The original, which has all files, is in the trash.
     if (lacksFile) showAlert(text('moveNoteWithoutFilesTitle'), text('moveNoteWithoutFilesMessage'));
   } catch (error) {
     logger.error('Could not move note:', `[${noteID}]:`, await labelOf(noteID), '->', error);

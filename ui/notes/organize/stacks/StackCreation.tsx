@@ -22,7 +22,7 @@ const text = textsOf('StackCreation');
 
 const idOf = (name: string) => `Stack:${name}`;
 
-/** The data layer takes a stack's shortcut along when it renames it; what is left behind all the same is moved here. */
+/** Renaming a stack also moves its shortcut. If the old one is still there, this moves it. */
 async function moveStackShortcut(oldID: string, newID: string): Promise<void> {
   try {
     if (!(await isShortcut(oldID))) return;
@@ -33,7 +33,7 @@ async function moveStackShortcut(oldID: string, newID: string): Promise<void> {
   }
 }
 
-/** Names a new stack around a notebook, or another one anew. */
+/** Names a new stack for a notebook, or renames one. */
 export const StackCreation: Screen = () => {
   const navigation = useNavigation<'StackCreationStack'>();
   const { getParam } = navigation;
@@ -89,7 +89,7 @@ export const StackCreation: Screen = () => {
     setFailure(undefined);
     await (isRenaming ? rename() : create());
   });
-  // Under the name of another stack, the two would become one.
+  // Waits until it is known whether the name is taken: two stacks with the same name would become one.
   const [press, isDue] = useKeptPress(!loading, save);
   useBar({
     leading: 'cancel',

@@ -87,7 +87,7 @@ export const StackSelectionView: Screen = () => {
     if (!selected) return;
     try {
       await addToStack(notebookID, selected);
-      // All that lies over the main screens goes.
+      // Closes everything that lies over the main screens.
       (navigation.getParent() ?? navigation).popToTop();
     } catch (failure) {
       logger.error('Error adding notebook to stack:', selected, '->', failure);

@@ -1,5 +1,6 @@
+import { isLimitReached } from '../../../../core/errors';
 import { createLogger } from '../../../../core/logger';
-import { createTagMutation } from '../../../data';
+import { createTagMutation, reasonOf } from '../../../data';
 import { I18NTable, translate } from '../../../i18n';
 import { showToast } from '../../../kit';
 import { cleanName } from '../NameForm';
@@ -9,7 +10,10 @@ const logger = createLogger('tags');
 /** No tag’s name may have a comma. */
 export const hasComma = (name: string): boolean => name.includes(',');
 
-/** Answers the new tag's id, or says that there is none. With `noteID` that note can get it. */
+/**
+ * Answers the new tag's id. If that fails, tells the user and answers undefined. `noteID` is the note for which the tag is
+ * made.
+ */
 export async function createTag(name: string, noteID?: string): Promise<string | undefined> {
   const tagName = cleanName(name);
   try {
@@ -19,7 +23,8 @@ export async function createTag(name: string, noteID?: string): Promise<string |
     return id;
   } catch (error) {
     logger.error('Failed to create tag:', tagName, '->', error);
-    showToast({ data: translate(I18NTable.Errors, 'errorMessage_TagCreationFailed'), isLasting: true });
+    const failed = translate(I18NTable.Errors, 'errorMessage_TagCreationFailed');
+    showToast({ data: isLimitReached(error) ? reasonOf(error) : failed, isLasting: true });
     return undefined;
   }
 }

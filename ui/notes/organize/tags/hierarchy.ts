@@ -30,7 +30,10 @@ export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]
   return result;
 }
 
-/** Tags of a business are for all its members: those that no note carries are shown only above others, and in searches. */
+/**
+ * A business's tags are shared by all its members. Those without notes are shown only if there are others below them, and in
+ * searches.
+ */
 export function visibleTags(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[] {
   const parents = new Set<string>();
   return decorateTagListWithParents(entries)

@@ -87,7 +87,7 @@ export function FilterNotesMainScreen({
 
 interface RowProps {
   label: string;
-  /** Of a row with a switch, gets what the switch is to show. */
+  /** `isOn` is the new state of the row's switch, if it has one. */
   onPress(isOn: boolean): void;
   showDivider?: boolean;
   Icon: IconComponent;
@@ -149,7 +149,7 @@ function FilterMainScreenRow({
       </View>
     </GrowingIcons>
   );
-  // Only the switch itself can be turned.
+  // Only the switch itself can be pressed, not the row.
   if (hasSwitch) return <View style={styles.row}>{content}</View>;
   return (
     <Pressable role="button" hitSlop={10} onPress={() => onPress(true)} style={styles.row}>
@@ -176,8 +176,8 @@ const styles = StyleSheet.create({
   end: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   whole: { maxWidth: '100%', flexShrink: 0 },
   atEdge: { marginStart: 'auto' },
-  // With large type a date gets a line of its own, for it must not be cut, and a switch beside a word that needs the room.
+  // With large type, a date gets its own line, so that it isn't cut. So does a switch next to a word that needs the room.
   wrapping: { flexWrap: 'wrap', alignContent: 'center', rowGap: 0 },
-  // Room for a finger reaches over the row's own, which stays as high as the others.
+  // The area for the finger is higher than the row, which stays as high as the others.
   switch: { marginVertical: -space.sm },
 });

@@ -27,7 +27,7 @@ import {
 const text = textsOf('Selectors');
 const { custom } = DateRangeSuggestions;
 
-/** Days in a row, as people say them or by their dates. */
+/** A range of days, such as "last week" or between two dates. */
 export const SelectDateRange: Screen = () => {
   const { getParam } = useNavigation<'SelectDateRange'>();
   const push = useTransitionSafePush();

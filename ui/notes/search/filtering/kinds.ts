@@ -37,7 +37,7 @@ function getFilterMainRowType({ query }: Pick<SearchFilter, 'query'>): FilterMai
 
 const ofKind = (filters: readonly SearchFilter[], kind: FilterMainRowType) =>
   filters.filter((filter) => getFilterMainRowType(filter) === kind);
-/** The filters with those of one kind replaced. What no row stands for stays as it is. */
+/** The filters, with those of one kind replaced. Filters that have no row stay as they are. */
 export const replaceKind = (
   filters: readonly SearchFilter[],
   kind: FilterMainRowType,

@@ -75,7 +75,7 @@ export function dateFilterOf(
 ): SearchFilter[] {
   if (fromDate === undefined || toDate === undefined) return [];
   const [first = 0, last] = (selectedOption && spans[selectedOption]) ?? [];
-  // A search that is kept goes on meaning the last days.
+  // Written as a number of days ago, so that a saved search keeps meaning "the last days".
   const days = last === 0 ? `day${first || ''}` : `${dayToken(fromDate)}-${dayToken(toDate)}`;
   const query = `${prefix}:${days}`;
   return [{ label: formatDateRange(fromDate, toDate), icon: 'calendar', query }];

@@ -104,7 +104,7 @@ function getConvertedSearchSyntaxResult(
       });
     else words.push(writeToken(token));
   }
-  // One part without a meaning spoils the whole.
+  // If one part can't be understood, none is used.
   if (typedFilters.length === 0 || typedFilters.some(({ label }) => !label)) return null;
   return { newLookup: words.join(' ').trim(), typedFilters };
 }

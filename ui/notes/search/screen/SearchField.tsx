@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { I18NTable, translate } from '../../../i18n';
 import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
 
-/** Of a pasted text the beginning is enough. The service takes twice as much, with filters and signs for open words. */
+/** The beginning of a pasted text is enough. The service accepts twice as much, but that includes filters and asterisks. */
 const LONGEST_SEARCH = 512;
 
 interface Props {
@@ -19,12 +19,12 @@ export function SearchField({ text, isShowingResults, onChangeText, onFocus, onC
   const input = useRef<HalcyonTextInputHandle>(null);
   const clear = () => {
     onClear();
-    // Above results the field has lost the focus.
+    // While results are shown, the field doesn't have the focus.
     input.current?.focus();
   };
   return (
     <View
-      // The screen is called by it, not by what has been typed.
+      // The screen is named after the field's label, not after the typed text.
       id={useScreenTitleID()}
       accessibilityRole="search"
       accessibilityLabel={translate(I18NTable.Search, 'searchInputAccessibilityLabel')}

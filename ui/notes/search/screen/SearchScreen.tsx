@@ -50,7 +50,7 @@ const text = textsOf('Search');
 
 const noFilters: readonly SearchFilter[] = [];
 
-/** Its parameters are all that there is to a search, so it is the same one after a restart. */
+/** The parameters hold everything about a search, so it is the same after a restart. */
 export const SearchScreen: Screen = () => {
   const navigation = useNavigation<'SearchScreen'>();
   const { getParam } = navigation;
@@ -66,7 +66,7 @@ export const SearchScreen: Screen = () => {
   const searchText = searchTextOf(searchRequest, filters);
 
   const [isOnSuggestions, setIsOnSuggestions] = useState(true);
-  /** What suggestions are asked for, a moment after the last letter. */
+  /** The text for which suggestions are shown. It follows the field a moment after the last letter. */
   const [typed, setTyped] = useState(searchText);
   const follow = useDebounced(setTyped, 300);
   useEffect(() => follow(searchText), [searchText, follow]);
@@ -224,7 +224,7 @@ export const SearchScreen: Screen = () => {
               hasFiltersApplied={filters.length > 0}
               performSavedSearch={performSavedSearch}
               addFilter={(filter) => {
-                // What was typed has found the filter, and isn't searched for as well.
+                // What was typed only served to find the filter, so it is cleared.
                 setFilters(withFilter(filters, filter), { searchRequest: '' });
               }}
               navigation={navigation}

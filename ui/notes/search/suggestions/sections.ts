@@ -52,7 +52,7 @@ type Entry = NonNullable<SuggestionData['results'][number]>['results'][number];
 const { RecentSearches, GoToDestinations, Filters, SavedSearches } = SuggestionSectionTypes;
 type Place = readonly [section: SuggestionSectionTypes, itemType: SearchSuggestionItemType];
 
-/** Once a search is narrowed down, a place narrows it further instead of leading there. */
+/** Choosing a place usually opens it. But if the search already has a filter, it adds another one. */
 function placeOf(type: Entry['type'], hasFilters: boolean): Place | undefined {
   switch (type) {
     case SearchExResultType.Note:

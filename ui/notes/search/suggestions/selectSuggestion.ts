@@ -14,7 +14,7 @@ export type AddFilter = (
   isSuggested: true,
 ) => void;
 
-/** Before the number of their account. */
+/** Stands before the account's number in a person's id. */
 const PROFILE_PREFIX = 'Profile:USR:';
 
 function filterOf({ itemType, title, objectGuid, searchFilter }: SuggestionItem): SearchFilter | undefined {

@@ -14,10 +14,10 @@ const besideText = 72;
 
 interface Props {
   entry: CollectionListEntry;
-  /** A recent note is none. */
+  /** False for a recent note. */
   isShortcut?: boolean;
   isEditMode?: boolean;
-  /** It goes when the editing is done. */
+  /** The shortcut is removed when editing ends. */
   isPendingDeletion?: boolean;
   isExpanded?: boolean;
   isLast: boolean;
@@ -86,7 +86,7 @@ export function ShortcutCell({
         accessibilityLabel: removeLabel(),
       })}
       onSelectedSwipeOption={onSwipeAction}
-      // Until it is known how wide the text is, no swipe goes far enough.
+      // Until the text's width is known, no swipe is long enough to act.
       activationDistance={width ? Math.round(0.9 * (width - besideText)) : undefined}
       onSwipeBeyondActivationDistance={onSwipeAction}
     >

@@ -12,7 +12,7 @@ const categories: Readonly<Record<string, string>> = {
   Tag: 'tag',
   SavedSearch: 'search',
 };
-/** The row leaves the list with the shortcut itself. */
+/** The list follows the shortcuts, so the row disappears by itself. */
 export async function removeShortcut(sourceID: string, type: string): Promise<void> {
   const start = Date.now();
   try {

@@ -51,7 +51,7 @@ export function GoalDropdownBase({ dropdownItems }: { dropdownItems: readonly Dr
 }
 
 const iconColors = { ...levelColors, yellow: Colors.KeyLimePieDark };
-/** None is reached yet: what earns tokens isn't counted. */
+/** All are locked, since nothing counts yet what earns tokens. */
 export function Badges({ levels }: { levels: readonly LevelID[] }) {
   const items = levels.map((id) => {
     const { name, themeColors } = levelData[id];

@@ -30,7 +30,7 @@ interface Props {
   currentGoal: GoalPickers;
   /** A change was confirmed. */
   onGoalChanged(goal: GoalPickers): void;
-  /** True when the user asks for a change, false when it is dropped. */
+  /** True when the user asks for another goal, false when they change their mind. */
   onPendingGoalChange(isPending: boolean): void;
 }
 export function GoalSwitcher({ currentGoal, onGoalChanged, onPendingGoalChange }: Props) {

@@ -51,11 +51,11 @@ export function Goals() {
       'settle',
     );
   };
-  // Once scrolling is off: turning it off would stop the movement.
+  // Only after scrolling has been switched off: switching it off would stop the movement.
   useEffect(() => {
     if (!canScroll) scroller.current?.scrollTo({ y: 0, animated: true });
   }, [canScroll]);
-  /** Keeps the lower end of the switcher in sight, where its buttons are. */
+  /** Keeps the lower end of the switcher, with its buttons, in sight. */
   const showEndOfSwitcher = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
     if (canScroll && layout.height > height.current)
       scroller.current?.scrollTo({ y: layout.height - height.current, animated: true });

@@ -13,7 +13,7 @@ import {
 } from '../../../kit';
 import { LEVEL_IDS, type LevelColor, type LevelID, levelColors, levelData } from './levels';
 
-/** A number stands for the quill, with so many dots below it. */
+/** A number means the quill, with that many dots below it. */
 const symbols = {
   [LEVEL_IDS.ADVENTURER]: icon(Compass),
   [LEVEL_IDS.COLLECTOR]: ArchiveIcon,
@@ -38,7 +38,7 @@ interface Inks {
   symbol: string;
   paper: string;
 }
-/** Of what stands on a seal that was reached. */
+/** The colour of the symbol on a seal that was reached. */
 const symbolColors: Record<LevelColor, { Light: string; Dark: string }> = {
   green: { Light: '#0A6039', Dark: '#8FCFB0' },
   blue: { Light: '#02588A', Dark: '#8CCBEE' },
@@ -53,7 +53,7 @@ const ahead: Record<'Light' | 'Dark', Inks> = {
 
 interface Props {
   level: LevelID;
-  /** Otherwise it is grey. */
+  /** A seal that wasn't reached is grey. */
   isReached: boolean;
   width?: number;
 }

@@ -4,7 +4,7 @@ import { FormattedMessage, fonts, HalcyonText, useTheme } from '../../../kit';
 
 const FONT_SIZE = 36;
 
-/** Large, but no larger than lets the longest word stay whole. */
+/** In large type, but small enough that the longest word fits on a line. */
 export function StatText({ text, highlightColor }: { text: string; highlightColor: string }) {
   const { cardTextColor } = useTheme().gamificationStats;
   const [widths, setWidths] = useState({ room: 0, longestWord: 0 });
@@ -13,7 +13,7 @@ export function StatText({ text, highlightColor }: { text: string; highlightColo
     ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
       setWidths((old) => (old[name] === layout.width ? old : { ...old, [name]: layout.width }));
   const { room, longestWord } = widths;
-  // A point less than there is room, for widths that are rounded.
+  // A point less than the room, in case widths were rounded.
   const scale = room && longestWord > room ? (room - 1) / longestWord : 1;
   const tags = {
     highlight: (enclosed: string) => (

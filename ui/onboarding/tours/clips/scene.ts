@@ -14,7 +14,7 @@ export interface Part {
   to?: number;
   comes?: Entrance;
   shapes: readonly Shape[];
-  /** Around which it grows. */
+  /** The point around which it grows. */
   middle?: readonly [number, number];
 }
 /** Where a finger presses at the very second of a moment. */
@@ -38,7 +38,9 @@ export interface Scene {
   presses?: readonly Press[];
 }
 
-/** What a moment shows has come before a finger presses there, and after it has left the moment before. */
+/**
+ * Everything that belongs to a moment appears this long before it: after the finger has left, and before it presses again.
+ */
 const AHEAD_S = 0.7;
 const SECONDS = { fades: 0.15, rises: 0.3, slides: 0.3, isWritten: 0.2, grows: 0.3 };
 
@@ -186,6 +188,6 @@ export function makeFilm({
     fr: frameRate,
     markers: [{ tm: frame(moments[key]! + 0.05), cm: 'key', dr: 0 }],
   };
-  // The player remembers what it has drawn by its object, so none may stand at two places.
+  // The player stores what it has drawn in the objects themselves, so each may occur only once.
   return JSON.parse(JSON.stringify(document)) as LottieDocument;
 }

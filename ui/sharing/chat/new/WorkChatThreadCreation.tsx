@@ -30,7 +30,7 @@ const recipientsOf = (contacts: readonly Contact[]) => ({
   participants: contacts.flatMap(({ profileId }) => profileId ?? []),
   emails: contacts.flatMap(({ profileId, email }) => (profileId ? [] : email)),
 });
-/** Nothing when the service couldn't be asked, which says nothing about the person. */
+/** Undefined if the service couldn't be asked. */
 async function isRefused(contact: Contact): Promise<boolean | undefined> {
   try {
     await validateRecipientsMutation.execute(recipientsOf([contact]));
@@ -44,9 +44,9 @@ async function isRefused(contact: Contact): Promise<boolean | undefined> {
     return isAnswer || undefined;
   }
 }
-/** After a question without an answer: the service may be away though there is a network. */
+/** How long to wait after a question without an answer: the service may be unavailable although there is a network. */
 const RETRY_MS = 3000;
-/** The service is asked about each person until it has answered, as soon as it can be reached. */
+/** The people whom the service refuses. It is asked about each of them until it answers. */
 function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   const isOffline = useIsInternetReachable() === false;
   const asked = useRef(new Set<string>());
@@ -72,13 +72,13 @@ function useRefused(contacts: readonly Contact[]): ReadonlySet<string> {
   return refused;
 }
 
-/** Kept until the service has taken it, since that looks at the recipients. */
+/** Kept until the service has accepted the message, since it may refuse the recipients. */
 interface NewThread {
   message: string;
   to: readonly Contact[];
   /** What stands in the field for recipients. */
   filter: string;
-  /** Names the message once it is being sent: it may have arrived, though the app ended before the answer came. */
+  /** Identifies the message once it is being sent: it may have arrived, although the app ended before the answer came. */
   attempt?: string;
 }
 const DRAFT = 'new chat';
@@ -113,7 +113,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
     const draft: NewThread = { message: typed, to: selectedContacts, filter, ...(attempt && { attempt }) };
     drafts.set(DRAFT, typed.trim() ? draft : null);
   }, [drafts, typed, selectedContacts, filter, attempt, stage]);
-  /** Who has gone elsewhere meanwhile stays there. */
+  /** Whether this screen is still open. If the user has left it, the new chat isn't opened. */
   const isShown = useRef(true);
   useEffect(
     () => () => {
@@ -123,12 +123,12 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   );
   const askForNotifications = useAskForNotifications();
   const send = async (message: string): Promise<boolean> => {
-    // Unlike those for a chat that exists, the message wouldn't wait on the device.
+    // In an existing chat, a message would wait on the device. Here it wouldn't.
     if (!checkConnection()) return false;
     setStage('sending');
     const name = attempt ?? uuid();
     setAttempt(name);
-    // On the disk before the message is on its way.
+    // Stored before the message is sent.
     drafts.set(DRAFT, { message: typed, to: selectedContacts, filter, attempt: name } satisfies NewThread);
     try {
       const threadID = await createThreadMutation.execute({
@@ -138,7 +138,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
         isAgain: attempt !== undefined,
       });
       setStage('sent');
-      // What was typed since belongs to the chat that there is now.
+      // What was typed since then moves to the new chat.
       const since = drafts.get<NewThread>(DRAFT)?.message.slice(message.length + 1);
       drafts.set(DRAFT, null);
       if (threadID && since) changeDraft(drafts, threadID, putBack(since));
@@ -166,7 +166,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       <MessageField
         typed={typed}
         onChangeText={setTyped}
-        // Who is still being written down would get nothing.
+        // Somebody whose name is still being typed wouldn't get the message.
         isDisabled={stage !== 'writing' || hasRefused || !selectedContacts.length || !!filter.trim()}
         onSend={send}
       />

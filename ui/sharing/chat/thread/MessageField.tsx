@@ -31,14 +31,14 @@ interface Props {
   isDisabled?: boolean;
   /** Below it there is room that isn't the screen's. */
   paddingBottom?: number;
-  /** Answers whether the text may go. It comes back otherwise. */
+  /** Answers whether the message was accepted. If not, its text comes back. */
   onSend(message: string): Promise<boolean>;
 }
 export function MessageField({ typed, onChangeText, isDisabled = false, paddingBottom = 0, onSend }: Props) {
   const { workChat, list, mainToolbar, searchInput } = useTheme();
   const { height } = useWindowDimensions();
   const maxHeight = Math.min(mostHeight * useFontScale(), height / 3);
-  /** On its way. Until it has gone it stays on the disk, in front of what is typed since. */
+  /** The message that is being sent. Until that is done it stays in the stored text, before what has been typed since. */
   const [sent, setSent] = useState('');
   const shown = sent ? typed.slice(sent.length + 1) : typed;
   const change = (typed: string) => {
@@ -55,10 +55,11 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
   const [press, isNextDue, forgetNext] = useKeptPress(!sent, () => {
     if (typed.trim() && !isDisabled) void send();
   });
-  /** Who writes on a real keyboard sends with Enter and begins a line with Shift. */
+  /** With a real keyboard, Enter sends, and Shift with Enter begins a new line. */
   const sendByEnter = (event: NativeSyntheticEvent<TextInputKeyPressEventData>) => {
     const { key, keyCode, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-    // In Safari the Enter that takes a word over comes after its composition, and only the old code tells.
+    // An Enter that only accepts a suggested word doesn't send. In Safari it comes after the composition, and only the old
+    // `keyCode` shows it.
     const takesWord = isComposing || keyCode === 229;
     if (key !== 'Enter' || shiftKey || takesWord || !host().device.hasMouse) return;
     event.preventDefault();

@@ -55,7 +55,7 @@ interface MessagesProps {
 function Messages({ threadID, participants, me, scroller }: MessagesProps) {
   const [pageSize, setPageSize] = useState(PAGE_SIZE);
   const { data, error } = useSubscription(messagesQuery, { threadID, pageSize });
-  // While older ones are on their way, those before them stay.
+  // While older messages are being loaded, the others stay.
   const [shown, setShown] = useState(data);
   if (data && data !== shown) setShown(data);
   const messages = useMemo(() => {
@@ -78,7 +78,7 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
   const maxWidth = width * Math.min(0.75, Math.max(1, useFontScale()) / (isSplitMounted ? 3 : 2));
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
-    // It counts from the newest message, upwards below zero.
+    // Measured from the newest message, and negative upwards.
     const rest = contentSize.height - layoutMeasurement.height + contentOffset.y;
     setIsUp(contentOffset.y < -READING_OLDER);
     if (data?.nextPageKey && rest < layoutMeasurement.height / 10) setPageSize(pageSize + PAGE_SIZE);

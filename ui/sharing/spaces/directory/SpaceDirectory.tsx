@@ -43,7 +43,7 @@ function useDirectory() {
     const turn = ++latest.current;
     try {
       const found = await WorkspacesDirectoryQuery.execute({ sortField, sortOrder });
-      // One that was asked for earlier may be in another order.
+      // Ignores the answer to an earlier question, which may be in another order.
       if (turn !== latest.current) return;
       setEntries(found ?? []);
       setHasFailed(false);
@@ -57,7 +57,7 @@ function useDirectory() {
   return { entries: useWithOwnStatus(listed), hasFailed, reload };
 }
 
-/** The device knows sooner than the fetched directory which spaces the user has got into or left. */
+/** The device knows earlier than the directory which spaces the user has joined or left. */
 function useWithOwnStatus(entries: Entries | undefined): Entries | undefined {
   const { data: spaces } = useSubscription(collectionListSpacesQuery, {
     sortField: WorkspaceSortField.Label,
@@ -83,14 +83,14 @@ export const SpaceDirectory: Screen = () => {
   const [opened, setOpened] = useState<{ id: string; height: number }>();
   const [search, setSearch] = useState('');
   const { entries, hasFailed, reload } = useDirectory();
-  // Without a network it fails at once, and nobody would see that something was tried.
+  // Without a network this fails at once, so it waits a little to show that something was tried.
   const [reloadVisibly, isReloading] = useWork(() => Promise.all([reload(), sleep(LEAST_REFRESH_MS)]));
   const isOffline = useIsInternetReachable() === false;
   const { refreshing } = usePullToRefresh();
   useEffect(() => {
     if (refreshing) void reload();
   }, [refreshing, reload]);
-  // Back online, the list comes by itself.
+  // Loads the list again when the network is back.
   useEffect(() => {
     if (!isOffline) void reload();
   }, [isOffline, reload]);

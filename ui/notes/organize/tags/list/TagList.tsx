@@ -21,7 +21,6 @@ import { useTagListSort } from './TagListSortOptionPicker';
 
 const logger = createLogger('tags');
 
-/** All tags of the user. */
 export const TagList: Screen = () => {
   const { setParams, push } = useEffectSafeNavMethods();
   const userPrefs = useUserPreferences();
@@ -33,7 +32,7 @@ export const TagList: Screen = () => {
   const { expanded, isExpanded, toggleExpanded } = useExpandedIds();
   const [isEditMode, setIsEditMode] = useState(false);
 
-  // It may have been written down while a search was going on.
+  // The screen may have been stored while a search was open.
   useEffect(() => setParams({ isSearchBarFocus: false }), [setParams]);
 
   const stopEditMode = useCallback(() => setIsEditMode(false), []);
@@ -58,7 +57,7 @@ export const TagList: Screen = () => {
 
   const create = async (tagName: string) => {
     if (!(await createTag(tagName))) return;
-    // In a business only the search shows it until a note carries it.
+    // In a business, only a search shows a tag without notes, so the search stays open.
     if (!isBusiness) setSearch('');
     showTagToast('tagSuccessfullyCreated', tagName);
   };

@@ -5,7 +5,6 @@ import { SearchInputBar, space } from '../../../../kit';
 import { CreateButton, createMessage } from '../CreateButton';
 
 interface Props {
-  /** What is searched for. */
   search: string;
   onSearch(text: string): void;
   onCreateTag(name: string): void;

@@ -46,7 +46,7 @@ async function addTagParent(parent: string, child: string): Promise<boolean> {
   }
 }
 
-/** A tag that goes under one of its own descendants first leaves its place to that one. */
+/** If a tag goes below one of its own descendants, that one first moves up to the tag's place. */
 export async function moveTagUnder(
   movedID: string,
   target: { id: string; label: string },

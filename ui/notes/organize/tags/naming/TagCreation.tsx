@@ -23,7 +23,7 @@ export const TagCreation: Screen = () => {
   const tagID = navigation.getParam('tagID');
   const { data: tags, loading } = useSubscription(TagListQueryLabels);
   const { data: oldName } = useSubscription(tagLabelQuery, { id: tagID ?? '' }, { skip: !tagID });
-  /** Nothing until the first letter. */
+  /** Undefined until something is typed. */
   const [typed, setTyped] = useState<string>();
   const [hasFailed, setHasFailed] = useState(false);
   const name = typed ?? oldName ?? '';
@@ -55,7 +55,7 @@ export const TagCreation: Screen = () => {
       setHasFailed(true);
     }
   });
-  /** The button and the keyboard’s key are one. */
+  /** The button and the keyboard's return key share this, so that only one of them acts. */
   const [press, isDue] = useKeptPress(!loading, saveOnce);
   useBar({
     title: tagID && textsOf('Tags')('renameTagHeaderTitle'),

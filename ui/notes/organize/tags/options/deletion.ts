@@ -20,11 +20,11 @@ interface Ref {
   id: string;
 }
 
-/** Those from which the user may take it. */
+/** The notes from which the user may remove the tag. */
 const readNotesOfTag = async (id: string): Promise<readonly Ref[]> =>
   (await tagSharedQuery.execute({ id })).filter(({ CommandPolicy }) => CommandPolicy.canTag);
 
-/** Answers whether no note is left with the tag. A failure is logged. */
+/** Answers whether the tag has been removed from all notes. Failures are logged. */
 async function removeTagFromNotes(id: string, label: string, notes?: readonly Ref[]): Promise<boolean> {
   try {
     const from = notes ?? (await readNotesOfTag(id));

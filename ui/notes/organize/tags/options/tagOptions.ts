@@ -20,7 +20,7 @@ const logger = createLogger('tags');
 const text = textsOf('Actions');
 const RemoveTagIcon = icon(CircleMinus);
 
-/** What its notes tell about the tag. Without an answer it counts as one's own. */
+/** With whom the tag's notes are shared. If that can't be read, the tag counts as the user's own. */
 async function notesOf(id: string): Promise<Answered<typeof tagSharedQuery>> {
   try {
     return await tagSharedQuery.execute({ id });
@@ -29,7 +29,7 @@ async function notesOf(id: string): Promise<Answered<typeof tagSharedQuery>> {
     return [];
   }
 }
-/** Nothing when it can't be told. */
+/** Undefined if it can't be read. */
 async function isSharedWithBusiness(id: string): Promise<boolean | undefined> {
   try {
     const [first] = await tagMemberships.execute({ id });
@@ -60,9 +60,9 @@ export async function showTagOptions(
   ]);
   const isBusiness = serviceLevel === UserServiceLevel.Business;
   const tag = tags.find((one) => one.id === id);
-  /** It has only come with what others share, and is theirs to change. */
+  /** The tag has come with things that others share, and only they can change it. */
   const isForeign = !!tag && !tag.isPersonal && !tag.isBusiness;
-  // The first of its notes tells whether a tag is shared. In a business its members alone don't count as others.
+  // A tag counts as shared if its first note is. In a business, sharing with all members doesn't count.
   const shared = isForeign || (notes[0]?.shareCount ?? 0) > (isBusiness ? 2 : 0);
   const data: ActionSheetOption[] = [
     drawnRow('shortcuts', ToggleShortcutActionSheetRow, { shortcutLabelQuery: tagLabelQuery, node: { id } }),

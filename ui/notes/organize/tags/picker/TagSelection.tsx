@@ -43,7 +43,7 @@ export const TagSelection: Screen = () => {
   return <TagSelectionImpl {...{ shouldShowToastInModal, isTagsTooltipEnabled, onTagsTooltipDismiss }} />;
 };
 
-/** All that is known of the note and its account; nothing of it while something is still to come. */
+/** What the screen needs to know of the note and its account, once all of it is loaded. */
 function useTagsOfAccount(noteID: string) {
   const all = useSubscription(allTagsWithHierarchyQuery);
   const allowed = useSubscription(TagsAllowed, { id: noteID });
@@ -126,7 +126,8 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
   const { selectedTags } = picks;
   const isWanted = ({ id, label }: TagRowItem) =>
     !selectedTags.has(id) || label.toLowerCase() === tagName.toLowerCase();
-  // Where all that was found is chosen already, an empty screen would say that there is no such tag.
+  // Tags that are already chosen are left out. But if all matches are, they are shown: an empty list would look as if there
+  // were no such tag.
   const shown = tagName && rows.some(isWanted) ? rows.filter(isWanted) : rows;
   return (
     <View style={{ flex: 1, backgroundColor }}>
@@ -136,7 +137,7 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
           onPressDelete={(id) => changeTagSelectionState(id)}
         />
       )}
-      {/* The news of a new tag covers neither its pill nor the field for the next one. */}
+      {/* At the bottom, the toast about a new tag covers neither its pill nor the field for the next one. */}
       <ToastPresenter enabled={shouldShowToastInModal} isAtBottom>
         <TagSelectionHeader
           allowCreateTag={account.canCreateTag}

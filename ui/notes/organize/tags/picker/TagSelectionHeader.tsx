@@ -8,7 +8,6 @@ interface Props {
   allowCreateTag: boolean;
   noteID: string;
   items: readonly TagRowItem[];
-  /** What is searched for. */
   search: string;
   onSearch(text: string): void;
   onCreateTag(name: string): void;
@@ -17,7 +16,7 @@ interface Props {
 }
 /** Finds a tag, or makes the one that isn't there yet. */
 export function TagSelectionHeader({ allowCreateTag, items, search, onSearch, ...create }: Props) {
-  // The bar, which else keeps clear of the status bar, has gone for the search.
+  // The bar, which usually keeps clear of the status bar, is hidden during a search.
   const { top } = useSafeAreaInsets();
   const isTaken = items.some(({ label }) => label.toLowerCase() === search.toLowerCase());
   return (

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { ServiceError } from '../../../../../core/errors';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
 import { show } from '../../../../kit/testScreen';
@@ -13,7 +14,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = page.getByRole('textbox').or(page.getByRole('searchbox'));
 
 /** A note with the tag Home, in an account that has three more. */
-function account({ canCreateTag = true, making = Promise.resolve() } = {}) {
+function account({ canCreateTag = true, making = Promise.resolve(), isFull = false } = {}) {
   const written: string[] = [];
   const tags = ['Garden', 'Home', 'Homework', 'Work'].map(tag);
   const write = (what: string) => (vars: Record<string, unknown>) => {
@@ -33,7 +34,10 @@ function account({ canCreateTag = true, making = Promise.resolve() } = {}) {
       return write('create')(vars);
     },
     tagSetName: write('rename'),
-    tagAddNote: write('add'),
+    tagAddNote(vars) {
+      if (isFull) throw new ServiceError('LIMIT_REACHED', 'Note.tagGuids');
+      return write('add')(vars);
+    },
     tagRemoveNote: write('remove'),
   });
   return written;
@@ -54,7 +58,16 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   expect(written).toEqual(['create Baking']);
   await button('Done').dblClick();
   await expect.poll(() => screen.log.includes('pop')).toBe(true);
-  expect(written).toEqual(['create Baking', 'add work', 'add new', 'remove home']);
+  expect(written).toEqual(['create Baking', 'remove home', 'add work', 'add new']);
+});
+
+test('whoever chooses more tags than a note may have is told', async () => {
+  account({ isFull: true });
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  await page.getByRole('checkbox', { name: /Work/ }).click();
+  await button('Done').click();
+  await expect.element(page.getByText(/limit/)).toBeVisible();
+  await button('OK').click();
 });
 
 test('a tag that is still being made when Done is pressed comes to the note, too', async () => {

@@ -6,8 +6,8 @@ export interface TagRef {
 }
 
 /**
- * What the note is to carry, beside what it carried when the picker opened. What is still to be written is the difference
- * of the two, so a tag that was taken away and chosen again costs nothing.
+ * The tags that the note should have, and those that it had when the picker opened. Only the difference is stored, so a tag
+ * that is removed and chosen again costs nothing.
  */
 export interface Picks {
   selectedTags: TagLabels;
@@ -29,7 +29,7 @@ export const tagsToAdd = ({ selectedTags, remoteTags }: Picks): string[] =>
 export const tagsToRemove = ({ selectedTags, remoteTags }: Picks): string[] =>
   idsOnlyIn(remoteTags, selectedTags);
 
-/** The choice as it looks with what others have changed at the note since; the choice itself stays. */
+/** The choice together with what others have changed on the note since. The choice itself isn't changed. */
 export function checkTagsWithRemote(
   { selectedTags, remoteTags }: Picks,
   noteTags: readonly TagRef[],

@@ -2,13 +2,14 @@ import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import {
   noteLabelQuery,
+  reasonOf,
   standardCompare,
   tagLabelQuery,
   tagNoteMutation,
   tagRemoveNoteMutation,
 } from '../../../../data';
 import { listedNameQuery } from '../../../../data/noteNames';
-import { useKeptPress, useNavigation, useWork } from '../../../../kit';
+import { showAlert, useKeptPress, useNavigation, useWork } from '../../../../kit';
 import { createTag } from '../createTag';
 import { tagInNotes } from '../documents';
 import { showTagToast } from '../tagToast';
@@ -21,10 +22,11 @@ async function addTagsToNote(tagIDs: readonly string[], noteId: string): Promise
     await Promise.all(tagIDs.map((tagId) => tagNoteMutation.execute({ tagId, noteId })));
   } catch (error) {
     logger.error('Failed to add tag to note', error);
+    showAlert('', reasonOf(error));
   }
 }
 
-/** Names the removed tag at once, without waiting for the note's title. */
+/** Reads the tag's name at once, without waiting for the note's title. */
 async function logRemoval(tagId: string, noteId: string): Promise<void> {
   const label = await tagLabelQuery.execute({ id: tagId });
   void noteLabelQuery.execute({ id: noteId }).then(
@@ -45,7 +47,7 @@ async function deleteTagsFromNote(tagIDs: readonly string[], noteId: string): Pr
   }
 }
 
-/** The choice of a note's tags. It is written with Done and not before; a new tag is there at once. */
+/** The chosen tags of a note. They are stored only with Done, but a new tag is created at once. */
 export function useNoteTags(noteID: string) {
   const { pop } = useNavigation<'TagSelection'>();
   const [noteLabel, setNoteLabel] = useState<string>();
@@ -61,7 +63,7 @@ export function useNoteTags(noteID: string) {
     change((old) => selectTag(old, id, label));
     showTagToast('tagSuccessfullyCreated', label);
   };
-  /** New tags that are on their way. */
+  /** How many new tags are still being created. */
   const [coming, setComing] = useState(0);
   const createAndSelect = async (name: string) => {
     setComing((count) => count + 1);
@@ -86,8 +88,9 @@ export function useNoteTags(noteID: string) {
   const isEmpty = !coming && (!picks || (picks.selectedTags.size === 0 && picks.remoteTags.size === 0));
   const [leave] = useWork(async (isDone: boolean) => {
     if (isDone && picks) {
-      await addTagsToNote(tagsToAdd(picks), noteID);
+      // A full note has room for a tag only when another one is gone.
       await deleteTagsFromNote(tagsToRemove(picks), noteID);
+      await addTagsToNote(tagsToAdd(picks), noteID);
     }
     pop();
   });
