@@ -111,6 +111,9 @@ export const noteImportMutation = gqlFromParts<{ noteID: string; attachmentHashe
 export const noteDeleteMutation = gql(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',
 );
+export const noteRestoreMutation = gql(
+  'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
+);
 export const noteExpungeMutation = gql(
   'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',
 );

@@ -1,14 +1,10 @@
 import { createLogger } from '../../../core/logger';
-import { gql, noteDeleteMutation, noteExpungeMutation } from '../../data';
+import { noteDeleteMutation, noteExpungeMutation, noteRestoreMutation } from '../../data';
 import { listedNameQuery } from '../../data/noteNames';
 import { I18NTable, textsOf, translate } from '../../i18n';
 import { showAlert, showToast } from '../../kit';
 import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
 import { tellOf } from './tellOf';
-
-export const noteRestoreMutation = gql(
-  'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
-);
 
 const logger = createLogger('ui');
 const text = textsOf('NoteEditor');
