@@ -252,6 +252,14 @@ export const isLimitReached = (error: unknown): boolean =>
   causesOf(toError(error)).some(
     (cause) => cause instanceof ServiceError && cause.errorType === 'LIMIT_REACHED',
   );
+const isNamed =
+  (kind: string) =>
+  (error: unknown): boolean =>
+    causesOf(toError(error)).some(({ name }) => name === kind);
+/** What the change is for is gone. Another device may have deleted it. */
+export const isNotFoundError = isNamed('NotFoundError');
+/** The user may no longer write there. */
+export const isPermissionError = isNamed('PermissionError');
 /** The most important failure in an error. */
 export const causeOf = <E>(error: E): E | Error =>
   error instanceof MultiError ? (error.errorList[0] ?? error) : error;

@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { setImmediate } from 'node:timers/promises';
 import { NotFoundError, ServiceError, serializeError } from '../core/errors';
 import { safeParse } from '../core/json';
-import { LAST_TIME } from '../core/time';
+import { LAST_TIME, MILLIS_IN_ONE_DAY } from '../core/time';
 import {
   type AnsweredCommands,
   COMMANDS_PATH,
@@ -51,7 +51,7 @@ export const commands: Record<string, Command> = {
 };
 
 /** Clocks of devices may be ahead. */
-const MOST_AHEAD_MS = 24 * 60 * 60 * 1000;
+const MOST_AHEAD_MS = MILLIS_IN_ONE_DAY;
 export const isOdd = (value: unknown): boolean => {
   if (typeof value === 'number') return !(Math.abs(value) <= LAST_TIME);
   if (typeof value === 'string') return value.length > QDRS_NOTE_CONTENT_LEN_MAX;

@@ -10,6 +10,7 @@ import {
   type StreamedBlob,
   toBlobV2Fields,
   toBlobV2WithContentFields,
+  upsert,
 } from '../sync/stream/records';
 import type { DocumentConverter, EntityInstance, NodesAndEdges } from '../sync/stream/types';
 
@@ -48,7 +49,7 @@ export const getBoardNode: DocumentConverter = async (_trc, instance) => {
     },
     outputs: { children: {} },
   };
-  return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
+  return upsert(node);
 };
 
 /** Only some widgets have tabs, and each kind has different ones. */

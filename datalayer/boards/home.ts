@@ -8,12 +8,7 @@ import {
   GraphQLObjectType,
   GraphQLString,
 } from 'graphql';
-import {
-  InternalError,
-  InvalidParameterError,
-  MissingParameterError,
-  NotFoundError,
-} from '../../core/errors';
+import { InternalError, InvalidParameterError, MissingParameterError } from '../../core/errors';
 import {
   BoardEntityTypes,
   BoardFeatureSchemaManager,
@@ -23,8 +18,8 @@ import {
   widgetCustomizeFields,
 } from '../../protocol/boards';
 import type { NodeRecord } from '../contracts/graph';
-import type { PluginContext, ResolverContext, ResolverEntry } from '../contracts/plugins';
-import { validateDB } from '../engine/surface/requestContext';
+import type { PluginContext, ResolverEntry } from '../contracts/plugins';
+import { getCurrentUserNode, validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { enumType, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import { ref } from '../model/mutators/common';
@@ -40,11 +35,6 @@ const resultOf = (name: string) =>
     },
   });
 
-async function currentUser(context: ResolverContext): Promise<NodeRecord> {
-  const user = await validateDB(context).getUserNode(context);
-  if (!user) throw new NotFoundError('Current User');
-  return user;
-}
 const boardOf = (user: NodeRecord) => ref(Board, homeBoardID(user.NodeFields.internal_userID as number));
 
 interface BootstrapArgs {
@@ -69,7 +59,7 @@ export const createBoardBootstrapDefinition = (context: PluginContext): Resolver
   async resolve(_parent, args: BootstrapArgs | null, request) {
     if (!args) throw new MissingParameterError('Missing args for bootstrapBoard');
     const { schema } = getBoardPluginFeatures(context);
-    const user = await currentUser(request);
+    const user = await getCurrentUserNode(request);
     const home = boardOf(user);
     const db = validateDB(request);
     const board = await db.getNode(request, home);
@@ -137,7 +127,7 @@ export const createNotePinDefinition = (): ResolverEntry => ({
   async resolve(_parent, { note, widget }: { note?: string; widget?: string | null }, context) {
     if (!note) throw new MissingParameterError('Missing Note for notePin');
     const db = validateDB(context);
-    const home = boardOf(await currentUser(context));
+    const home = boardOf(await getCurrentUserNode(context));
     const path = [{ edge: ['outputs', 'children'] as ['outputs', string], type: Widget }];
     const ids = (await db.traverseGraph(context, home, path)).map(({ id }) => id);
     const found = (ids.length ? await db.batchGetNodes(context, Widget, ids) : []).find(

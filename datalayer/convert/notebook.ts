@@ -26,8 +26,8 @@ import type {
   RemoteCommand,
   SyncContextMetadata,
 } from '../contracts/graph';
-import { getHomeOf, isReadByOthers, readerOver } from '../model/builders';
-import { HAS_UNSEEN_NOTES, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
+import { getHomeOf, readerOver } from '../model/builders';
+import { checkUnseen, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
 import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { getEdgeConnection } from './edges';
@@ -343,8 +343,7 @@ async function deleteFromService(
     const changed = await unseenNotes(trc, params, syncContext, isMeant);
     const unknown = await unknownNotes(trc, connection, id, new Set(notes));
     const unseen = new Map([...changed.notes, ...unknown.notes].map((note) => [note.guid!, note]));
-    const mayMove = home && !isReadByOthers(home) && unseen.size <= MOST_UNSEEN_NOTES;
-    if (unseen.size && !mayMove) throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+    checkUnseen(unseen.size, home);
     // Notes that the user hasn't seen can't have been meant. Move them out before the deletion, whose answer may get
     // lost.
     for (const [guid, { title }] of unseen)

@@ -5,7 +5,14 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
 import { settlePlaceFirst } from './returns';
-import { isGoneSince, isGuidConflict, nodeFromService, storeUpdate, withFreeName } from './shared';
+import {
+  isGoneSince,
+  isGuidConflict,
+  nodeFromService,
+  storeUpdate,
+  syncedUpTo,
+  withFreeName,
+} from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const searchRef = (id: string) => ({ id, type: CoreEntityTypes.SavedSearch });
@@ -40,7 +47,9 @@ export const SavedSearchConverter = {
       } catch (error) {
         // As for tags.
         if (!isGuidConflict(error, 'SavedSearch')) throw error;
-        made = { guid: node.id, name: node.label, query, updateSequenceNum: 0 };
+        if (await params.graphTransaction.getNode(trc, null, node)) return true;
+        const updateSequenceNum = (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) + 1;
+        made = { guid: node.id, name: node.label, query, updateSequenceNum };
       }
       if (!(await isGoneSince(trc, params, PERSONAL_USER_CONTEXT, node, made.updateSequenceNum)))
         await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);

@@ -1287,6 +1287,31 @@ test('notes are in the trash on all devices if their notebook was deleted just b
   const isTrashed = () => Boolean(library().note(note).deleted);
   await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
 });
+test('what two devices have brought back comes back after one more return also from the one that was slower', async () => {
+  const { library, save, putBack, device } = await setUp();
+  const [phone, tablet] = [await device(), await device()];
+  for (const each of [phone, tablet]) await each.sync(2);
+  save();
+  await phone.answer('mutation { savedSearchCreate(label: "Boats", query: "boat") { result } }');
+  await phone.answer('mutation { tagCreate(name: "Boats") { result } }');
+  for (const each of [phone, tablet]) await each.sync(2);
+  const names = () =>
+    ['search', 'tag'].map((table) =>
+      [...library().table<{ name: string }>(table).values()].map(({ name }) => name),
+    );
+  const wanted = [['Boats'], ['Boats']];
+  for (const each of [phone, tablet]) each.setOnline(false);
+  await putBack();
+  await tablet.look();
+  await putBack();
+  await expect.poll(() => phone.sync().then(names)).toEqual(wanted);
+  phone.setOnline(false);
+  tablet.setOnline(true);
+  await expect.poll(() => tablet.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+  tablet.setOnline(false);
+  await putBack();
+  await expect.poll(() => tablet.sync().then(names)).toEqual(wanted);
+});
 test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
   const { library, save, putBack, device } = await setUp();
   const place = library().createNotebook({ name: 'Boats' }).guid!;

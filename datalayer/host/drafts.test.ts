@@ -346,9 +346,9 @@ async function setUpFull(less: object = { noteSizeMax: 50 }) {
   await device.sync();
   const { accounts } = running.service;
   const limits = limitsOf(accounts.byID(device.userID));
-  accounts.update(device.userID, { limits: { ...limits, ...less } });
+  accounts.update(device.userID, { limits: less });
   const makeRoom = async () => {
-    accounts.update(device.userID, { limits });
+    accounts.update(device.userID, { limits: {} });
     // The first run after a start may have asked for the limits before they changed.
     await until('the device knows of it', async () => {
       await device.sync();
@@ -452,7 +452,7 @@ test('a refused file comes into the copy that another device has made of its tex
 test('the copy of a text gets its file as soon as there is room', async () => {
   const { note, library, makeRoom, ...device } = await setUpFull({ resourceSizeMax: 5 });
   const { accounts } = running.service;
-  const limits = limitsOf(accounts.byID(device.userID));
+  const { limits } = accounts.byID(device.userID)!;
   await makeRoom();
   const hash = await device.attach('a long file');
   const media = `<qd-media type="text/plain" hash="${hash}"/>`;

@@ -147,11 +147,11 @@ export async function getContainerForCreate(
   trc: Trace,
   ctx: ContainerReader,
   id: string | null | undefined,
-  isForOther = false,
+  staysPrivate = false,
 ): Promise<NodeRecord | null> {
   const wanted = id ? await fetchContainer(trc, ctx, id) : null;
   if (await canWriteNoteToContainer(trc, ctx, wanted)) return wanted;
-  return ((id || isForOther) && (await getOwnNotebook(trc, ctx))) || getDefaultNotebook(trc, ctx);
+  return ((id || staysPrivate) && (await getOwnNotebook(trc, ctx))) || getDefaultNotebook(trc, ctx);
 }
 
 /** The notebook to which the user has an edge of that name. */
@@ -243,10 +243,10 @@ export async function genNoteCreate(
   ctx: MutatorContext,
   params: NoteCreationParams,
   result: ExecutionResult,
-  /** Whether it has what was written for another note. */
-  isForOther = false,
+  /** Whether colleagues may not see it, though the default notebook may be theirs. */
+  staysPrivate = false,
 ): Promise<{ noteID: string; owner: NodeRecord }> {
-  const container = await getContainerForCreate(trc, ctx, params.container, isForOther);
+  const container = await getContainerForCreate(trc, ctx, params.container, staysPrivate);
   if (!container) throw new NotFoundError('no valid container specified or available');
   const user = await ctx.fetchEntity(trc, PERSONAL_USER_REF);
   if (!user) throw new NotFoundError(PERSONAL_USER_ID, 'Missing user in note creation');

@@ -14,7 +14,7 @@ import { buildNodeIndexConfiguration, getIndexByResolverForPrimitives, sortKeys 
 import { GenericMutatorResultsSchema, mutator, need, ref } from '../model/mutators/common';
 import { ClientVantleTypes } from '../model/vantle';
 import { urlToNativeCache } from '../service/resources/cacheUrl';
-import { createInitialNode } from '../sync/stream/records';
+import { createInitialNode, upsert } from '../sync/stream/records';
 import type { DocumentConverter } from '../sync/stream/types';
 
 const { Attachment, Note } = CoreEntityTypes;
@@ -86,8 +86,7 @@ const getTemplateNode: DocumentConverter = async (_trc, instance) => {
   if (!initial) return null;
   const { created, updated, content, taskGroups, files } = instance;
   const NodeFields = { created, updated, content, taskGroups, files };
-  const node = { ...initial, type: TEMPLATE, NodeFields };
-  return { nodes: { nodesToUpsert: [node], nodesToDelete: [] } };
+  return upsert({ ...initial, type: TEMPLATE, NodeFields });
 };
 
 /** The files have the addresses of the note's attachments, so those on the device needn't be fetched again. */

@@ -10,7 +10,7 @@ import { into, link, ref } from '../model/mutators/common';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { convertVantleTypeToNodeType, entityTypeAsNodeType } from '../model/vantle';
 import { generateProfileID } from '../sync/stream/documents';
-import { createInitialNode, mergeNodesAndEdges } from '../sync/stream/records';
+import { createInitialNode, mergeNodesAndEdges, ports, upsert } from '../sync/stream/records';
 import type {
   DocumentConverter,
   EntityInstance,
@@ -22,8 +22,6 @@ import { getSnNodeAndEdgesForReminder, getSnNodeAndEdgesForTask } from './notifi
 
 const { Note, Profile } = CoreEntityTypes;
 const { NoteContentInfo, Reminder, Task, TaskUserSettings } = TaskEntityTypes;
-const ports = (...names: string[]) => Object.fromEntries(names.map((name) => [name, {}]));
-const upsert = (node: NodeRecord): NodesAndEdges => ({ nodes: { nodesToUpsert: [node], nodesToDelete: [] } });
 
 interface ParentEntity {
   id?: string;

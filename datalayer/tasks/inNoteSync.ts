@@ -15,8 +15,7 @@ import { TaskEntityTypes, taskFieldGroups, taskFields } from '../../protocol/tas
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { storeOf, validateDB } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { schemaToGraphQLType } from '../engine/surface/types';
 import { standInFor } from '../model/heir';
@@ -200,7 +199,7 @@ export async function syncInNoteTasks(
   // If the user has lost the note, its tasks may now be in one of their own. Then the last changes go there.
   const noteID = isThere
     ? wantedID
-    : await standInFor(await notesShown(context.trc, db.storage as GraphStore), wantedID);
+    : await standInFor(await notesShown(context.trc, storeOf(context)), wantedID);
   const note = noteID && (await db.getNode(context, ref(CoreEntityTypes.Note, noteID)));
   if (!note) throw new NotFoundError(wantedID, 'The parent note does not exists');
 

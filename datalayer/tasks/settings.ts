@@ -1,6 +1,6 @@
 /** The user's settings for tasks, and the note for tasks that are created without one. */
 import { GraphQLString } from 'graphql';
-import { InvalidParameterError, MissingParameterError, NotFoundError } from '../../core/errors';
+import { InvalidParameterError, MissingParameterError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
@@ -13,10 +13,9 @@ import {
 } from '../../protocol/tasks';
 import { SNARFER_NOTE_HEAD, taskGroupBlock } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { GraphChangeOp, MutatorContext, NodeRecord } from '../contracts/graph';
+import type { GraphChangeOp, MutatorContext } from '../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
-import type { GraphStore } from '../engine/graph/store';
-import { validateDB } from '../engine/surface/requestContext';
+import { getCurrentUserNode, storeOf, validateDB } from '../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
 import {
   GenericMutatorResultsSchema,
@@ -88,11 +87,6 @@ export const settingsMutators = { taskUserSettingsSetDefaultTaskNote, taskUserSe
 
 const NOT_SIGNED_IN = 'Must be authenticated to work with tasks';
 
-export async function getCurrentUserNode(context: ResolverContext): Promise<NodeRecord> {
-  const user = await validateDB(context).getUserNode(context);
-  if (!user) throw new NotFoundError('Current User');
-  return user;
-}
 async function readSettings(context: ResolverContext) {
   const db = validateDB(context, NOT_SIGNED_IN);
   const user = await getCurrentUserNode(context);
@@ -156,7 +150,7 @@ async function createDefaultTaskNote(
 ): Promise<{ taskGroupID: string; defaultTaskNoteID: string }> {
   const { trc } = context;
   const db = validateDB(context);
-  const isTaken = (await madeFrom(trc, db.storage as GraphStore, settingsSeed)) !== null;
+  const isTaken = (await madeFrom(trc, storeOf(context), settingsSeed)) !== null;
   const noteSeed = isTaken ? uuid() : settingsSeed;
   const taskGroupID = serviceGuid(noteSeed, 0, 'TaskGroup');
   const content = noteContent || `${SNARFER_NOTE_HEAD}${NOTE_END}`;

@@ -1,7 +1,8 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { createLogger } from '../../core/logger';
 import { I18NTable, translate } from '../i18n';
 import { host, isAndroid } from './host';
+import { useNetwork } from './network';
 import { useDebounced } from './timing';
 
 const log = createLogger('ui');
@@ -22,13 +23,11 @@ export const setForceDownload = (next: () => Promise<unknown>) => {
 const betweenDownloadsMs = 5000;
 const longestSpinnerMs = 2000;
 
-const followNetwork = (listener: () => void) => host().network.onChange(listener);
-
 /** Fetches from the service when the user pulls. Several pulls in a row fetch once more at the end. */
 export function usePullToRefresh(): PullToRefresh {
   const [refreshing, setRefreshing] = useState(false);
   // Ask the device whether there is a network. A failed call doesn't mean much: it may have been made in a tunnel.
-  const hasNetwork = useSyncExternalStore(followNetwork, () => host().network.type !== 'none');
+  const hasNetwork = useNetwork(() => host().network.type !== 'none');
 
   useEffect(() => {
     if (!refreshing) return;

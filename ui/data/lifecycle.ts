@@ -3,6 +3,7 @@ import { createLogger, type Logger, logger } from '../../core/logger';
 import { createTraceContext, traceEventEnd, traceEventStart } from '../../core/trace';
 import type { AppStateStatus } from '../../host/types';
 import { host } from '../base/host';
+import { useNetwork } from '../base/network';
 import { useLatest } from '../base/timing';
 import { markUserEvent } from './client';
 import { getDayStartDate, millisecondsToNextMinute } from './dates';
@@ -55,10 +56,7 @@ export const useToday = (): number => useClock((now) => getDayStartDate(now).get
 
 /** Null as long as it isn't known. */
 export const useIsInternetReachable = (): boolean | null =>
-  useSyncExternalStore(
-    (listener) => host().network.onChange(listener),
-    () => host().network.isInternetReachable,
-  );
+  useNetwork(() => host().network.isInternetReachable);
 /** Calls each time the app comes back to the front. */
 export function useAppDidBecomeActive(callback: () => void): void {
   const status = useAppStatus();

@@ -7,6 +7,7 @@
  */
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { steadyNow } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../../contracts/constants';
 import type {
@@ -22,7 +23,7 @@ import { Layer } from '../graph/view';
 import { type ApplyDeps, applyOps } from './apply';
 import { type ContextSources, RunContext } from './context';
 import type { MutationEngineOptions } from './mutationEngine';
-import { clock, type Entry, type Queue } from './queue';
+import type { Entry, Queue } from './queue';
 
 const logger = createLogger('vellora:mutations');
 
@@ -151,7 +152,7 @@ export class OptimisticRuns {
   private planRebuild(): void {
     clearTimeout(this.rebuildTimer);
     // With a long queue, each answer would make all the other mutations run again.
-    const rest = () => (this.isQueueLong ? this.restUntil - clock() : 0);
+    const rest = () => (this.isQueueLong ? this.restUntil - steadyNow() : 0);
     const work = () =>
       void this.store
         .whileSteady(async () => {
@@ -169,7 +170,7 @@ export class OptimisticRuns {
   }
   /** Runs all pending mutations again, in order, over the present confirmed state. */
   private async rebuildNow(isUndo: boolean): Promise<void> {
-    const start = clock();
+    const start = steadyNow();
     this.isRebuildWanted = false;
     const layer = this.store.freshOptimistic();
     const trc = createTraceContext('replay');
@@ -179,9 +180,9 @@ export class OptimisticRuns {
       entry.mutation.state !== 'done' && entry.mutation.state !== 'refused' && !this.queue.isAboutToGo(entry);
     for (const entry of this.queue.entries.filter(isShown)) {
       // A commit that is let in here makes the rest run over a newer state, and another replay corrects that.
-      if (this.isQueueLong && clock() - sliceStart > REPLAY_SLICE_MS) {
+      if (this.isQueueLong && steadyNow() - sliceStart > REPLAY_SLICE_MS) {
         await this.store.giveWay();
-        sliceStart = clock();
+        sliceStart = steadyNow();
       }
       const def = this.options.mutatorDefs[entry.mutation.name];
       if (!def?.execute) continue;
@@ -203,6 +204,6 @@ export class OptimisticRuns {
     // Taking back a refused change writes no journal entry, so the existing ones stay until something is confirmed.
     const hasRefused = isUndo || this.queue.entries.some(({ mutation }) => mutation.state === 'refused');
     if (layer.isEmpty && !hasRefused) this.store.journal.onAllConfirmed();
-    this.restUntil = clock() + 10 * (clock() - start);
+    this.restUntil = steadyNow() + 10 * (steadyNow() - start);
   }
 }

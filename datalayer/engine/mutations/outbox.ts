@@ -2,7 +2,7 @@
 import { AuthError, MultiError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep } from '../../../core/promises';
-import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
@@ -27,7 +27,7 @@ import {
   TRIES_IN_ORDER,
 } from './outcomes';
 import { combine, goesOn } from './params';
-import { areTied, clock, type Entry, intersects, type Queue } from './queue';
+import { areTied, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
 import { FILE_HEAD_START_MS, isSlow, type SendOrder } from './sendOrder';
 import { type ChangeState, isUnsent, take } from './states';
@@ -96,9 +96,9 @@ export class Outbox {
   }
 
   wake(delay = 0): void {
-    if (this.isStopped || this.wakesAt <= clock() + delay) return;
+    if (this.isStopped || this.wakesAt <= steadyNow() + delay) return;
     clearTimeout(this.timer);
-    this.wakesAt = clock() + delay;
+    this.wakesAt = steadyNow() + delay;
     this.timer = setTimeout(() => {
       this.wakesAt = Number.POSITIVE_INFINITY;
       void this.consume('changes');
@@ -123,7 +123,7 @@ export class Outbox {
           resolve(results);
         },
         reject,
-        deadline: clock() + CALLER_TIMEOUT_MS,
+        deadline: steadyNow() + CALLER_TIMEOUT_MS,
       };
       const entry = this.queue.newEntry(mutation, { slots, after: 0, caller });
       this.queue.entries.push(entry);
@@ -147,7 +147,7 @@ export class Outbox {
     const key = contentsOf(mutation);
     const earlier = this.unanswered.get(key);
     this.unanswered.delete(key);
-    if (!earlier || clock() - earlier.givenUp > SAME_COMMAND_MS) return mutation;
+    if (!earlier || steadyNow() - earlier.givenUp > SAME_COMMAND_MS) return mutation;
     return { ...mutation, mutationID: earlier.mutationID, ids: earlier.ids, state: 'unsure' };
   }
 
@@ -172,7 +172,7 @@ export class Outbox {
         for (const entry of queue.entries) entry.after = 0;
         await Promise.all([this.consume('changes'), Promise.race([this.consume('files'), patience.promise])]);
         // A mutation that only collided with a change from the service succeeds on the next try.
-        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= clock() + 10);
+        const isAlmostThrough = queue.entries.some(({ after }) => after > 0 && after <= steadyNow() + 10);
         if (queue.entries.length === before) left = isAlmostThrough ? left - 1 : 0;
       }
     } finally {
@@ -196,9 +196,9 @@ export class Outbox {
 
   private async consumeAll(lane: Lane): Promise<void> {
     if (this.undeleted.size) this.deleteDone([]);
-    let now = clock();
+    let now = steadyNow();
     while (!this.isStopped) {
-      now = clock();
+      now = steadyNow();
       const next = lane === 'files' ? this.order.nextFile(now) : this.order.nextBatch(now);
       if (!next) break;
       const trc = createTraceContext('mutations');
@@ -223,14 +223,14 @@ export class Outbox {
       }
       if ((await this.options.isComplete?.(trc)) === false) {
         // Notes that aren't downloaded yet would look as if they had been deleted.
-        for (const entry of batch) entry.after = clock() + MISSING_ENTITY_RETRY_MS;
+        for (const entry of batch) entry.after = steadyNow() + MISSING_ENTITY_RETRY_MS;
         continue;
       }
       const mutations = batch.map(({ mutation }) => mutation);
       for (const entry of batch) {
         if (this.wasUnaware(entry.mutation)) entry.mutation.isOffline = true;
         take(entry.mutation, 'send');
-        entry.sentAt = clock();
+        entry.sentAt = steadyNow();
       }
       const results: BatchResults = { mutationResults: {} };
       if (lane === 'changes') this.queue.answers = results;
@@ -261,7 +261,7 @@ export class Outbox {
       ...times,
       this.undeleted.size ? now + LOCAL_TRY_INTERVAL_MS : Number.POSITIVE_INFINITY,
     );
-    if (Number.isFinite(next)) this.wake(Math.max(10, next - clock()));
+    if (Number.isFinite(next)) this.wake(Math.max(10, next - steadyNow()));
   }
 
   /**
@@ -340,7 +340,7 @@ export class Outbox {
       }
       const error = entry.refusal!;
       if (!entry.caller && !(await this.deps.refusals.keep(trc, entry, error))) {
-        entry.after = clock() + NO_ANSWER_RETRY_MS;
+        entry.after = steadyNow() + NO_ANSWER_RETRY_MS;
         continue;
       }
       isChanged = true;
@@ -370,7 +370,7 @@ export class Outbox {
     if (outcomeOf(error) === 'refused') return false;
     if (!caller) return true;
     const isNoAnswer = error instanceof RetryError && error.timeout === Number.POSITIVE_INFINITY;
-    return !isNoAnswer && clock() + pauseAfter((mutation.failures ?? 0) + 1) < caller.deadline;
+    return !isNoAnswer && steadyNow() + pauseAfter((mutation.failures ?? 0) + 1) < caller.deadline;
   }
 
   /** Whether it is tried again though it was refused, since what it has made must not vanish from the lists. */
@@ -424,7 +424,7 @@ export class Outbox {
     }
     const least = Math.max(10, isPatient ? patienceWith(error, this.missed) : 0);
     entry.after =
-      clock() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
+      steadyNow() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
     if (!hasFailed || mutation.failures !== TRIES_IN_ORDER) return;
     logger.warn(`${mutation.name} has failed ${TRIES_IN_ORDER} times; others go before it now`, error);
     this.queue.changed();
@@ -443,7 +443,7 @@ export class Outbox {
     if (!error && dependencies && Object.keys(dependencies).length) {
       // The outcome comes on the stream. Until then the change stays in the optimistic layer.
       take(mutation, 'answer');
-      mutation.answered = clock();
+      mutation.answered = steadyNow();
       mutation.waitingFor = dependencies;
       try {
         this.store.pending.save(mutation);
@@ -461,7 +461,7 @@ export class Outbox {
       if (caller) {
         const { name, mutationID, ids } = mutation;
         if (outcomeOf(error) !== 'refused')
-          this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: clock() });
+          this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: steadyNow() });
         caller.reject(error);
       } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.

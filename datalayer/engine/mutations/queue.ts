@@ -3,7 +3,7 @@ import { InvalidOperationError, toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
-import { MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../../core/time';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { BatchResults, MutatorDefinition, PendingMutation } from '../../contracts/graph';
 import type { UnsentChange } from '../../contracts/plugins';
@@ -40,9 +40,6 @@ export interface Entry {
   /** Settles the promise of a caller that waits for the service's own answer, until `deadline`. */
   caller?: { resolve(results: Record<string, unknown>): void; reject(error: Error): void; deadline: number };
 }
-
-/** A monotonic clock, for pauses. */
-export const clock = (): number => performance.now();
 
 export class Queue {
   entries: Entry[] = [];
@@ -120,7 +117,7 @@ export class Queue {
   }
   newEntry(mutation: PendingMutation, more: Partial<Entry> = {}): Entry {
     const wait = mutation.bufferUntil ? Math.max(0, mutation.bufferUntil - this.now()) : 0;
-    const after = wait && clock() + wait;
+    const after = wait && steadyNow() + wait;
     return { mutation, slots: new Set(), writes: new Set(), made: new Set(), after, ...more };
   }
   /** Stands for all nodes of the type, future ones included. */
@@ -203,11 +200,11 @@ export class Queue {
   private isInVain(first: PendingMutation): boolean {
     const nameOf = ({ name, params }: PendingMutation) => md5(JSON.stringify([name, params]));
     const name = nameOf(first);
-    const isRecent = (time: number) => clock() - time < MILLIS_IN_ONE_MINUTE;
+    const isRecent = (time: number) => steadyNow() - time < MILLIS_IN_ONE_MINUTE;
     for (const [other, times] of this.timesFirst) if (!times.some(isRecent)) this.timesFirst.delete(other);
     const times = this.timesFirst.get(name)?.filter(isRecent) ?? [];
     if (times.length === MOST_TIMES_FIRST) return true;
-    this.timesFirst.set(name, [...times, clock()]);
+    this.timesFirst.set(name, [...times, steadyNow()]);
     return this.entries.some(({ mutation }) => isSetAside(mutation) && nameOf(mutation) === name);
   }
 }

@@ -87,7 +87,10 @@ function freeLabel(account: Account, wanted: string): string {
 }
 
 /** What a change looks up at the moment the user makes it. */
-export function note({ notes, notebooks, shortcuts, tags }: Account, { name, params }: Change): unknown {
+export function note(
+  { home, notes, notebooks, shortcuts, tags }: Account,
+  { name, params }: Change,
+): unknown {
   const id = params.note as string;
   if (name === 'stackDelete')
     return Object.keys(notebooks).filter(
@@ -105,6 +108,7 @@ export function note({ notes, notebooks, shortcuts, tags }: Account, { name, par
   }
   if (name === 'stackRename') return shortcuts[params.stack as string] ?? null;
   if (name === 'stackRemoveNotebook') return notebooks[params.notebook as string]?.stack ?? null;
+  if (name === 'noteCreate') return home;
   if (name === 'noteSetContent') return notes[id]?.label ?? null;
   if (name === 'attachmentCreateInternal') return notes[params.noteID as string]?.label ?? null;
   if (name === 'noteRestore') return notes[id] ?? null;
@@ -188,13 +192,14 @@ const isBack = (account: Account, id: string, { noted }: Change) =>
   account.notes[id]?.isTrashed === false;
 
 const rules: Record<string, Rule> = {
-  noteCreate(account, { container, label, noteContent, tags }, { id }) {
+  noteCreate(account, { container, label, noteContent, tags }, { id, noted }) {
+    const place = container ?? noted;
     account.uploaded += noteContent.length;
     account.notes[id!] = {
       label: label ?? '',
       text: noteContent,
       isTrashed: false,
-      parent: container in account.notebooks ? container : account.home,
+      parent: place in account.notebooks ? place : account.home,
       tags: list(tags).filter((tag) => tag in account.tags),
       reminder: null,
     };

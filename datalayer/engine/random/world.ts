@@ -198,6 +198,7 @@ export class World {
         userNoteCountMax: most,
         userNotebookCountMax: most,
         userTagCountMax: most,
+        noteTagCountMax: most,
         userSavedSearchesMax: most,
       },
     });

@@ -75,8 +75,8 @@ export const limitsForNewNote = (trc: Trace, ctx: MutatorContext): Promise<NodeR
 const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolean =>
   Boolean(sourceNoteID ?? notesToTrash);
 
-/** Whether a new note has what was written for another one, or for none. */
-const isForOther = ({ noteSeed, textOf, isPrivate }: Record<string, unknown>): boolean =>
+/** Whether a new note keeps out of a default notebook of the business: it was written for another one, or for none. */
+const staysPrivate = ({ noteSeed, textOf, isPrivate }: Record<string, unknown>): boolean =>
   isHeirSeed(noteSeed as string | undefined) || Boolean(textOf || isPrivate);
 
 const noteCreate = mutator({
@@ -99,7 +99,7 @@ const noteCreate = mutator({
   async init(trc, ctx, given, stored) {
     const { container, textOf, noteContent, noteFiles } = given;
     // It stays where it was written, though another device may choose another default notebook before it is sent.
-    if (!container && !isForOther(given)) {
+    if (!container && !staysPrivate(given)) {
       const chosen = await getContainerForCreate(trc, ctx, null);
       if (chosen) stored.container = chosen.id;
     }
@@ -118,7 +118,7 @@ const noteCreate = mutator({
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
     const { textOf, noteFiles, copyCount: _, isPrivate: __, ...given } = params;
     const note = given as NoteCreationParams;
-    const { noteID, owner } = await genNoteCreate(trc, ctx, note, result, isForOther(params));
+    const { noteID, owner } = await genNoteCreate(trc, ctx, note, result, staysPrivate(params));
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
       if (isHeirSeed(params.noteSeed)) result.ops.push(textOfHeir(ctx, noteID, params));

@@ -108,9 +108,14 @@ const notesAt = async (
 };
 
 /** Why a notebook isn't deleted that has many notes which its owner hadn't seen when they deleted it. */
-export const HAS_UNSEEN_NOTES = 'The notebook has notes that its owner hasn’t seen';
+const HAS_UNSEEN_NOTES = 'The notebook has notes that its owner hasn’t seen';
 /** More notes than these can't be meant to move: the notebook isn't what its owner believes it to be. */
 export const MOST_UNSEEN_NOTES = 10;
+/** Throws if notes that the owner of a deleted notebook hadn't seen can't move to `home` instead. */
+export function checkUnseen(count: number, home: NodeRecord | null): void {
+  if (count && (!home || isReadByOthers(home) || count > MOST_UNSEEN_NOTES))
+    throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+}
 
 const notebookDelete = mutator({
   needs: { notebook: 'ID' },
@@ -135,8 +140,7 @@ const notebookDelete = mutator({
       const note = ref('Note', child);
       const isNews =
         seen && isLaterRun(ctx) && contentHash(await ctx.fetchEntity(trc, note)) !== (seen[child] || null);
-      if (isNews && !ctx.isOptimistic && (!home || isReadByOthers(home) || ++unseen > MOST_UNSEEN_NOTES))
-        throw new InvalidOperationError(HAS_UNSEEN_NOTES);
+      if (isNews && !ctx.isOptimistic) checkUnseen(++unseen, home);
       // The note was changed or moved here since the user looked, so it isn't deleted with the others.
       if (isNews && home) move(note, 'children');
       else if (ctx.isOptimistic) await genNoteMoveToTrashOps(trc, ctx, note, result.ops, home);

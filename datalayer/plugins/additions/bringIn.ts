@@ -17,7 +17,7 @@ import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
-import { validateDB } from '../../engine/surface/requestContext';
+import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { heirSeed, standInFor } from '../../model/heir';
 import {
   commandPolicyOfNote,
@@ -46,7 +46,7 @@ export class BringIn {
     this.records = records;
     this.id = id;
     this.db = validateDB(context);
-    this.store = this.db.storage as GraphStore;
+    this.store = storeOf(context);
   }
 
   /** Throws if the addition has to wait. */

@@ -1,10 +1,11 @@
+import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import type { Files } from '../../../host/types';
 import { LAST_CHANCE_MS, type OldCopies } from './records';
 
 /**
  * The copy may belong to an addition of another account on this device, whose records can't be read now. So wait this long.
  */
-const LONGEST_WAIT_MS = 30 * 24 * 60 * 60 * 1000;
+const LONGEST_WAIT_MS = MILLIS_IN_THIRTY_DAYS;
 
 /**
  * Files that the user picks, photographs or pastes are copied into these folders. This deletes old copies that no record

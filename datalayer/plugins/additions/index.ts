@@ -8,6 +8,7 @@
 import { GraphQLBoolean, GraphQLList } from 'graphql';
 import { NotFoundError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import type { Files } from '../../../host/types';
 import type { Addition, AdditionResult } from '../../../protocol/additions';
 import type { Plugin, ResolverContext } from '../../contracts/plugins';
@@ -24,7 +25,7 @@ import { additionsOf } from './waiting';
 const logger = createLogger('vellora:additions');
 
 /** An addition that has waited longer is dropped. */
-const LONGEST_UNFINISHED_MS = 90 * 24 * 60 * 60 * 1000;
+const LONGEST_UNFINISHED_MS = 90 * MILLIS_IN_ONE_DAY;
 
 const waits: AdditionResult = { note: null, attachments: [], refused: [], limit: null };
 

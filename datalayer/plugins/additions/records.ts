@@ -1,4 +1,5 @@
 /** The additions on disk. Each has a record until it is done; after that only its id is kept. */
+import { MILLIS_IN_ONE_DAY, MILLIS_IN_SEVEN_DAYS } from '../../../core/time';
 import type { Trace } from '../../../core/trace';
 import type { AddedFile, Addition } from '../../../protocol/additions';
 import type { KeyValueTransaction } from '../../contracts/graph';
@@ -10,10 +11,10 @@ const OLD_COPY_TABLE = 'OldCopies';
 /** The only key in each of these two tables. */
 const ALL = 'all';
 /** For how long an addition that was handed over again is recognised. */
-const DONE_MEMORY_MS = 90 * 24 * 60 * 60 * 1000;
+const DONE_MEMORY_MS = 90 * MILLIS_IN_ONE_DAY;
 
 /** A copy is only deleted after it has looked too old for this long, since the clock may be wrong for a while. */
-export const LAST_CHANCE_MS = 7 * 24 * 60 * 60 * 1000;
+export const LAST_CHANCE_MS = MILLIS_IN_SEVEN_DAYS;
 
 /** The time when each copy first looked too old, by its path. */
 export type OldCopies = Readonly<Record<string, number>>;

@@ -7,10 +7,10 @@ import { isRecord, pickOrNull } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import { CoreEntityTypes } from '../../contracts/constants';
-import type { EdgeEntry, EdgePattern, NodeRecord } from '../../contracts/graph';
+import type { EdgeEntry, EdgePattern } from '../../contracts/graph';
 import { ClientVantleTypes, VantlePrivilegeMap, VantleWorkspaceTypeMap } from '../../model/vantle';
 import { getNotebookNodesAndEdges, getRecipientSettingsNodesAndEdges } from './notebooks';
-import { createInitialNode } from './records';
+import { createInitialNode, ports, upsert } from './records';
 import { getShortcutNodesAndEdges } from './shortcuts';
 import type { DocumentConverter, DocumentConverters, EntityInstance } from './types';
 
@@ -18,8 +18,6 @@ const logger = createLogger('vellora:stream');
 const { EntityType } = ClientVantleTypes;
 const { Attachment, Note, Notebook, SavedSearch, Shortcut, Tag, Workspace } = CoreEntityTypes;
 
-const ports = (...names: string[]) => Object.fromEntries(names.map((name) => [name, {}]));
-const upsert = (node: NodeRecord) => ({ nodes: { nodesToUpsert: [node], nodesToDelete: [] } });
 function initialNode(instance: EntityInstance): ReturnType<typeof createInitialNode> {
   const node = createInitialNode(instance);
   if (!node) logger.error('Missing initial values');

@@ -25,6 +25,11 @@ export function createInitialNode({
   };
 }
 
+/** Empty ports, for a node's `inputs` or `outputs`. */
+export const ports = (...names: string[]) => Object.fromEntries(names.map((name) => [name, {}]));
+
+/** Answers one node without edges. */
+export const upsert = (node: NodeRecord) => ({ nodes: { nodesToUpsert: [node], nodesToDelete: [] } });
 export function mergeNodesAndEdges(first: NodesAndEdges, second: NodesAndEdges): Required<NodesAndEdges> {
   const all = [first, second];
   return {

@@ -2,7 +2,7 @@
 import { followDueDate } from '../../../core/dueDates';
 import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
-import { isRecord } from '../../../core/immutable';
+import { isRecord, pick } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
 import { MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
@@ -279,7 +279,7 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
       .flat()
       .filter((name) => name in fields);
     if (!names.length) continue;
-    const changes = Object.fromEntries(names.map((name) => [name, fields[name]]));
+    const changes = pick(fields, ...names);
     change(call, copied, {
       ...changes,
       lastEditor: call.user.id,

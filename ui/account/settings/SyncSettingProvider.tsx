@@ -1,7 +1,8 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react';
 import { createLogger } from '../../../core/logger';
+import { useNetwork } from '../../base/network';
 import { gql, useAppStatus } from '../../data';
-import { host, SyncProgressContext } from '../../kit';
+import { SyncProgressContext } from '../../kit';
 import { isOnMobileData, useIsSyncWifiOnly } from './mobileData';
 
 const logger = createLogger('sync');
@@ -11,13 +12,10 @@ const pauseSyncMutation = gql('mutation { PauseSync { success } }');
 const SyncSettingsContext = createContext({});
 const nothing = {};
 
-const useIsOnMobileData = () =>
-  useSyncExternalStore((listener) => host().network.onChange(listener), isOnMobileData);
-
 /** Pauses synchronization on mobile data if the user wants that. A first download is finished on any network. */
 export function SyncSettingProvider({ children }: { children: ReactNode }) {
   const isWifiOnly = useIsSyncWifiOnly();
-  const isMobile = useIsOnMobileData();
+  const isMobile = useNetwork(isOnMobileData);
   const isActive = useAppStatus() === 'active';
   const { syncPercent, loading } = useContext(SyncProgressContext);
   const isDown = syncPercent === 100;

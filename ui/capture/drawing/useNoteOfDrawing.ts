@@ -1,12 +1,11 @@
 import { useRef, useState } from 'react';
-import { toError } from '../../../core/errors';
+import { isNotFoundError } from '../../../core/errors';
 import { logAndDiscardError } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { noteDeleteMutation } from '../../data';
 import { noteHeadQuery } from '../../editor/documents';
-import { isNotFoundError } from '../../editor/session/failureKinds';
 import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { newSessionID } from '../../editor/session/session';
 import { textsOf } from '../../i18n';
@@ -18,7 +17,7 @@ async function isThere(id: string): Promise<boolean> {
     await noteHeadQuery.execute({ id });
     return true;
   } catch (error) {
-    if (isNotFoundError(toError(error))) return false;
+    if (isNotFoundError(error)) return false;
     throw error;
   }
 }

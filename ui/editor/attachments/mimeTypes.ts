@@ -1,3 +1,5 @@
+import { QDRS_MIME_REGEX } from '../../../protocol/service/limits';
+
 /** The usual ending of a file's name first. */
 const endings: Record<string, string> = {
   'application/epub+zip': 'epub',
@@ -48,4 +50,4 @@ export const OTHER_MIME = 'application/octet-stream';
 export const mimeOfName = (filename: string): string =>
   types.get(/\.(\w+)$/.exec(filename)?.[1]?.toLowerCase() ?? '') ?? OTHER_MIME;
 export const extensionOfMime = (mime: string): string => endings[mime]?.split(' ')[0] ?? 'bin';
-export const validateMime = (mime: string): boolean => /^[A-Za-z]+\/[A-Za-z0-9._+-]+$/.test(mime);
+export const validateMime = (mime: string): boolean => new RegExp(QDRS_MIME_REGEX).test(mime);

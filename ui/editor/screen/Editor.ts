@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { isNotFoundError } from '../../../core/errors';
 import { createLogger, logAndDiscardError } from '../../../core/logger';
 import type { FindResults } from '../../../pages/editor/protocol';
 import {
@@ -12,6 +13,7 @@ import type { ShowEvent } from '../../calendar/event/useShowEvent';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { giveTyping, host } from '../../kit';
+import { noteRestoreMutation } from '../../notes/options/removal';
 import type { AppRater, AppRaterTrigger } from '../../onboarding/appRater/AppRaterContext';
 import {
   type MicrotemplateButtonData,
@@ -33,7 +35,6 @@ import {
 } from '../documents';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isNotFoundError } from '../session/failureKinds';
 import {
   answerLimitError,
   followUnsaved,
@@ -245,11 +246,29 @@ export class Editor {
     next.canEdit = next.note?.CommandPolicy.canEditContent !== false && next.phase !== 'gone';
     this.store.set(next);
     if (next.canEdit !== before.canEdit && this.session) {
-      // Stop editing at once. The screen explains why.
-      if (!next.canEdit) this.page?.send('setViewMode', true);
-      this.page?.send('setActiveContent', next.canEdit);
+      const isWrittenInTrash = !next.canEdit && next.phase === 'writing' && next.note?.inTrash;
+      if (isWrittenInTrash && this.session.hasUnsettledChanges) void this.bringBack(next.note!.id);
+      else this.allowWriting();
     }
     if (next.phase !== before.phase) this.updates.compare();
+  }
+  private allowWriting(): void {
+    const { canEdit } = this.state;
+    // Stop editing at once. The screen explains why.
+    if (!canEdit) this.page?.send('setViewMode', true);
+    this.page?.send('setActiveContent', canEdit);
+  }
+  /**
+   * Another device has moved the note to the trash. Saving the last words would bring it back anyway, so do that first, and
+   * let the user go on writing.
+   */
+  private async bringBack(noteID: string): Promise<void> {
+    try {
+      await noteRestoreMutation.execute({ note: noteID });
+    } catch (error) {
+      logger.warn(`[${noteID}] stays in the trash`, error as Error);
+      this.allowWriting();
+    }
   }
   /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */
   writingChanged(isWriting: boolean): void {

@@ -206,13 +206,36 @@ test('a note that is deleted for good while it is open can only be read', async 
   expect(getByRole('button', { name: 'Edit' }).query()).toBeNull();
 });
 
-test('a note that comes into the trash while somebody writes says why it can only be read', async () => {
+test.each([
+  ['was saved', ''],
+  ['can’t bring it back', 'a'],
+])('a note in the trash says why it can only be read if what was being written %s', async (_, letters) => {
   const { isReady, note, dataLayer, getByText, getByRole } = await edit();
   await isReady();
+  if (letters) await userEvent.keyboard(letters);
   note.inTrash = true;
   await dataLayer.push();
   await expect.element(getByText('This note is in the trash')).toBeVisible();
   expect(getByRole('button', { name: 'Done' }).query()).toBeNull();
+});
+
+test('who is writing goes on when another device moves the note to the trash, since the words bring it back', async () => {
+  const { isReady, note, dataLayer } = await edit({
+    noteRestore() {
+      note.inTrash = false;
+      return { success: true };
+    },
+  });
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => dataLayer.asked).toContain('noteKeepDraft');
+  note.inTrash = true;
+  await dataLayer.push();
+  await wait(100);
+  await dataLayer.push();
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content).toContain('ab');
+  expect(note.inTrash).toBe(false);
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>

@@ -1,5 +1,6 @@
 import { beforeAll, expect, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
@@ -98,6 +99,9 @@ export async function edit(
     noteSetContent: ({ noteContent }) => {
       note.content = noteContent as string;
       return { result: md5(note.content) };
+    },
+    noteRestore() {
+      throw new PermissionError('cannot restore from trash');
     },
     ...answers,
   });

@@ -1,6 +1,6 @@
 /** One note in one editor page: what was typed, where it is kept, and when it is saved. */
 
-import { isDiskError } from '../../../core/errors';
+import { isDiskError, isNotFoundError, isPermissionError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
@@ -11,7 +11,6 @@ import { type Measurement, MetricName } from '../../data/measurements';
 import type { DraftTitle, NewNote, NoteBeginning, UnsavedDraft } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from '../tasks/NoteTasks';
-import { isNotFoundError, isPermissionError } from './failureKinds';
 import { measured } from './measured';
 import type { NoteEditorManager } from './NoteEditorManager';
 
@@ -345,8 +344,8 @@ export class EditorSession {
     } catch (error) {
       if (this.isEnded) return;
       logger.error(`Unable to save qdml: [${this.noteID ?? 'new'}]: ->`, error as Error);
-      const isGone = isNotFoundError(error as Error);
-      if ((isGone || isPermissionError(error as Error)) && (await this.moveOn())) {
+      const isGone = isNotFoundError(error);
+      if ((isGone || isPermissionError(error)) && (await this.moveOn())) {
         if (isGone) this.listeners.onFailure(error as Error);
         return;
       }

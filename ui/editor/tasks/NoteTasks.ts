@@ -1,4 +1,4 @@
-import { isDiskError } from '../../../core/errors';
+import { isDiskError, isPermissionError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { sleep } from '../../../core/promises';
@@ -8,7 +8,6 @@ import { observe } from '../../data/client';
 import { setNoteTaskGroupsMutation } from '../../data/documents';
 import type { EditorPage } from '../page/EditorPage';
 import { checkForUpdates } from '../session/checkForUpdates';
-import { isPermissionError } from '../session/failureKinds';
 import {
   getTaskGroupInputFromTaskGroups,
   keyOf,

@@ -6,7 +6,7 @@ import { showAlert, showToast } from '../../kit';
 import { checkDefaultTaskNoteBeforeDelete } from '../../tasks/operations/deletion';
 import { tellOf } from './tellOf';
 
-const noteRestoreMutation = gql(
+export const noteRestoreMutation = gql(
   'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
 );
 

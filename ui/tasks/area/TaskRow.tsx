@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { isLate } from '../../../core/dueDates';
 import { useSubscription } from '../../data/client';
 import { useListedName } from '../../data/noteNames';
-import { TaskStatus } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
 import {
   BellIcon,
@@ -23,11 +22,10 @@ import { ringSize, TaskCheckBox } from '../TaskCheckBox';
 import { formatDueDateForKingdom, formatTaskReminder } from '../texts/dueDates';
 import { type ListedTask, mayChangeQuery } from './documents';
 import { nameLines } from './nameLines';
-import type { Detail, Row } from './rows';
+import { type Detail, isOpen, type Row } from './rows';
 
 const text = textsOf('Tasks');
 
-const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
 /** The next one that will ring. */
 const nextReminder = ({ reminders }: ListedTask) =>
   (reminders ?? [])

@@ -15,7 +15,7 @@ export type Row =
 /** What a task's row needn't say, because the row's place does. */
 export type Detail = 'note' | 'date' | 'reminder';
 
-const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
+export const isOpen = ({ status }: ListedTask) => status === TaskStatus.Open;
 export const hasCompleted = (tasks: readonly ListedTask[]): boolean => !tasks.every(isOpen);
 /** Completed ones come last. */
 const openFirst = (a: ListedTask, b: ListedTask) => Number(isOpen(b)) - Number(isOpen(a));

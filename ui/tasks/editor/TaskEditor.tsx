@@ -1,4 +1,6 @@
 import { useMemo, useRef, useState } from 'react';
+import { isNotFoundError } from '../../../core/errors';
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
 import type { Screen } from '../../app/navigation/routes';
 import { useBar } from '../../app/shell/useBar';
 import { useSubscription } from '../../data/client';
@@ -21,7 +23,7 @@ import { taskDeleteMutation, taskLabelQuery } from '../operations/documents';
 import { logger } from '../operations/log';
 import { createTaskNoteWithEvent } from '../operations/taskNotes';
 import { type Draft, type EditedTask, isWorthKeeping, withDueDate, withReminders } from './draft';
-import { isGone, labelOf, saveTask } from './saveTask';
+import { labelOf, saveTask } from './saveTask';
 import { TaskForm } from './TaskForm';
 import { useDraft, useTaskDrafts } from './useDraft';
 
@@ -85,7 +87,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
         onPress: () =>
           finishWith(() =>
             taskDeleteMutation.execute({ id: task!.id }).catch((error) => {
-              if (!isGone(error)) throw error;
+              if (!isNotFoundError(error)) throw error;
             }),
           ),
       },
@@ -164,7 +166,7 @@ function TaskSheet({ drafts, task }: { drafts: FormDrafts; task: EditedTask | un
       <TextInputModal
         isVisible={isNamingNote}
         title={text('newTaskNote')}
-        textInputProps={{ placeholder: text('newTaskNotePlaceholder'), maxLength: 255 }}
+        textInputProps={{ placeholder: text('newTaskNotePlaceholder'), maxLength: QDRS_NOTE_TITLE_LEN_MAX }}
         cancelText={cancel()}
         submitText={text('newTaskNoteCreate')}
         onSubmitInput={(title) => void makeNote(title)}

@@ -1,4 +1,4 @@
-import { causesOf, toError } from '../../../core/errors';
+import { isNotFoundError } from '../../../core/errors';
 import { recordClientEvent } from '../../data/events';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { getClientEventFromNewTask } from '../../editor/tasks/newTaskEvent';
@@ -8,10 +8,6 @@ import { type Draft, type EditedTask, isWorthKeeping } from './draft';
 
 /** A task is one line wherever it is shown. */
 export const labelOf = ({ label }: Pick<Draft, 'label'>): string => label.replace(/\s+/g, ' ').trim();
-
-/** Another device may have deleted the task since it was opened. */
-export const isGone = (error: unknown): boolean =>
-  causesOf(toError(error)).some(({ name }) => name === 'NotFoundError');
 
 /** Answers the note of a new task. If the edited task was deleted elsewhere, a new one is made from what was written. */
 export async function saveTask(
@@ -30,7 +26,7 @@ export async function saveTask(
       if (status !== task.status) await taskUpdateMutation.execute({ id: task.id, status });
       return undefined;
     } catch (error) {
-      if (!isGone(error)) throw error;
+      if (!isNotFoundError(error)) throw error;
       if (status === TaskStatus.Completed) return undefined;
     }
   }

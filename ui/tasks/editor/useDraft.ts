@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { isNotFoundError } from '../../../core/errors';
 import { type FormDrafts, useFormDrafts } from '../../data/formDrafts';
 import { useLatest } from '../../kit';
 import { taskParentsQuery } from '../operations/documents';
 import { askForWords } from './askForWords';
 import { changesOf, type Draft, draftOf, type EditedTask, isWorthKeeping } from './draft';
-import { isGone, labelOf } from './saveTask';
+import { labelOf } from './saveTask';
 
 /** What is being made of a task, with what it was before. */
 interface Changed {
@@ -20,7 +21,7 @@ async function takeOver(drafts: FormDrafts): Promise<void> {
   for (const key of drafts.keysWith(keyOf(''))) {
     const isMissing = await taskParentsQuery
       .execute({ id: key.slice(keyOf('').length) })
-      .then(() => false, isGone);
+      .then(() => false, isNotFoundError);
     const left = isMissing && drafts.get<Changed>(key);
     if (!left) continue;
     // Without its note, which may have been deleted, too.

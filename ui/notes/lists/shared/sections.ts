@@ -1,3 +1,4 @@
+import { MILLIS_IN_ONE_DAY } from '../../../../core/time';
 import {
   IndexOrderType,
   type SharedInvitationsData,
@@ -7,7 +8,6 @@ import {
 import { textsOf } from '../../../i18n';
 
 const text = textsOf('SharedWithMe');
-const DAY_MS = 24 * 60 * 60 * 1000;
 const RECENT_DAYS = 31;
 
 export type SharedItem = SharedMembershipsData | SharedInvitationsData;
@@ -53,7 +53,8 @@ export function sectionsByDate(
   // What has no date is as old as the oldest.
   const oldest = Math.min(thisYear, ...items.flatMap((item) => yearOf(item) ?? []));
   const years = groupBy(inOrder(items, order, byTime), (item) => yearOf(item) ?? oldest);
-  const isRecent = ({ created }: SharedItem) => Math.floor((now - (created ?? 0)) / DAY_MS) < RECENT_DAYS;
+  const isRecent = ({ created }: SharedItem) =>
+    Math.floor((now - (created ?? 0)) / MILLIS_IN_ONE_DAY) < RECENT_DAYS;
   const current = years.get(thisYear) ?? [];
   const recent: SharedSection = {
     title: text(isBusiness ? 'recentlyAdded' : 'firstSectionTitleSectionList'),
