@@ -180,12 +180,15 @@ test('what was written for a private note or notebook that is gone stays private
   await phone.ask(`mutation { noteSetContent(note: "${guid}", noteContent: "${text('one')}") { result } }`);
   await phone.make(`noteCreate(container: "${diary}", label: "Today", noteContent: "${text('two')}")`);
   await phone.make(`noteCreate(isPrivate: true, label: "Words", noteContent: "")`);
+  await phone.ask(
+    'mutation { taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success } }',
+  );
   library.expungeNotes([guid]);
   library.expungeNotebook(diary);
   phone.host.setOnline(true);
   const titles = () =>
     [...library.table<{ title: string }>('note').values()].map(({ title }) => title).sort();
-  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'Today', 'Words']);
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Health', 'To do', 'Today', 'Words']);
 });
 
 test('colleagues who read the default notebook see nothing that was in another one or meant for it', async () => {
@@ -275,4 +278,39 @@ test('a private note stays one though its writer’s other device has chosen a n
   expect(await phone.defaultNotebook()).toBe(team);
   switches.clear();
   await expect.poll(() => libraryOf('ann').isTaken('note', note), { timeout: 20_000 }).toBe(true);
+});
+
+test('an import reaches the service though this device hears first that its notebook in the business is gone', async () => {
+  const phone = await deviceOf('ann');
+  const team = await phone.make('notebookCreate(label: "Team")');
+  await phone.change(`notebookSetAsDefault(notebook: "${team}")`);
+  phone.host.setOnline(false);
+  await phone.ask(
+    `mutation { noteImport(label: "Clip", noteContent: "${text('one')}", untitledNoteLabel: "-") { noteID } }`,
+  );
+  const { service } = running;
+  service.library(-7).expungeNotebook(team, 'another');
+  service.switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  service.switches.clear();
+  const titles = () =>
+    [...libraryOf('ann').table<{ title: string }>('note').values()].map(({ title }) => title);
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Clip']);
+});
+
+test('what is shared into a notebook that a colleague has closed by then is in a note of one’s own, with its words', async () => {
+  const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+  const duo = await ben.make('notebookCreate(label: "Duo")');
+  await ben.make(`notebookInvite(notebook: "${duo}", emails: ["ann@example.com"], privilege: READ)`);
+  const team = await ann.make('notebookCreate(label: "Team")');
+  await ann.change(`notebookSetAsDefault(notebook: "${team}")`);
+  const note = `{ label: "Clip", untitledNoteLabel: "-", container: "${duo}" }`;
+  await ann.ask(
+    `mutation { additionKeep(id: "a", addition: { note: ${note}, markup: "<div>one</div>" }) { isDone } }`,
+  );
+  await ann.ask('mutation { additionFinish(id: "a") { note } }');
+  await ann.sync();
+  const notes = [...libraryOf('ann').table<{ content: string }>('note').values()];
+  expect(notes.map(({ content }) => content)).toEqual([expect.stringContaining('<div>one</div>')]);
 });

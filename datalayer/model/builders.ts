@@ -1,5 +1,5 @@
 /** Steps that several mutators share: creating, trashing and measuring notes, attachments and tags. */
-import { InvalidOperationError, MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
+import { MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
 import { validateSchemaType } from '../../core/fieldTypes';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -210,12 +210,15 @@ export const getHomeOf = (
     ? getNotebookAt(trc, ctx, 'userNotebook')
     : getOwnNotebook(trc, ctx, except);
 
-/** Uses an id that was made beforehand, if it was made for the same account. */
+/**
+ * Uses an id that was made beforehand. It is only valid in the account for which it was made: if the notebook there is gone, the
+ * change is refused as for one that is closed.
+ */
 function withGivenId(made: IdTuple, given: readonly string[] | null | undefined, who: string): IdTuple {
   if (!given) return made;
   const [seed, id, owner] = given;
   if (String(made[2]) !== owner)
-    throw new InvalidOperationError(
+    throw new PermissionError(
       `${who} picked a different owner (${made[2]}) from the one passed in to the mutator (${owner})`,
     );
   return [seed!, id!, made[2], made[3]];

@@ -160,6 +160,7 @@ async function createDefaultTaskNote(
     noteContent: `${content.slice(0, end)}${taskGroupBlock(taskGroupID)}${content.slice(end)}`,
     source: 'task',
     noteSeed,
+    isPrivate: true,
   });
   const defaultTaskNoteID = results.result as string;
   const pin = pinDefaultTaskNote ?? undefined;

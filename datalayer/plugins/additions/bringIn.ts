@@ -2,14 +2,7 @@
  * Brings an addition into its note. Each step can be repeated. The last one also removes the addition, in the same
  * transaction.
  */
-import {
-  causesOf,
-  NotFoundError,
-  PermissionError,
-  RetryError,
-  ServiceError,
-  toError,
-} from '../../../core/errors';
+import { causesOf, RetryError, ServiceError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import {
   type AddedFile,
@@ -26,7 +19,12 @@ import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { heirSeed, standInFor } from '../../model/heir';
-import { commandPolicyOfNote, GraphQLPermissionContext } from '../../model/policies';
+import {
+  commandPolicyOfNote,
+  commandPolicyOfNotebook,
+  commandPolicyOfSpace,
+  GraphQLPermissionContext,
+} from '../../model/policies';
 import { hashOf, madeFrom, noteRef, notesShown } from '../draftJournal';
 import { recoveryOf } from '../draftRecovery';
 import { resolveContent } from '../fields/blobs';
@@ -87,23 +85,23 @@ export class BringIn {
     // Unsaved text that was written here goes into the same new note.
     return this.createNote({ untitledNoteLabel: label, label, noteSeed: heirSeed(found) });
   }
-  private async createNote({ noteSeed = this.id, ...note }: AddedNote): Promise<string> {
+  private async createNote({ noteSeed = this.id, container, ...note }: AddedNote): Promise<string> {
     const { trc } = this.context;
     const made = await madeFrom(trc, this.store, noteSeed);
     if (made) return made;
-    const create = async (params: object) => {
-      const given = { noteContent: DEFAULT_NOTE_CONTENT, ...params, noteSeed };
-      return (await this.db.runMutator(trc, 'noteCreate', given)).results.result as string;
-    };
-    try {
-      return await create(note);
-    } catch (error) {
-      if (!(note.container && (error instanceof NotFoundError || error instanceof PermissionError)))
-        throw error;
-      // The notebook was deleted or closed to the user. Use the default one.
-      const { container: _, ...rest } = note;
-      return create(rest);
-    }
+    // What was meant for a notebook that is closed to the user by now isn't for the readers of the default one either.
+    const place = container && (await this.isClosed(container)) ? { isPrivate: true } : { container };
+    const given = { noteContent: DEFAULT_NOTE_CONTENT, ...note, ...place, noteSeed };
+    return (await this.db.runMutator(trc, 'noteCreate', given)).results.result as string;
+  }
+  /** Whether the user may write no new note there, so that the words for it would be refused. */
+  private async isClosed(id: string): Promise<boolean> {
+    const context = new GraphQLPermissionContext(this.context);
+    const { Notebook, Workspace } = CoreEntityTypes;
+    if (this.store.combined.read(null, { id, type: Notebook }))
+      return !(await commandPolicyOfNotebook(id, context)).canCreateNote;
+    const isSpace = this.store.combined.read(null, { id, type: Workspace }) !== null;
+    return isSpace && !(await commandPolicyOfSpace(id, context)).canCreateNote;
   }
 
   /** Takes in the files one after the other. If one is refused, the others still follow. */
