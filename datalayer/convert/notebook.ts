@@ -339,7 +339,12 @@ async function deleteFromService(
     const notes = Object.values(node?.outputs.children ?? {}).map(({ dstID }) => dstID);
     const home = await getHomeOf(trc, readerOver(tx), { syncContexts: [syncContext] }, id);
 
-    const isMeant = (note: TNote) => note.notebookGuid === id && !note.deleted;
+    /** Notes that synchronization still has to bring, maybe from where others have put them. */
+    const ahead = new Set<string>();
+    const isMeant = (note: TNote) => {
+      ahead.add(note.guid!);
+      return note.notebookGuid === id && !note.deleted;
+    };
     const changed = await unseenNotes(trc, params, syncContext, isMeant);
     const unknown = await unknownNotes(trc, connection, id, new Set(notes));
     const unseen = new Map([...changed.notes, ...unknown.notes].map((note) => [note.guid!, note]));
@@ -370,7 +375,10 @@ async function deleteFromService(
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
         const isNew = from === 'children';
         const NodeFields = isNew ? { deleted: Date.now() } : {};
-        await tx.updateNode(trc, syncContext, note, { version, NodeFields });
+        await tx.updateNode(trc, syncContext, note, {
+          version: ahead.has(dstID) ? undefined : version,
+          NodeFields,
+        });
         if (!isNew) continue;
         const tags = Object.values((await tx.getNode(trc, null, note))?.outputs.tags ?? {});
         const inTrash = tags.map((tag) => ({ ...tag, dstPort: 'refsInTrash' }));

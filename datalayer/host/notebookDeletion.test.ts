@@ -55,3 +55,23 @@ test.each([
     expect(ShortcutList!.list).toHaveLength(left.length);
   },
 );
+
+test('a note that another device has moved out of the notebook in time is where that has put it', async () => {
+  const running = await testService();
+  const { id } = running.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  const library = running.service.library(id);
+  const [old, other] = ['Old', 'Other'].map((name) => library.createNotebook({ name }).guid!);
+  const [guid] = ['Moved', 'Left'].map((title) => library.createNote({ title, notebookGuid: old }).guid);
+  const { ask, host, assembled } = await signedInClient(running.url, 'ann@example.com');
+  onTestFinished(() => assembled.close().then(() => running.end()));
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  host.setOnline(false);
+  library.updateNote({ guid, notebookGuid: other });
+  await ask(`mutation { notebookDelete(notebook: "${old}") { success } }`);
+  host.setOnline(true);
+  await until('it is deleted', () => assembled.accounts.current!.store.loadPending().length === 0);
+  await ask('mutation { ForceDownsync(wait: true) { success } }');
+  expect(await ask(`{ Note(id: "${guid}") { deleted parent { id } } }`)).toEqual({
+    Note: { deleted: null, parent: { id: other } },
+  });
+});
