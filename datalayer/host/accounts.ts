@@ -220,7 +220,11 @@ export class Accounts implements MultiUserProvider {
   async clearAuth(trc: Trace, userID: number): Promise<void> {
     await this.options.host.secureStore.remove(this.tokenKey(userID));
     this.tokens.delete(userID);
-    await this.put(trc, AUTH, keyStringForUserID(userID), null);
+    const key = keyStringForUserID(userID);
+    // Both at once: if the app ends now, nobody may be listed who has signed out.
+    await this.device.transact(trc, 'clearAuth', async (tx) => {
+      for (const table of [AUTH, USERS]) await tx.removeValue(trc, table, key);
+    });
     await this.tellState(trc, userID, AuthState.NoAuth);
   }
   /** Writes the state into the account's store, where change handlers learn of a sign-out. */
@@ -274,7 +278,6 @@ export class Accounts implements MultiUserProvider {
   async removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void> {
     for (const userID of userIDs) {
       await this.clearAuth(trc, userID);
-      await this.put(trc, USERS, keyStringForUserID(userID), null);
       await this.put(trc, LEFT, keyStringForUserID(userID), null);
       if (!keepData)
         await this.inTurn(() => this.removeData(userID)).catch((error) => {
