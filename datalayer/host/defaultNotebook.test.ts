@@ -314,3 +314,26 @@ test('what is shared into a notebook that a colleague has closed by then is in a
   const notes = [...libraryOf('ann').table<{ content: string }>('note').values()];
   expect(notes.map(({ content }) => content)).toEqual([expect.stringContaining('<div>one</div>')]);
 });
+
+test('a note that is written on after its notebook in the business is gone is there once, with all its words', async () => {
+  const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
+  const diary = await phone.make('notebookCreate(label: "Diary")');
+  await phone.sync();
+  await tablet.sync();
+  phone.host.setOnline(false);
+  const note = await phone.make(
+    `noteCreate(container: "${diary}", label: "Today", noteContent: "${text('one')}")`,
+  );
+  await phone.make(`noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}")`);
+  await tablet.change(`notebookDelete(notebook: "${diary}")`);
+  // The phone hears of that before the note is sent.
+  const { switches } = running.service;
+  switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  switches.clear();
+  const texts = () =>
+    [...libraryOf('ann').table<{ content: string }>('note').values()].map(({ content }) => content);
+  await expect.poll(texts, { timeout: 20_000 }).toContain(text('one', 'two'));
+  expect(texts()).toHaveLength(1);
+});

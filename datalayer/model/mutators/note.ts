@@ -17,12 +17,14 @@ import {
   type NoteCreationParams,
   noteCreationParams,
   portsForNote,
+  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
 import {
   apart,
   BLANK,
+  heirSeed,
   insteadOf,
   insteadOfNew,
   isHeirSeed,
@@ -79,6 +81,22 @@ const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolea
 const staysPrivate = ({ noteSeed, textOf, isPrivate }: Record<string, unknown>): boolean =>
   isHeirSeed(noteSeed as string | undefined) || Boolean(textOf || isPrivate);
 
+/**
+ * The seed of a new note's id. If its notebook is gone, the note may come into another account, and gets another id there: that
+ * of its heir, so that what was written into it since finds it.
+ */
+async function seedNow(
+  trc: Trace,
+  ctx: MutatorContext,
+  { container, noteSeed, noteGenID }: Pick<NoteCreationParams, 'container' | 'noteSeed' | 'noteGenID'>,
+  firstOwner: number,
+): Promise<string | null | undefined> {
+  const place = container && (await getContainerForCreate(trc, ctx, container));
+  if (!place || (await ctx.resolveOwnerRef(trc, place)) === firstOwner) return noteSeed;
+  const [, made] = noteGenID ?? (await ctx.generateID(trc, firstOwner, 'Note'));
+  return heirSeed(noteSeed ? seededNoteID(noteSeed, firstOwner) : made!);
+}
+
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
   /**
@@ -86,7 +104,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
-  derives: { copyCount: 'number' },
+  derives: { copyCount: 'number', firstOwner: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -98,10 +116,11 @@ const noteCreate = mutator({
     isMove(params) ? null : insteadOfNew({ name: 'noteCreate', params }, error, ids),
   async init(trc, ctx, given, stored) {
     const { container, textOf, noteContent, noteFiles } = given;
-    // It stays where it was written, though another device may choose another default notebook before it is sent.
-    if (!container && !staysPrivate(given)) {
-      const chosen = await getContainerForCreate(trc, ctx, null);
-      if (chosen) stored.container = chosen.id;
+    const place = await getContainerForCreate(trc, ctx, container, staysPrivate(given));
+    if (place) {
+      stored.firstOwner = await ctx.resolveOwnerRef(trc, place);
+      // It stays where it was written, though another device may choose another default notebook before it is sent.
+      if (!container && !staysPrivate(given)) stored.container = place.id;
     }
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
@@ -116,8 +135,10 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copyCount: _, isPrivate: __, ...given } = params;
-    const note = given as NoteCreationParams;
+    const { textOf, noteFiles, copyCount: _, isPrivate: __, firstOwner, ...given } = params;
+    const noteSeed =
+      isLaterRun(ctx) && firstOwner ? await seedNow(trc, ctx, given, firstOwner) : given.noteSeed;
+    const note = { ...given, noteSeed } as NoteCreationParams;
     const { noteID, owner } = await genNoteCreate(trc, ctx, note, result, staysPrivate(params));
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
