@@ -13,6 +13,7 @@ import {
   genNoteCreate,
   genNoteMoveToTrashOps,
   getContainerForCreate,
+  getHomeOf,
   getNoteParentID,
   type NoteCreationParams,
   noteCreationParams,
@@ -33,7 +34,7 @@ import {
   standInFor,
   textOfHeir,
 } from '../heir';
-import { commandPolicyOfNote, MutationPermissionContext, mayLeaveTrash } from '../policies';
+import { commandPolicyOfNote, isSeenByOthers, MutationPermissionContext, mayLeaveTrash } from '../policies';
 import {
   checkCount,
   GenericMutatorResultsSchema,
@@ -363,10 +364,26 @@ const notesExpunge = mutator({
 
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
-  async execute(trc, ctx, { note: given, targetContainer }) {
+  takes: { isTargetClosed: 'boolean' },
+  derives: { isPrivate: 'boolean' },
+  /**
+   * What was to go where nobody else reads it doesn't stay with its readers if that place is gone: it may have got private words
+   * since.
+   */
+  instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
+    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
+  },
+  async init(trc, ctx, { targetContainer }, stored) {
+    const target = await ctx.fetchEntity(trc, ref('Notebook', targetContainer));
+    if (target) stored.isPrivate = !(await isSeenByOthers(target, new MutationPermissionContext(trc, ctx)));
+  },
+  async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
-    const container = await fetchContainer(trc, ctx, targetContainer);
+    const container = isTargetClosed
+      ? await getHomeOf(trc, ctx, note, targetContainer)
+      : await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // A note in the trash stays there when it is moved.
     const port = portsForNote(note).container;
