@@ -353,3 +353,22 @@ test('friends read nothing that was written into a note after it had left them, 
   await until('the text has arrived', () => library.note(guid).content === text('one'));
   expect(library.note(guid).notebookGuid).toBe(library.defaultNotebook.guid);
 });
+
+test('tasks without a note get a new one if a colleague lets their user only read the old one by now', async () => {
+  const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+  const team = await ben.make('notebookCreate(label: "Team")');
+  const invite = (privilege: string) =>
+    ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
+  await invite('EDIT');
+  await ann.sync();
+  const note = await ann.make(`noteCreate(container: "${team}", label: "Tasks", noteContent: "${text()}")`);
+  await ann.make(`taskUserSettingsSetDefaultTaskNote(noteID: "${note}")`);
+  await ann.sync();
+  await invite('READ');
+  await ann.sync();
+  await ann.ask(
+    'mutation { taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success } }',
+  );
+  const { getTaskUserSettings } = await ann.ask('{ getTaskUserSettings { defaultTaskNoteLabel } }');
+  expect(getTaskUserSettings).toEqual({ defaultTaskNoteLabel: 'To do' });
+});
