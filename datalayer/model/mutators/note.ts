@@ -376,7 +376,9 @@ const noteMoveInternal = mutator({
   },
   async init(trc, ctx, { targetContainer }, stored) {
     const target = await ctx.fetchEntity(trc, ref('Notebook', targetContainer));
-    if (target) stored.isPrivate = !(await isSeenByOthers(target, new MutationPermissionContext(trc, ctx)));
+    // If the service refuses a new one, that may still come.
+    if (!target?.version) return;
+    stored.isPrivate = !(await isSeenByOthers(target, new MutationPermissionContext(trc, ctx)));
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
