@@ -38,11 +38,12 @@ async function setUp() {
               `mutation { noteCreate(label: "${label}", noteContent: "${text(label)}") { result } }`,
             )
           ).result,
-        async write(noteID: string, content: string) {
+        /** `before` is the text on which the new one is based, if that isn't the newest. */
+        async write(noteID: string, content: string, before?: string) {
           const { content: stored } = await answer<{ content: { hash: string } }>(
             `{ Note(id: "${noteID}") { content { hash } } }`,
           );
-          const variables = { n: noteID, c: content, p: stored.hash };
+          const variables = { n: noteID, c: content, p: before ? md5(before) : stored.hash };
           await answer(
             'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
             variables,
@@ -132,6 +133,22 @@ test('a text is sent again if the service is put back while its answer is on the
   await phone.write(note, text('one', 'written later'));
   await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
+});
+
+test('a text in a note made since the backup stays beside one that was written without it', async () => {
+  const { texts, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  const note = await phone.create('New');
+  await phone.write(note, text('New', 'first'));
+  await expect.poll(() => phone.sync().then(texts)).toContain('first');
+  phone.setOnline(false);
+  await putBack();
+  await phone.write(note, text('New', 'second'), text('New'));
+  phone.setOnline(true);
+  await expect.poll(texts).toContain('second');
+  await expect.poll(() => phone.sync().then(texts)).toContain('first');
 });
 
 test.each([
