@@ -1351,6 +1351,31 @@ test('a notebook that was deleted for good since the backup stays if others writ
     .toEqual({ parent: { label: 'Boats' } });
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
+test('a notebook that was deleted for good since the backup stays if a note is written in that others have put into it', async () => {
+  const { note, library, texts, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
+  phone.setOnline(false);
+  await putBack();
+  library().updateNote({ guid: note, notebookGuid: place });
+  await phone.write(note, text('one', 'written later'));
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    if (texts().includes('written later')) {
+      http.request = request;
+      library().updateNote({ guid: note, title: 'New title' });
+    }
+    return answer;
+  };
+  await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+  expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
+});
 
 test('a shortcut that another device has removed stays removed after a mere restart', async () => {
   const { library, shortcuts, restart, device } = await setUp();
