@@ -256,6 +256,15 @@ const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null 
   call.service.entities
     .list({ note: copy.noteID }, TASK)
     .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
+/** Others have reworded the copied task since. What was written for the original becomes a task beside it. */
+function keepBeside(call: CommandCall, copied: Entity, label: unknown): void {
+  const { entities } = call.service;
+  const ref = { id: serviceGuid(`${copied.ref.id}/${call.user.id}`, call.user.id, 'Task'), type: TASK };
+  const before = entities.get(ref);
+  if (before) change(call, before, { label });
+  else if (!entities.audienceOf(ref))
+    putTask(call, ref, parentOf(copied), { ...copied, noteLevelID: ref.id, label });
+}
 /** The copy has an order of its own. */
 const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['status']], ...chosenFieldGroups];
 /**
@@ -268,6 +277,8 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     const copied = isLate && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
+    if (fields.label && copied.label !== task.label && copied.label !== fields.label)
+      keepBeside(call, copied, fields.label);
     // Without the due date, or its time, a reminder that was added to the copy would have to go.
     const keepsDueDate =
       fields.dueDate !== undefined &&
