@@ -4,7 +4,7 @@ import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { isRecord, pick } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
-import { MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
+import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   chosenFieldGroups,
@@ -459,17 +459,20 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
+/** For so long, new words may still be on their way to others who write in the task, too. */
+const WORDS_TRAVEL_MS = 10_000;
 /**
- * Whether others have given the task words that this user couldn't know when writing new ones: without a network, or before the
- * device had caught up with what was there long ago.
+ * Whether others have given the task words that this user couldn't know when writing new ones: without a network, before the
+ * device had caught up with what was there already, or before the page had shown it.
  */
 function isReworded(
   { params, request, service }: CommandCall,
   { label: present, reworded }: Entity,
 ): boolean {
-  const { label, formerLabel } = params;
-  const isBehind = request.isOffline || service.now() - Number(reworded) > MILLIS_IN_ONE_MINUTE;
-  if (!isBehind || request.isLost || label === undefined || formerLabel === undefined) return false;
+  const { label, formerLabel, isUnaware } = params;
+  const areFresh = service.now() - Number(reworded) < WORDS_TRAVEL_MS;
+  if (areFresh && !request.isOffline && !isUnaware) return false;
+  if (request.isLost || label === undefined || formerLabel === undefined) return false;
   return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 
