@@ -4,7 +4,7 @@ import { keyOfTask, type NoteTaskGroup } from '../../protocol';
 import { dataOf, groupNode, groupsIn, newTask, taskOf, tasksOf } from './groups';
 
 /** Whoever has written a letter so long ago is still writing. */
-export const WRITING_MS = 1000;
+export const WRITING_MS = 3000;
 
 /**
  * The tasks of the note. They are part of the document, so that they are edited and undone like everything else. They are
