@@ -140,8 +140,10 @@ test('of a task that was saved nothing is left to save, though its new name come
 
 test('who only flags a task writes no words, though those from its note end with a space', async () => {
   const label = 'Pack ';
-  const Task = () => ({ label, parent: { id: 'n' } });
-  const { written, press, log } = await open({ ...stored, label }, { Task });
+  const { written, press, log } = await open(
+    { ...stored, label },
+    { Task: () => ({ label, parent: { id: 'n' } }) },
+  );
   await press('Flag');
   await press('Save');
   await expect.poll(() => log).toContain('pop');
