@@ -26,7 +26,8 @@ export function askForWords(
       { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
       { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
     ],
-    { until },
+    // A step back may not overwrite what others have saved. The question comes again, at the next start at the latest.
+    { until, ...(isSaved && { cancelable: true }) },
   );
   return end;
 }
