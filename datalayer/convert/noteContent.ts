@@ -52,7 +52,7 @@ import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { holdIfLost, settleFirst } from './returns';
+import { holdIfLost, settleFirst, settleIfLost } from './returns';
 import { type SendAgain, sendAgain } from './returns/sendAgain';
 import {
   convertHashFromService,
@@ -291,8 +291,9 @@ export async function handleErrorToService(
   }
   const isRestoring = op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted === null;
   if ((op.changeType === 'Blob:REPLACE' || isRestoring) && missing?.what === 'Note.guid') {
-    // The next run of the change finds that the note is gone, and saves the text elsewhere.
     const node = await storedNote(trc, params, op.nodeRef.id);
+    await settleIfLost(trc, params.graphTransaction, await connectForNode(trc, params, node), node);
+    // The next run of the change finds that the note is gone, and saves the text elsewhere.
     for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
     throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
   }

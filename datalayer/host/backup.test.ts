@@ -38,11 +38,12 @@ async function setUp() {
               `mutation { noteCreate(label: "${label}", noteContent: "${text(label)}") { result } }`,
             )
           ).result,
-        async write(noteID: string, content: string) {
+        /** `before` is the text on which the new one is based, if that isn't the newest. */
+        async write(noteID: string, content: string, before?: string) {
           const { content: stored } = await answer<{ content: { hash: string } }>(
             `{ Note(id: "${noteID}") { content { hash } } }`,
           );
-          const variables = { n: noteID, c: content, p: stored.hash };
+          const variables = { n: noteID, c: content, p: before ? md5(before) : stored.hash };
           await answer(
             'mutation ($n: String!, $c: String!, $p: String) { noteSetContent(note: $n, noteContent: $c, prevNoteHash: $p) { result } }',
             variables,
@@ -132,6 +133,22 @@ test('a text is sent again if the service is put back while its answer is on the
   await phone.write(note, text('one', 'written later'));
   await expect.poll(() => http.request === request, { timeout: 10_000 }).toBe(true);
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
+});
+
+test('a text in a note made since the backup stays beside one that was written without it', async () => {
+  const { texts, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  const note = await phone.create('New');
+  await phone.write(note, text('New', 'first'));
+  await expect.poll(() => phone.sync().then(texts)).toContain('first');
+  phone.setOnline(false);
+  await putBack();
+  await phone.write(note, text('New', 'second'), text('New'));
+  phone.setOnline(true);
+  await expect.poll(texts).toContain('second');
+  await expect.poll(() => phone.sync().then(texts)).toContain('first');
 });
 
 test.each([
@@ -1332,6 +1349,31 @@ test('a notebook that was deleted for good since the backup stays if others writ
   await expect
     .poll(() => phone.sync().then(() => phone.answer(parent).catch(() => null)))
     .toEqual({ parent: { label: 'Boats' } });
+  expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
+});
+test('a notebook that was deleted for good since the backup stays if a note is written in that others have put into it', async () => {
+  const { note, library, texts, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  const phone = await device();
+  await phone.sync(2);
+  save();
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
+  phone.setOnline(false);
+  await putBack();
+  library().updateNote({ guid: note, notebookGuid: place });
+  await phone.write(note, text('one', 'written later'));
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    if (texts().includes('written later')) {
+      http.request = request;
+      library().updateNote({ guid: note, title: 'New title' });
+    }
+    return answer;
+  };
+  await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
 

@@ -49,7 +49,7 @@ export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: nu
 }
 
 /** Whether the newest state is to be sent again, instead of being deleted. */
-async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
+export async function isKeptAlone(trc: Trace, tx: GraphTransaction, id: string): Promise<boolean> {
   const held = await tx.getCustomSyncState<Partial<HeldDeletion> | true>(trc, null, HELD_ALONE, id);
   return held !== null && (held === true || !held.isDeleted);
 }

@@ -22,7 +22,7 @@ import { convertHashFromService, isRefusal, textOf } from '../shared';
 import { moveShortcut, sendShortcutsAgain } from '../shortcut';
 import type { ConverterParams } from '../types';
 import { deleteAgain } from './deleteAgain';
-import type { HeldDeletion } from './deletions';
+import { type HeldDeletion, isKeptAlone } from './deletions';
 import {
   type HeldPlace,
   holdIfLost,
@@ -76,7 +76,9 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const known = await tx.getNode(trc, null, { id: given.id, type: 'Note' });
   if (!known) return tx.deleteCustomSyncState(trc, HELD_ALONE, given.id);
   const { container, tags } = placeOf(known);
-  for (const place of [container, ...tags]) if (place) await settleFirst(trc, tx, place);
+  // If the place is to be deleted, that waits for this note.
+  for (const place of [container, ...tags])
+    if (place && (await isKeptAlone(trc, tx, place))) await settleFirst(trc, tx, place);
   const { noteStore, token, syncContext } = await connectForNode(trc, params, known);
   const unlessGone = (error: unknown) => (isShareGone(error) ? null : Promise.reject(error));
   const spec = { includeContent: true, includeSharedNotes: true };

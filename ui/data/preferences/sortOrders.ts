@@ -163,8 +163,9 @@ const finder =
 export const noteOrderOf = finder(noteOrders, noteOrders.DateUpdated);
 export const notebookOrderOf = finder(notebookOrders, notebookOrders.Title);
 export const tagOrderOf = finder(tagOrders, tagOrders.Title);
-const reminderOrderOf = finder(reminderOrders, reminderOrders.DateUpdated);
-const spaceOrderOf = finder(spaceOrders, spaceOrders.DateUpdated);
+export const reminderOrderOf = finder(reminderOrders, reminderOrders.DateUpdated);
+export const spaceOrderOf = finder(spaceOrders, spaceOrders.DateUpdated);
+export const sharedOrderOf = finder(sharedOrders, sharedOrders.Date);
 
 type Options<T extends Table> = { readonly [Name in keyof T]: T[Name]['option'] };
 const optionsOf = <T extends Table>(orders: T) =>

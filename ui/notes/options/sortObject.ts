@@ -1,8 +1,11 @@
 import {
   IndexOrderType,
   UserPreferenceKeys as Keys,
+  reminderOrderOf,
   reminderOrders,
+  sharedOrderOf,
   sharedOrders,
+  spaceOrderOf,
   spaceOrders,
   type UserPreferenceKeys,
 } from '../../data';
@@ -21,13 +24,12 @@ interface SortObject {
 }
 
 function choices<Title>(
-  orders: Readonly<Record<string, { option: number; title: Title; beginsAscending: boolean }>>,
+  orders: Readonly<Record<string, { option: number }>>,
+  orderOf: (option: number) => { title: Title; beginsAscending: boolean },
   text: (title: Title) => string,
 ) {
-  const all = Object.values(orders);
-  const orderOf = (option: number) => all.find((order) => order.option === option) ?? all[0]!;
   return {
-    sortOptions: all.map(({ option }) => ({ key: option })),
+    sortOptions: Object.values(orders).map(({ option }) => ({ key: option })),
     rowTitles: (option: number) => text(orderOf(option).title),
     defaultOrder: (option: number) => (orderOf(option).beginsAscending ? Asc : Desc),
   };
@@ -37,27 +39,27 @@ const sortObjects = {
   spaceList: {
     sortKey: Keys.SpaceListSortOption,
     orderOption: Keys.SpaceListIsAscendingSortOrder,
-    ...choices(spaceOrders, textsOf('SpaceList')),
+    ...choices(spaceOrders, spaceOrderOf, textsOf('SpaceList')),
   },
   spaceDirectory: {
     sortKey: Keys.WorkspaceDirectorySortOption,
     orderOption: Keys.WorkspaceDirectoryIsAscendingSortOrder,
-    ...choices(spaceOrders, textsOf('SpaceDirectory')),
+    ...choices(spaceOrders, spaceOrderOf, textsOf('SpaceDirectory')),
   },
   space: {
     sortKey: Keys.SpaceSortOption,
     orderOption: Keys.SpaceIsAscendingSortOrder,
-    ...choices(spaceOrders, textsOf('Spaces')),
+    ...choices(spaceOrders, spaceOrderOf, textsOf('Spaces')),
   },
   reminderList: {
     sortKey: Keys.RemindersListSortOption,
     orderOption: Keys.RemindersListIsAscendingSortOrder,
-    ...choices(reminderOrders, textsOf('ReminderList')),
+    ...choices(reminderOrders, reminderOrderOf, textsOf('ReminderList')),
   },
   sharedWithMeList: {
     sortKey: Keys.SharedWithMeListSortOption,
     orderOption: Keys.SharedWithMeListIsAscendingSortOrder,
-    ...choices(sharedOrders, textsOf('SharedWithMe')),
+    ...choices(sharedOrders, sharedOrderOf, textsOf('SharedWithMe')),
   },
 } as const satisfies Record<string, SortObject>;
 export type SortedScreen = keyof typeof sortObjects;
