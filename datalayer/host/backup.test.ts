@@ -1242,6 +1242,21 @@ test('a shortcut leads to what was made since the backup, on all devices', async
   for (const each of [phone, tablet])
     await expect.poll(() => each.sync().then(() => shown(each))).toEqual(all.toSorted());
 });
+test('a shortcut that is made once the device knows of the return leads to a note made since the backup', async () => {
+  const { texts, shortcuts, titles, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  const note = await phone.create('New');
+  await expect.poll(() => phone.sync().then(texts)).toContain('New');
+  phone.setOnline(false);
+  await putBack();
+  await phone.look();
+  await phone.addShortcut(note, 'a');
+  await expect.poll(() => phone.sync().then(shortcuts)).toHaveLength(1);
+  expect(titles()).toContain('New');
+  expect(texts()).toContain(shortcuts()[0]);
+});
 test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];
