@@ -252,7 +252,10 @@ export class Desk {
   }
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
-  /** Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has. */
+  /**
+   * Others see the tags of the notes that they can read. Colleagues also see their own, and what groups those that they see. One
+   * that no note has may be meant for a note that they can't read, so they only see it if its maker isn't known.
+   */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
     if (!this.shownTags) {
@@ -265,11 +268,17 @@ export class Desk {
           if (isReadable) readable.add(tag);
         }
       }
+      // This also reaches those that are added here.
+      for (const tag of this.isBusiness ? readable : []) {
+        const above = this.library.tag(tag).parentGuid;
+        if (above && !used.has(above)) readable.add(above);
+      }
       this.shownTags = { readable, used };
     }
     const { readable, used } = this.shownTags;
     if (readable.has(guid)) return true;
-    return this.isBusiness && (!used.has(guid) || this.makerOf(guid) === this.actor.id);
+    const maker = this.makerOf(guid);
+    return this.isBusiness && (maker === undefined ? !used.has(guid) : maker === this.actor.id);
   }
   private makerOf(tag: string): number | undefined {
     return this.library.table<number>('tagMaker').get(tag);

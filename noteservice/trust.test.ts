@@ -296,18 +296,28 @@ test('colleagues see the tags of notes that they can read, and delete only their
   const { ann, ben, join, atWork } = await setUp();
   join(ann, ben);
   const [hers, his] = [await atWork(ann), await atWork(ben)];
-  const tag = await hers.note('createTag', { tag: { name: 'salaries' } });
-  const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
   const filter = { includeTags: true, includeNotes: true };
   const tagsFor = async (person: typeof his) =>
-    (await person.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 99, filter })).tags?.map(
-      ({ name }) => name,
-    );
+    (await person.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 99, filter })).tags
+      ?.map(({ name }) => name)
+      .sort();
+  const tag = await hers.note('createTag', { tag: { name: 'salaries' } });
+  // The note only gets it in a moment.
+  expect(await tagsFor(his)).toBeUndefined();
+  const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
   expect([await tagsFor(hers), await tagsFor(his)]).toEqual([['salaries'], undefined]);
   await expect(his.note('expungeTag', { guid: tag.guid! })).rejects.toMatchObject({ parameter: 'Tag' });
   expect((await hers.note('getNote', { guid: guid! })).tagGuids).toEqual([tag.guid]);
   await hers.note('expungeTag', { guid: tag.guid! });
   expect(await tagsFor(hers)).toBeUndefined();
+
+  // One that groups them comes along.
+  const { guid: parentGuid } = await hers.note('createTag', { tag: { name: 'places' } });
+  const harbour = await hers.note('createTag', { tag: { name: 'harbour', parentGuid } });
+  const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Team' } });
+  await hers.note('createNote', { note: { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] } });
+  await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
+  expect(await tagsFor(his)).toEqual(['harbour', 'places']);
 });
 
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {

@@ -138,8 +138,10 @@ test('a notebook that others share is listed until it is joined or the last link
   expect(await process([link('4')], null)).toEqual([[], []]);
 });
 
-test('saved searches and shortcuts reach the other device', async () => {
+test('saved searches and shortcuts reach the other device, and one that only other programs show stays', async () => {
   const other = await testDevice(service, user);
+  const library = service.service.library(user);
+  library.updatePreferences({ 'quilldex.shortcuts': ['["Trash"]'] });
   service.service.switches.next('createSearch', { drop: 'after' });
   const search = await device.run('savedSearchCreate', { label: 'Mine', query: 'a' });
   await device.run('savedSearchSetQuery', { search, query: 'b' });
@@ -160,6 +162,8 @@ test('saved searches and shortcuts reach the other device', async () => {
   await device.push();
   await other.pull();
   expect((await other.all('Shortcut')).map(({ id }) => id)).toEqual([`Shortcut:${notebook}`]);
+  const left = ['["Trash"]', JSON.stringify(['Notebook', notebook])];
+  expect(library.preferences()['quilldex.shortcuts']).toEqual(left);
 });
 
 test('a full list of shortcuts refuses one more at once, or when two devices have each added the last one', async () => {

@@ -2,7 +2,7 @@
 import { RetryError, ServiceError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { logger } from '../../core/logger';
-import { LexoRankEndWeight, lexoRank } from '../../core/ranks';
+import { lexoRank } from '../../core/ranks';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
 import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES, type TPreferences } from '../../protocol/service';
@@ -53,9 +53,6 @@ export const indexed = (nodes: NodeRecord[]): IndexedShortcuts => ({
   nodes,
   nodeMap: new Map(nodes.map((node, i) => [node.id, i])),
 });
-/** The end weight sorts after all keys, so it can't be a lower bound. */
-const between = (low: string, high: string): string => lexoRank(low === LexoRankEndWeight ? '' : low, high);
-
 /** Separates equal keys first, since they make every order ambiguous. */
 async function separateEqualKeys(local: IndexedShortcuts, apply: Apply): Promise<void> {
   const { nodes } = local;
@@ -65,7 +62,7 @@ async function separateEqualKeys(local: IndexedShortcuts, apply: Apply): Promise
     let next = i + 1;
     while (next < nodes.length && keyOf(nodes[next]!) <= low) next++;
     const high = next < nodes.length ? keyOf(nodes[next]!) : '';
-    nodes[i] = withKey(nodes[i]!, between(low, high));
+    nodes[i] = withKey(nodes[i]!, lexoRank(low, high));
     await apply(nodes[i]!.id, nodes[i]);
   }
 }
@@ -97,7 +94,7 @@ export async function reconcileIncomingShortcuts(
   };
   const flush = async (high: string) => {
     for (const at of pending) {
-      lastKey = between(lastKey, high);
+      lastKey = lexoRank(lastKey, high);
       await place(at, lastKey);
     }
     pending = [];
@@ -205,8 +202,8 @@ async function convertFromService(
   return true;
 }
 
-/** The version of the list in which a change was made, until it is sent. */
-const VERSION = ['shortcuts', 'version'] as const;
+/** The service's list in which a change was made, until that is sent. */
+const CHANGED = ['shortcuts', 'changed'] as const;
 /** Fetches what other devices have changed in the list. */
 async function read(trc: Trace, params: ConverterParams): Promise<readonly string[] | undefined> {
   const tx = params.graphTransaction;
@@ -216,7 +213,7 @@ async function read(trc: Trace, params: ConverterParams): Promise<readonly strin
   const { noteStore, token } = connectAsUser(params);
   const present = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await convertFromService(trc, params, PERSONAL_USER_CONTEXT, present);
-  await tx.replaceSyncState(trc, VERSION, present.updateSequenceNum ?? null);
+  await tx.replaceSyncState(trc, CHANGED, present);
   return present.preferences?.[PREFERENCE_SHORTCUTS_KEY];
 }
 /**
@@ -227,15 +224,19 @@ async function send(trc: Trace, params: ConverterParams, most = Number.POSITIVE_
   const { noteStore, token } = connectAsUser(params);
   const values = await entriesHere(trc, params);
   const tx = params.graphTransaction;
+  const changed = await tx.getSyncState<TPreferences>(trc, null, CHANGED);
+  // What this device can't show keeps its place, such as another program's shortcut to the trash.
+  for (const [i, value] of (changed?.preferences?.[PREFERENCE_SHORTCUTS_KEY] ?? []).entries())
+    if (!targetOf(value)) values.splice(i, 0, value);
   const list = {
-    updateSequenceNum: await tx.getSyncState<number>(trc, null, VERSION),
+    updateSequenceNum: changed?.updateSequenceNum ?? null,
     preferences: { [PREFERENCE_SHORTCUTS_KEY]: values.slice(0, most) },
   };
   await noteStore.updatePreferences(trc, token, list).catch((error) => {
     const isOutdated = error instanceof ServiceError && error.errorType === 'DATA_CONFLICT';
     throw isOutdated ? new RetryError('Another device has just changed the shortcuts', 0) : error;
   });
-  await tx.replaceSyncState(trc, VERSION, null);
+  await tx.replaceSyncState(trc, CHANGED, null);
   await settleShortcuts(trc, tx);
   const { updateSequenceNum } = await noteStore.getPreferences(trc, token, [PREFERENCE_SHORTCUTS_KEY]);
   await rememberShortcutsSent(trc, tx, updateSequenceNum ?? null);

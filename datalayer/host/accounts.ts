@@ -77,6 +77,8 @@ export interface AccountsOptions {
   onSwitch(): void;
   /** Called when an account's credentials or its state have changed. */
   onAuthChange?(old: string | null, next: string | null): void;
+  /** Renews the short-lived tokens in an account's auth string, if need be. */
+  renewAuth?(trc: Trace, auth: string): Promise<AuthTokenAndState | null>;
   /** Called when all data of a user has been removed from this device. */
   onRemoved?(userID: number): Promise<void>;
 }
@@ -220,7 +222,11 @@ export class Accounts implements MultiUserProvider {
   async clearAuth(trc: Trace, userID: number): Promise<void> {
     await this.options.host.secureStore.remove(this.tokenKey(userID));
     this.tokens.delete(userID);
-    await this.put(trc, AUTH, keyStringForUserID(userID), null);
+    const key = keyStringForUserID(userID);
+    // Both at once: if the app ends now, nobody may be listed who has signed out.
+    await this.device.transact(trc, 'clearAuth', async (tx) => {
+      for (const table of [AUTH, USERS]) await tx.removeValue(trc, table, key);
+    });
     await this.tellState(trc, userID, AuthState.NoAuth);
   }
   /** Writes the state into the account's store, where change handlers learn of a sign-out. */
@@ -274,7 +280,6 @@ export class Accounts implements MultiUserProvider {
   async removeAllUsers(trc: Trace, userIDs: readonly number[], keepData: boolean): Promise<void> {
     for (const userID of userIDs) {
       await this.clearAuth(trc, userID);
-      await this.put(trc, USERS, keyStringForUserID(userID), null);
       await this.put(trc, LEFT, keyStringForUserID(userID), null);
       if (!keepData)
         await this.inTurn(() => this.removeData(userID)).catch((error) => {
@@ -528,6 +533,16 @@ export class Accounts implements MultiUserProvider {
     }
     return left;
   }
+  /** Nothing else renews the tokens of an account that isn't in use. They end after an hour. */
+  private async renewAuth(trc: Trace, userID: number): Promise<void> {
+    const record = await this.authOf(trc, null, userID);
+    if (!record?.token) return;
+    const renewed = await this.options.renewAuth?.(trc, record.token);
+    if (renewed?.state !== AuthState.Authorized) return;
+    // The user may have signed out or in meanwhile.
+    if ((await this.authorisedToken(trc, userID)) === record.token)
+      await this.setAuthTokenAndState(trc, { ...record, ...renewed });
+  }
   /**
    * Sends what an account has left that isn't in use, in the background unless `patience` says how long somebody waits
    * for it. Returns whether something of it is still only on this device.
@@ -545,8 +560,13 @@ export class Accounts implements MultiUserProvider {
       );
       try {
         await this.tellOf(trc, rescued);
-        if (store.isSendable && (await this.authorisedToken(trc, userID)))
+        if (store.isSendable && (await this.authorisedToken(trc, userID))) {
+          const renewing = this.renewAuth(trc, userID).catch((error) =>
+            logger.warn('An account has to send with its old tokens', toError(error)),
+          );
+          await Promise.race([renewing, limit]);
           await this.left.sendWith(this.options.makeWork(userID, store, this, false), limit);
+        }
         await this.noteLeft(userID, store);
         return store.isUnsent || isRescueOpen(store.disk.db);
       } finally {

@@ -134,6 +134,7 @@ export async function assemble(
       // Some changes may have been waiting for the next sign-in.
       if (next) current()?.mutations.resume();
     },
+    ...(deps.renewAuth && { renewAuth: deps.renewAuth }),
     ...(deps.onRemoved && { onRemoved: deps.onRemoved }),
   });
   engine = new DataEngine({

@@ -402,15 +402,18 @@ test('what another device has done in the tasks of a note without a network foll
   await ask('mutation { ForceDownsync(wait: true) { success } }');
   const create = (label: string) =>
     `mutation { taskCreate(container: "${guid}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`;
-  const { result: task } = await run(create('Pack'));
+  const [{ result: task }, { result: both }] = [await run(create('Pack')), await run(create('Read'))];
   await sent();
   const other = await signedInClient(running.url, email);
   await until('the other device has it', async () => {
     const { Note } = (await other.ask(`{ Note(id: "${guid}") { tasks { id } } }`)) as Answer;
-    return (Note?.tasks as unknown[] | undefined)?.length;
+    return (Note?.tasks as unknown[] | undefined)?.length === 2;
   });
   other.host.setOnline(false);
-  await other.ask(`mutation { taskUpdate(task: "${task}", label: "Pack socks") { success } }`);
+  const reword = (id: unknown, label: string) =>
+    `mutation { taskUpdate(task: "${id}", label: "${label}") { success } }`;
+  await other.ask(reword(task, 'Pack socks'));
+  await other.ask(reword(both, 'Read more'));
   await other.ask(create('Call'));
   await other.ask(`mutation { reminderCreate(source: "${task}", reminderDate: 7000) { result } }`);
   const { result } = await run(
@@ -418,15 +421,17 @@ test('what another device has done in the tasks of a note without a network foll
   );
   await sent();
   await until('the note has moved', () => !own.table('note').has(guid));
-  other.host.setOnline(true);
-  await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
   const { TASK, REMINDER } = ClientVantleTypes.EntityType;
   const there = (type: number) => running.service.entities.list({ note: String(result) }, type);
+  await run(reword(there(TASK).find(({ label }) => label === 'Read')!.ref.id, 'Read on'));
+  await sent();
+  other.host.setOnline(true);
+  await until('all is sent', () => other.assembled.accounts.current!.store.loadPending().length === 0);
   expect(
     there(TASK)
       .map(({ label }) => label)
       .sort(),
-  ).toEqual(['Call', 'Pack socks']);
+  ).toEqual(['Call', 'Pack socks', 'Read more', 'Read on']);
   expect(there(REMINDER)).toMatchObject([{ reminderDate: 7000 }]);
   expect([own.table('note').size, business.table('note').size]).toEqual([0, 1]);
   await other.assembled.close();

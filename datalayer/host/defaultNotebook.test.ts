@@ -314,3 +314,61 @@ test('what is shared into a notebook that a colleague has closed by then is in a
   const notes = [...libraryOf('ann').table<{ content: string }>('note').values()];
   expect(notes.map(({ content }) => content)).toEqual([expect.stringContaining('<div>one</div>')]);
 });
+
+test('a note that is written on after its notebook in the business is gone is there once, with all its words', async () => {
+  const [phone, tablet] = [await deviceOf('ann'), await deviceOf('ann')];
+  const diary = await phone.make('notebookCreate(label: "Diary")');
+  await phone.sync();
+  await tablet.sync();
+  phone.host.setOnline(false);
+  const note = await phone.make(
+    `noteCreate(container: "${diary}", label: "Today", noteContent: "${text('one')}")`,
+  );
+  await phone.make(`noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}")`);
+  await tablet.change(`notebookDelete(notebook: "${diary}")`);
+  // The phone hears of that before the note is sent.
+  const { switches } = running.service;
+  switches.chance = (method) => (method === 'createNote' ? { status: 503 } : undefined);
+  phone.host.setOnline(true);
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  switches.clear();
+  const texts = () =>
+    [...libraryOf('ann').table<{ content: string }>('note').values()].map(({ content }) => content);
+  await expect.poll(texts, { timeout: 20_000 }).toContain(text('one', 'two'));
+  expect(texts()).toHaveLength(1);
+});
+
+test('friends read nothing that was written into a note after it had left them, though its new notebook was gone', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const [shared, diary] = ['Shared', 'Diary'].map((name) => library.createNotebook({ name }).guid!);
+  const { guid } = library.createNote({ title: 'Plan', notebookGuid: shared! });
+  await phone.sync();
+  await phone.make(`notebookInvite(notebook: "${shared}", emails: ["ben@example.com"], privilege: READ)`);
+  phone.host.setOnline(false);
+  await phone.ask(`mutation { noteMove(note: "${guid}", targetContainer: "${diary}") { success } }`);
+  await phone.make(`noteSetContent(note: "${guid}", noteContent: "${text('one')}")`);
+  library.expungeNotebook(diary!);
+  phone.host.setOnline(true);
+  await until('the text has arrived', () => library.note(guid).content === text('one'));
+  expect(library.note(guid).notebookGuid).toBe(library.defaultNotebook.guid);
+});
+
+test('tasks without a note get a new one if a colleague lets their user only read the old one by now', async () => {
+  const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
+  const team = await ben.make('notebookCreate(label: "Team")');
+  const invite = (privilege: string) =>
+    ben.make(`notebookInvite(notebook: "${team}", emails: ["ann@example.com"], privilege: ${privilege})`);
+  await invite('EDIT');
+  await ann.sync();
+  const note = await ann.make(`noteCreate(container: "${team}", label: "Tasks", noteContent: "${text()}")`);
+  await ann.make(`taskUserSettingsSetDefaultTaskNote(noteID: "${note}")`);
+  await ann.sync();
+  await invite('READ');
+  await ann.sync();
+  await ann.ask(
+    'mutation { taskGroupCreateDefaultTaskNoteUpsert(defaultTaskNoteLabel: "To do", noteContent: "") { success } }',
+  );
+  const { getTaskUserSettings } = await ann.ask('{ getTaskUserSettings { defaultTaskNoteLabel } }');
+  expect(getTaskUserSettings).toEqual({ defaultTaskNoteLabel: 'To do' });
+});

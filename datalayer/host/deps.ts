@@ -36,6 +36,7 @@ export interface Deps {
   handleAuthError(trc: Trace, error: Error, accounts: Accounts): Promise<Error>;
   onDelete?: StoreHooks['onDelete'];
   onAuthChange?: AccountsOptions['onAuthChange'];
+  renewAuth?: AccountsOptions['renewAuth'];
   onRemoved?: AccountsOptions['onRemoved'];
   sync(of: SyncedAccount): SyncWork;
 }

@@ -1,13 +1,18 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { MILLIS_IN_ONE_HOUR } from '../../core/time';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { ClientVantleTypes } from '../../protocol/vantle';
 import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
 let phone: Awaited<ReturnType<typeof signedInClient>>;
 let ids: Record<string, number>;
+/** How far the service's clock is ahead. */
+let ahead: number;
 const NAMES = ['ann', 'work', 'club'];
 beforeEach(async () => {
-  running = await testService();
+  ahead = 0;
+  running = await testService({ now: () => Date.now() + ahead });
   const { accounts } = running.service;
   ids = Object.fromEntries(
     NAMES.map((name) => [name, accounts.create({ email: `${name}@example.com`, password: 'secret1' }).id]),
@@ -52,6 +57,17 @@ test('what was written in each account arrives while another one is in use', asy
   await choose('ann');
   await until('all is settled', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
   expect([titles('ann'), at('ann').table('resource').size]).toEqual([['Train'], 1]);
+});
+
+test('what waits for a network longer than the tokens last arrives from an account that isn’t in use', async () => {
+  phone.host.setOnline(false);
+  const { result: note } = await write('Train');
+  await change(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result }`);
+  await choose('work');
+  ahead = 2 * MILLIS_IN_ONE_HOUR;
+  phone.host.setOnline(true);
+  const tasks = () => running.service.entities.list({ note }, ClientVantleTypes.EntityType.TASK);
+  await expect.poll(tasks, { timeout: 20_000 }).toMatchObject([{ label: 'Pack' }]);
 });
 
 test('nobody waits for what another account still sends, and it arrives once', async () => {

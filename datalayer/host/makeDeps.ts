@@ -17,11 +17,15 @@ import { searchFolderOf } from '../search';
 import {
   AuthErrorHandler,
   authOfContext,
+  decodeAuthData,
   FieldFileUploader,
   getAuthPlugin,
+  hasZIRData,
   idSource,
   NoteAttachmentUploader,
+  needMonolithTokenRefresh,
   PluginTokenRefreshManager,
+  refreshJWTFromMonolith,
   ThriftRemoteMutationExecutor,
   tokenRefresher,
   vaultUserIDOf,
@@ -130,6 +134,11 @@ export function makeDeps(host: WorkerHost, params: VelloraParams): Deps {
     onAuthChange(old, next) {
       authErrors.noteChange(old, next);
       synchronization.onAuthChange();
+    },
+    async renewAuth(trc, authStr) {
+      const auth = decodeAuthData(authStr);
+      if (!hasZIRData(auth)) return refreshJWTFromMonolith(trc, auth, thriftComm);
+      return needMonolithTokenRefresh(auth.token) ? refreshAuthToken(trc, auth) : null;
     },
     async onRemoved(userID) {
       // There may be no such folder.

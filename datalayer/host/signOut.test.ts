@@ -70,6 +70,25 @@ test('whoever signs out while the disk fails can sign in again', async () => {
   await assembled.close();
 });
 
+test('who has signed out isn’t listed any more, though the app ends in the middle of it', async () => {
+  const emails = ['d@example.com', 'e@example.com'];
+  for (const email of emails) running.service.accounts.create({ email, password: 'secret1' });
+  const { ask, assembled, host, signIn } = await signedInClient(running.url, emails[0]!);
+  await signIn(emails[1]!, 'secret1');
+  const { work } = assembled.accounts.current!;
+  const ended = new Promise<void>((end) => {
+    work.stop = () => {
+      end();
+      return new Promise(() => {});
+    };
+  });
+  void ask(signOut);
+  await ended;
+  const next = await testClient(running.url, { host });
+  expect(await next.ask('{ userInfoList { email } }')).toEqual({ userInfoList: [{ email: emails[0] }] });
+  await next.assembled.close();
+});
+
 test('a sign-out that can’t empty the account ends with nobody signed in all the same', async () => {
   const { id } = running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
   const { ask, host, assembled } = await signedInClient(running.url, 'b@example.com');

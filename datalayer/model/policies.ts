@@ -111,6 +111,10 @@ async function levelsOfOthers(folder: NodeRecord, context: PermissionContext): P
   return levels;
 }
 
+/** Whether somebody else is in the notebook or its space, or invited there. */
+export const isSeenByOthers = async (notebook: NodeRecord, context: PermissionContext): Promise<boolean> =>
+  notebook.NodeFields.inWorkspace === true || (await levelsOfOthers(notebook, context)).length > 0;
+
 async function factsOfNote(id: string, context: PermissionContext): Promise<NoteFacts | null> {
   const note = await context.getNode({ id, type: CoreEntityTypes.Note });
   if (!note) return null;

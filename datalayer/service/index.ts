@@ -16,7 +16,7 @@ export {
   registerSession,
 } from './auth/login';
 export { type AuthPluginDeps, getAuthPlugin, RemoteServiceCredentialGQL } from './auth/plugin';
-export { refreshAuthToken, tokenRefresher } from './auth/refresh';
+export { needMonolithTokenRefresh, refreshAuthToken, tokenRefresher } from './auth/refresh';
 export {
   fixupAuth,
   RefreshUserTokenError,

@@ -157,6 +157,30 @@ test.each([
   },
 );
 
+const groups = (label: string) =>
+  `[{ noteLevelID: "g", sortWeight: "", children: [{ noteLevelID: "t", label: "${label}", status: "open", sortWeight: "", timeZone: "" }] }]`;
+/** Rewords the task "t" in the open note, which shows it as `from`. */
+const write = (on: Awaited<ReturnType<typeof device>>, note: string, from: string, label: string) =>
+  on.ask(
+    `mutation { inNoteTaskApplyChanges(noteID: "${note}", taskGroupList: ${groups(label)}, loadedTaskGroupList: ${groups(from)}) { success } }`,
+  );
+
+test('who is still writing when the words of others arrive doesn’t overwrite them', async () => {
+  const { note, here, there } = await twoDevices();
+  const { taskCreate } = await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g", noteLevelID: "t") { result } }`,
+  );
+  const label = async (on: typeof here) => (await on.groups())[0]?.tasks?.[0]?.label;
+  await until('both have it', async () => here.isSettled() && (await label(there)) === 'Call');
+  await here.ask(`mutation { taskUpdate(task: "${taskCreate!.result}", label: "Call Ann") { success } }`);
+  await until('the others’ words are there', async () => (await label(there)) === 'Call Ann');
+  await write(there, note, 'Call', 'Call now');
+  await expect
+    .poll(() => there.ask('{ RefusedMutations { taskWords { label others } } }'), { timeout: 5000 })
+    .toEqual({ RefusedMutations: [{ taskWords: { label: 'Call now', others: 'Call Ann' } }] });
+  expect(await label(here)).toBe('Call Ann');
+});
+
 test('words that replace refused ones, in the note or as the answer, overwrite none that nobody here has seen', async () => {
   const { note, here, there } = await twoDevices();
   const { taskCreate } = await here.ask(
@@ -178,11 +202,7 @@ test('words that replace refused ones, in the note or as the answer, overwrite n
   const first = { label: 'Call', others: 'Call Dr Weber' };
   await expect.poll(refused).toEqual([first]);
 
-  const groups = (label: string) =>
-    `[{ noteLevelID: "g", sortWeight: "", children: [{ noteLevelID: "t", label: "${label}", status: "open", sortWeight: "", timeZone: "" }] }]`;
-  await there.ask(
-    `mutation { inNoteTaskApplyChanges(noteID: "${note}", taskGroupList: ${groups('Call now')}, loadedTaskGroupList: ${groups('Call')}) { success } }`,
-  );
+  await write(there, note, 'Call', 'Call now');
   const second = { label: 'Call now', others: 'Call Dr Weber' };
   await expect.poll(refused, { timeout: 5000 }).toEqual([first, second]);
 

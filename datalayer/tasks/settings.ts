@@ -26,6 +26,7 @@ import {
   ref,
   update,
 } from '../model/mutators/common';
+import { commandPolicyOfNote, GraphQLPermissionContext } from '../model/policies';
 import { madeFrom } from '../plugins/draftJournal';
 import { getTaskUserSettingsByMutationContext } from './exportData';
 import { groupForNewTasks } from './groupInText';
@@ -190,7 +191,9 @@ export const taskGroupCreateDefaultTaskNoteUpsert: ResolverEntry = {
     if (args.noteContent && !args.noteContent.includes(NOTE_END))
       throw new InvalidParameterError('note content is not valid!');
     const { seed, note } = await readSettings(context);
-    if (!note || note.NodeFields.deleted)
+    const rights = new GraphQLPermissionContext(context);
+    // It may be in the trash, or closed to the user by now.
+    if (!note || !(await commandPolicyOfNote(note.id, rights)).canEditContent)
       return { success: true, result: await createDefaultTaskNote(context, seed, args) };
     const taskGroupID = await groupForNewTasks(context, note.id);
     return { success: true, result: { taskGroupID, defaultTaskNoteID: note.id } };

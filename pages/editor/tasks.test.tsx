@@ -120,6 +120,23 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await tasks()).toEqual([' open']);
 });
 
+test('the words of others wait until nobody writes in the same task', async () => {
+  page = await open(task('1', 'Milk'), task('2', 'Eggs'));
+  await userEvent.keyboard('{End} and');
+  await page.call('snapshot');
+  const update = (...children: NoteTask[]) =>
+    page.call('updateAllTasks', [group(...children)], page.infos('tasksChanged').at(-1)!.revision);
+  expect(await update(task('1', 'Milk and'), task('2', 'Ten eggs'))).toBe(true);
+  const reword = () => update(task('1', 'Oat milk'), task('2', 'Ten eggs'));
+  expect(await reword()).toBe(false);
+  await userEvent.keyboard(' ham');
+  expect(await tasks()).toEqual(['Milk and ham open', 'Ten eggs open']);
+  expect(await reword()).toBe(false);
+  await page.next('wordEnded');
+  expect(await reword()).toBe(true);
+  expect(await tasks()).toEqual(['Oat milk open', 'Ten eggs open']);
+});
+
 test('a text that comes from elsewhere shows the tasks as they are by now', async () => {
   page = await open(task('1', 'Milk'), task('2', 'Eggs'));
   await page.tap(46, 138);

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { View } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useCloseHandler } from '../base/back';
 import { isFirstRunAhead, tellFirstRun } from '../base/firstRunAhead';
@@ -129,4 +129,19 @@ test('what holds up the first download is said, and without a network other acco
   await expect.element(screen.getByText('Your device is full.')).toBeVisible();
   await screen.rerender(progress(100));
   await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
+});
+
+test('whoever waits for long, for example because the service fails, can open other accounts', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const screen = await render(
+    <ThemeProvider themeName="Light">
+      <LoadingScreenUI percentage={20} syncProgressType="INITIAL_DOWNSYNC" />
+    </ThemeProvider>,
+  );
+  await expect.element(screen.getByText('Syncing your notes…')).toBeVisible();
+  const other = screen.getByRole('button', { name: 'bob@example.com' });
+  expect(other.query()).toBeNull();
+  vi.advanceTimersByTime(10_000);
+  await expect.element(other).toBeVisible();
 });

@@ -15,6 +15,7 @@ import {
   getHomeBoardIdQuery,
   MetricName,
   SyncProgressTypeEnum,
+  useDelay,
   useHasNoFirstRunAheadU,
   useIsCalendarOn,
   useIsInternetReachable,
@@ -45,6 +46,8 @@ const SHOW_PROGRESS_AFTER_MS = 400;
 const SHOW_REINDEXING_AFTER_MS = 2000;
 /** If a first run hasn't appeared by then, stop waiting for it. */
 const LONGEST_COVER_MS = 5000;
+/** Most accounts are open by then. */
+const OFFER_OTHERS_AFTER_MS = 10_000;
 
 const FirstRunLookout = lateComponent('FirstRunLookout', () =>
   import('../onboarding/firstRun/FirstRunLookout').then((file) => file.FirstRunLookout),
@@ -170,7 +173,7 @@ export function LoadingScreen({ userID, children }: { userID: string; children: 
   );
 }
 
-/** Offers other accounts, since this one may not open for days without a network. */
+/** Offers other accounts, since this one may not open for days without a network, or while the service fails. */
 function OtherAccounts() {
   const accounts = useKnownAccounts();
   return accounts?.length ? <KnownAccounts accounts={accounts} disabled={false} /> : null;
@@ -194,6 +197,7 @@ export function LoadingScreenUI({
   const isLong = downSyncState === DownSyncState.FullSyncSlow;
   // An account that is completely downloaded opens without a network, too.
   const isOffline = useIsInternetReachable() === false && percentage < 100;
+  const isLate = useDelay(OFFER_OTHERS_AFTER_MS) && percentage < 100;
   return (
     <ScrollView style={{ backgroundColor: bgPrimaryColor }} contentContainerStyle={styles.screen}>
       <View style={{ flex: 1 }} />
@@ -253,7 +257,7 @@ export function LoadingScreenUI({
             </HalcyonText>
           )}
         </View>
-        {isOffline && <OtherAccounts />}
+        {(isOffline || isLate) && <OtherAccounts />}
       </View>
     </ScrollView>
   );

@@ -80,6 +80,6 @@ test('of all words that were refused for one task, the last are asked about, wit
   await screen.getByRole('button', { name: 'Keep' }).click();
   await expect.poll(() => refused).toEqual([]);
   expect(taskUpdate.mock.calls).toEqual([
-    [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist' }],
+    [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist', mayBeLate: true }],
   ]);
 });

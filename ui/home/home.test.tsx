@@ -1,13 +1,15 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { AppStateStatus } from '../../host/types';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { isFirstScreenShown } from '../base/firstScreen';
-import { CadenzoContext, CadenzoPropState } from '../data';
+import { CadenzoContext, CadenzoPropState, featuresEnabled } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { show, wait } from '../kit/testScreen';
 import { HorizontalNoteList } from './cards/HorizontalNoteList';
 import { CustomizeWidgetRow } from './customize/CustomizeWidgetRow';
 import { HomeScrollViewWrapper } from './frame/HomeScrollViewWrapper';
+import { HomeStateProvider } from './HomeContext';
 import { NotebooksWidget } from './notebooks/NotebooksWidget';
 
 test('Home counts as shown also for people without a note', async () => {
@@ -89,4 +91,44 @@ test('recent notebooks are those in which somebody has written', async () => {
   await expect.element(getByText('Renamed')).toBeVisible();
   const labels = getByText(/^(Renamed|Garden|Recipes)$/).elements();
   expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'Garden', 'Renamed']);
+});
+
+test('a hint waits until the title that it points at is in sight, and doesn’t scroll the page there', async () => {
+  await page.viewport(360, 640);
+  featuresEnabled.home = true;
+  onTestFinished(() => {
+    featuresEnabled.home = false;
+  });
+  testDataLayer({
+    Promotion: ({ id }) => ({ shownCount: id === 'Promotion:HomeIntroduction' ? 1 : 0 }),
+  });
+  const widget = (id: string, widgetType: string) => ({ id, widgetType }) as never;
+  const { getByText } = await show(
+    <HomeStateProvider>
+      <HomeScrollViewWrapper
+        enabledWidgets={[widget('a', 'Notes'), widget('b', 'Notebooks')]}
+        background={null}
+        isLoading={false}
+        onPressIconAndFooter={() => {}}
+      />
+    </HomeStateProvider>,
+  );
+  await expect.element(getByText('NOTEBOOKS', { exact: true })).toBeVisible();
+  const title = getByText('NOTES', { exact: true });
+  let scroller = title.element().parentElement!;
+  while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!;
+  const hint = getByText('Tap here to see all your notes');
+  // Not before the widgets are there.
+  await expect
+    .poll(() => {
+      scroller.scrollTop = 300;
+      return scroller.scrollTop;
+    })
+    .toBe(300);
+  await wait(600);
+  expect(hint.query()).toBeNull();
+  // What lies above may still grow.
+  expect(scroller.scrollTop).toBeGreaterThanOrEqual(300);
+  scroller.scrollTop = 0;
+  await expect.element(hint).toBeVisible();
 });

@@ -283,7 +283,7 @@ test('only what was changed without a network, or before the device slept, and w
       await paint(one, 'Grey');
       await paint(other, 'Gold');
     }
-    if (tries.join() === 'Teal') await paint(one, 'Lime');
+    if (tries.join() === 'Teal') for (const tag of [one, other]) await paint(tag, 'Lime');
     return send(...call);
   };
   const cut = new RetryError('cut', 0, 'NO_CONNECTION');
@@ -298,7 +298,8 @@ test('only what was changed without a network, or before the device slept, and w
   commands.failures = [cut, cut, new PermissionError('no')];
   await paint(one, 'Teal');
   await settled();
-  expect(tries.splice(0)).toEqual(['Teal', 'Teal', 'Lime', 'Teal, offline', 'Lime, offline']);
+  const afterTwo = ['Teal, offline', 'Lime, offline', 'Lime, offline'];
+  expect(tries.splice(0)).toEqual(['Teal', 'Teal', 'Lime', 'Lime', ...afterTwo]);
 
   commands.isThere = false;
   await paint(other, 'Navy');

@@ -290,9 +290,13 @@ export class Outbox {
     let isUndo = false;
     let isChanged = false;
     let isHalted = false;
+    // One broken connection doesn't keep anybody from knowing what others have changed.
+    const wasCutOff = this.missed > 0;
+    let isAway = false;
     for (const entry of batch) {
       const { mutation } = entry;
       const result = mutationResults[mutation.mutationID];
+      if (result && !result.error) this.missed = 0;
       if (mutation.state === 'done') {
         isChanged = true;
         this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
@@ -308,6 +312,8 @@ export class Outbox {
           const isUntried = isHalted || error instanceof PrecedingChange;
           take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
           isHalted = true;
+          isAway ||= wasCutOff && isCutOff(error);
+          if (isAway) mutation.isOffline = true;
           if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
           else this.postpone(entry, error, openings !== this.openings);
           continue;
@@ -416,12 +422,7 @@ export class Outbox {
     const hasFailed = outcomeOf(error) !== 'unreached';
     if (hasFailed) mutation.failures = (mutation.failures ?? 0) + 1;
     const isPatient = error instanceof RetryError && !isOpenAgain && !entry.caller;
-    if (isPatient && isCutOff(error)) {
-      this.missed++;
-      // One broken connection doesn't keep anybody from knowing what others have changed.
-      if (entry.isCutOff) mutation.isOffline = true;
-      entry.isCutOff = true;
-    }
+    if (isPatient && isCutOff(error)) this.missed++;
     const least = Math.max(10, isPatient ? patienceWith(error, this.missed) : 0);
     entry.after =
       steadyNow() + Math.max(least, hasFailed || entry.caller ? pauseAfter(mutation.failures ?? 1) : 0);
@@ -489,11 +490,12 @@ export class Outbox {
     return entries.some((other) => {
       const error = this.queue.answers.mutationResults[other.mutation.mutationID]?.error;
       if (other === own || !error) return false;
-      const isAbout = Boolean(
-        own &&
-          this.order.definition(other)?.staysWhenRefused?.(other.mutation.params, error) &&
-          areTied(own, other),
-      );
+      const earlier = this.order.definition(other);
+      const { params, ids } = other.mutation;
+      const isAbout =
+        own !== undefined &&
+        areTied(own, other) &&
+        Boolean(earlier?.staysWhenRefused?.(params, error) || earlier?.instead?.(params, error, ids));
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });
   }

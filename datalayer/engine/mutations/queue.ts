@@ -31,8 +31,6 @@ export interface Entry {
   after: number;
   /** When it was sent last. */
   sentAt?: number;
-  /** A try has had no connection. */
-  isCutOff?: true;
   /** Why the service has refused it, until its contents are kept. */
   refusal?: Error;
   /** The service has refused it, but it is tried again now and then. */

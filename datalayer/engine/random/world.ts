@@ -51,7 +51,8 @@ const quiet = () =>
 /** Reminders are sent to the command service here, so that both executors are tested. */
 const mutatorDefs: Record<string, MutatorDefinition> = { ...coreMutators };
 // A refused note stays where it was made: the model knows of no notebooks that were closed.
-mutatorDefs.noteCreate = { ...coreMutators.noteCreate!, instead: () => null };
+for (const name of ['noteCreate', 'noteMoveInternal'])
+  mutatorDefs[name] = { ...mutatorDefs[name]!, instead: () => null };
 for (const name of ['noteSetReminder', 'noteClearReminder'])
   mutatorDefs[name] = { ...mutatorDefs[name]!, type: 'CommandService' };
 

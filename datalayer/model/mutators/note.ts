@@ -13,16 +13,19 @@ import {
   genNoteCreate,
   genNoteMoveToTrashOps,
   getContainerForCreate,
+  getHomeOf,
   getNoteParentID,
   type NoteCreationParams,
   noteCreationParams,
   portsForNote,
+  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
 import {
   apart,
   BLANK,
+  heirSeed,
   insteadOf,
   insteadOfNew,
   isHeirSeed,
@@ -31,7 +34,7 @@ import {
   standInFor,
   textOfHeir,
 } from '../heir';
-import { commandPolicyOfNote, MutationPermissionContext, mayLeaveTrash } from '../policies';
+import { commandPolicyOfNote, isSeenByOthers, MutationPermissionContext, mayLeaveTrash } from '../policies';
 import {
   checkCount,
   GenericMutatorResultsSchema,
@@ -79,6 +82,22 @@ const isMove = ({ sourceNoteID, notesToTrash }: Record<string, unknown>): boolea
 const staysPrivate = ({ noteSeed, textOf, isPrivate }: Record<string, unknown>): boolean =>
   isHeirSeed(noteSeed as string | undefined) || Boolean(textOf || isPrivate);
 
+/**
+ * The seed of a new note's id. If its notebook is gone, the note may come into another account, and gets another id there: that
+ * of its heir, so that what was written into it since finds it.
+ */
+async function seedNow(
+  trc: Trace,
+  ctx: MutatorContext,
+  { container, noteSeed, noteGenID }: Pick<NoteCreationParams, 'container' | 'noteSeed' | 'noteGenID'>,
+  firstOwner: number,
+): Promise<string | null | undefined> {
+  const place = container && (await getContainerForCreate(trc, ctx, container));
+  if (!place || (await ctx.resolveOwnerRef(trc, place)) === firstOwner) return noteSeed;
+  const [, made] = noteGenID ?? (await ctx.generateID(trc, firstOwner, 'Note'));
+  return heirSeed(noteSeed ? seededNoteID(noteSeed, firstOwner) : made!);
+}
+
 const noteCreate = mutator({
   needs: { noteContent: 'string' },
   /**
@@ -86,7 +105,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
-  derives: { copyCount: 'number' },
+  derives: { copyCount: 'number', firstOwner: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -98,10 +117,11 @@ const noteCreate = mutator({
     isMove(params) ? null : insteadOfNew({ name: 'noteCreate', params }, error, ids),
   async init(trc, ctx, given, stored) {
     const { container, textOf, noteContent, noteFiles } = given;
-    // It stays where it was written, though another device may choose another default notebook before it is sent.
-    if (!container && !staysPrivate(given)) {
-      const chosen = await getContainerForCreate(trc, ctx, null);
-      if (chosen) stored.container = chosen.id;
+    const place = await getContainerForCreate(trc, ctx, container, staysPrivate(given));
+    if (place) {
+      stored.firstOwner = await ctx.resolveOwnerRef(trc, place);
+      // It stays where it was written, though another device may choose another default notebook before it is sent.
+      if (!container && !staysPrivate(given)) stored.container = place.id;
     }
     const source = textOf && (await ctx.fetchEntity(trc, ref('Note', textOf)));
     if (source) stored.noteFiles = await filesShown(trc, ctx, source, noteContent);
@@ -116,8 +136,10 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copyCount: _, isPrivate: __, ...given } = params;
-    const note = given as NoteCreationParams;
+    const { textOf, noteFiles, copyCount: _, isPrivate: __, firstOwner, ...given } = params;
+    const noteSeed =
+      isLaterRun(ctx) && firstOwner ? await seedNow(trc, ctx, given, firstOwner) : given.noteSeed;
+    const note = { ...given, noteSeed } as NoteCreationParams;
     const { noteID, owner } = await genNoteCreate(trc, ctx, note, result, staysPrivate(params));
     if (textOf) {
       await takeShownAlong(trc, ctx, textOf, params, { noteID, owner }, result);
@@ -342,10 +364,28 @@ const notesExpunge = mutator({
 
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
-  async execute(trc, ctx, { note: given, targetContainer }) {
+  takes: { isTargetClosed: 'boolean' },
+  derives: { isPrivate: 'boolean' },
+  /**
+   * What was to go where nobody else reads it doesn't stay with its readers if that place is gone: it may have got private words
+   * since.
+   */
+  instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
+    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
+  },
+  async init(trc, ctx, { targetContainer }, stored) {
+    const target = await ctx.fetchEntity(trc, ref('Notebook', targetContainer));
+    // If the service refuses a new one, that may still come.
+    if (!target?.version) return;
+    stored.isPrivate = !(await isSeenByOthers(target, new MutationPermissionContext(trc, ctx)));
+  },
+  async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
-    const container = await fetchContainer(trc, ctx, targetContainer);
+    const container = isTargetClosed
+      ? await getHomeOf(trc, ctx, note, targetContainer)
+      : await fetchContainer(trc, ctx, targetContainer);
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // A note in the trash stays there when it is moved.
     const port = portsForNote(note).container;

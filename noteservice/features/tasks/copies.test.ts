@@ -95,6 +95,14 @@ test('what is written in an editor that still shows the task reaches the copy, w
   expect(tasks()).toMatchObject([{ label: 'Pack the tent' }]);
 });
 
+test('late words for a task that was reworded in the copy stand beside it there', () => {
+  const { run, task, copied, tasks } = conflict();
+  run('taskUpdate', { task: copied, label: 'Pack the tent' });
+  for (const label of ['Pack so', 'Pack socks']) run('taskUpdate', { task, label });
+  expect(tasks().map(({ label }) => label)).toEqual(['Pack the tent', 'Pack socks']);
+  expect(new Set(tasks().map(({ noteLevelID }) => noteLevelID)).size).toBe(2);
+});
+
 test('a task that comes late into a group of the copy is shown there', () => {
   const { run, create, original, other, tasks } = conflict();
   const [fromNote, fromGroup] = [create(other, 'x'), create(original, 'x')];

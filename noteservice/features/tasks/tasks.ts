@@ -4,7 +4,7 @@ import { ServiceError, serializeError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { isRecord, pick } from '../../../core/immutable';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
-import { MILLIS_IN_ONE_MINUTE, MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
+import { MILLIS_IN_THIRTY_DAYS } from '../../../core/time';
 import { serviceGuid } from '../../../protocol/ids';
 import {
   chosenFieldGroups,
@@ -256,6 +256,15 @@ const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null 
   call.service.entities
     .list({ note: copy.noteID }, TASK)
     .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
+/** Others have reworded the copied task since. What was written for the original becomes a task beside it. */
+function keepBeside(call: CommandCall, copied: Entity, label: unknown): void {
+  const { entities } = call.service;
+  const ref = { id: serviceGuid(`${copied.ref.id}/${call.user.id}`, call.user.id, 'Task'), type: TASK };
+  const before = entities.get(ref);
+  if (before) change(call, before, { label });
+  else if (!entities.audienceOf(ref))
+    putTask(call, ref, parentOf(copied), { ...copied, noteLevelID: ref.id, label });
+}
 /** The copy has an order of its own. */
 const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['status']], ...chosenFieldGroups];
 /**
@@ -268,6 +277,8 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     const copied = isLate && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
+    if (fields.label && copied.label !== task.label && copied.label !== fields.label)
+      keepBeside(call, copied, fields.label);
     // Without the due date, or its time, a reminder that was added to the copy would have to go.
     const keepsDueDate =
       fields.dueDate !== undefined &&
@@ -448,17 +459,20 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
+/** For so long, new words may still be on their way to others who write in the task, too. */
+const WORDS_TRAVEL_MS = 10_000;
 /**
- * Whether others have given the task words that this user couldn't know when writing new ones: without a network, or before the
- * device had caught up with what was there long ago.
+ * Whether others have given the task words that this user couldn't know when writing new ones: without a network, before the
+ * device had caught up with what was there already, or before the page had shown it.
  */
 function isReworded(
   { params, request, service }: CommandCall,
   { label: present, reworded }: Entity,
 ): boolean {
-  const { label, formerLabel } = params;
-  const isBehind = request.isOffline || service.now() - Number(reworded) > MILLIS_IN_ONE_MINUTE;
-  if (!isBehind || request.isLost || label === undefined || formerLabel === undefined) return false;
+  const { label, formerLabel, isUnaware } = params;
+  const areFresh = service.now() - Number(reworded) < WORDS_TRAVEL_MS;
+  if (areFresh && !request.isOffline && !isUnaware) return false;
+  if (request.isLost || label === undefined || formerLabel === undefined) return false;
   return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
 

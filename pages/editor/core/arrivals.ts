@@ -1,6 +1,7 @@
 import { eachMedia } from '../features/attachments/media';
 import type { MediaAttributes } from '../features/attachments/Resources';
-import type { PageCommand } from '../protocol';
+import { WRITING_MS } from '../features/tasks/TaskList';
+import type { NoteTaskGroup, PageCommand } from '../protocol';
 import { FOCUS_PLACE } from './bookmarks';
 import type { Editor } from './editor';
 
@@ -56,8 +57,11 @@ export class Arrivals {
     });
   }
   /** Whether the page can take newer tasks now. If not, it tells the app later when to ask again. */
-  canTakeTasks(): boolean {
-    return this.tellLater(() => !this.editor.view.composing);
+  canTakeTasks(groups: readonly NoteTaskGroup[]): boolean {
+    const { tasks, view } = this.editor;
+    const canTake = this.tellLater(() => !view.composing && !tasks.isWritingIn(groups, view.state.selection));
+    if (!canTake) setTimeout(() => this.look(), WRITING_MS);
+    return canTake;
   }
   canTakeText(): boolean {
     return this.tellLater(() => !this.editor.view.composing && !this.areDue);

@@ -357,7 +357,7 @@ export class Editor {
   }
   updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
     this.sendTasks();
-    if (!this.arrivals.canTakeTasks()) return false;
+    if (!this.arrivals.canTakeTasks(groups)) return false;
     const tr = this.tasks.update(this.view.state, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);

@@ -94,24 +94,39 @@ const customizeIcon: Hint = {
   event: HomeFLEEventLabel.CustomizeTooltip,
 };
 
-/** `bottomEdge` is measured from the top of the first widget. */
-function useIsWidgetInView(bottomEdge: number, above: number, belowInLandscape: number): boolean {
+interface WidgetHintProps {
+  /** The widget's place, measured from the top of the first one. */
+  frame: { y: number; height: number };
+}
+/**
+ * Whether the widget has been in view, and its title is now. The hint points at the title, and mustn't scroll the page back to
+ * it while the user reads on.
+ */
+function useIsTitleInView(
+  { y, height }: WidgetHintProps['frame'],
+  above: number,
+  belowInLandscape: number,
+): boolean {
   const [{ scrollOffsetY }] = useContext(HomeContext);
-  const { height } = useWindowDimensions();
+  const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
   const below = useIsDeviceLandscape() ? belowInLandscape : 250 + bottom;
-  return (
-    bottomEdge > 0 && isInView(bottomEdge + PICTURE_HEIGHT + top, scrollOffsetY, height, { above, below })
-  );
+  const title = y + PICTURE_HEIGHT + top;
+  const wasInView = useRef(false);
+  wasInView.current ||=
+    height > 0 && isInView(title + height, scrollOffsetY, window.height, { above, below });
+  // The picture's lower edge stays above it, and the hint and the toolbar need room below.
+  const around = { above: 60 + top, below: 150 + bottom };
+  return wasInView.current && isInView(title, scrollOffsetY, window.height, around);
 }
 
 /** Hints are separate components, since they are drawn again with every scroll. */
-export function NotesHint({ bottomEdge }: { bottomEdge: number }) {
-  useHint(notes, useIsWidgetInView(bottomEdge, 200, 150));
+export function NotesHint({ frame }: WidgetHintProps) {
+  useHint(notes, useIsTitleInView(frame, 200, 150));
   return null;
 }
-export function ScratchPadHint({ bottomEdge }: { bottomEdge: number }) {
-  useHint(scratchPad, useIsWidgetInView(bottomEdge, 65, 200));
+export function ScratchPadHint({ frame }: WidgetHintProps) {
+  useHint(scratchPad, useIsTitleInView(frame, 65, 200));
   return null;
 }
 export function CustomizeIconHint() {

@@ -1,15 +1,15 @@
-/** How much of a widget must be visible above its lower edge, and how much room there must be below it. */
+/** How much room there must be for an edge on Home. */
 interface Margins {
   above: number;
   below: number;
 }
-/** Whether the widget with this lower edge is visible, with enough room for a hint. */
+/** Whether this edge is visible, with enough room on both sides. */
 export function isInView(
-  bottomEdge: number,
+  edge: number,
   scrollOffset: number,
   windowHeight: number,
   { above, below }: Margins,
 ): boolean {
-  const bottom = bottomEdge - scrollOffset;
-  return bottom - above >= 0 && bottom + below <= windowHeight;
+  const top = edge - scrollOffset;
+  return top - above >= 0 && top + below <= windowHeight;
 }

@@ -42,7 +42,7 @@ export function NotesWidget(props: WidgetProps) {
       },
     };
   }, [record]);
-  const [bottomEdge, setBottomEdge] = useState(0);
+  const [frame, setFrame] = useState({ y: 0, height: 0 });
   const wayToAll = useWayToAll(WidgetOptionKeys.GoToAllNotes, 'goToAllNotes', goToAll, () =>
     record('overflow>go-to-all-notes'),
   );
@@ -50,10 +50,10 @@ export function NotesWidget(props: WidgetProps) {
     <Widget
       {...props}
       {...wayToAll}
-      onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
+      onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}
       renderContent={() => (
         <>
-          <NotesHint bottomEdge={bottomEdge} />
+          <NotesHint frame={frame} />
           <WidgetTabView
             widgetData={props.widgetData}
             tabMap={tabs}

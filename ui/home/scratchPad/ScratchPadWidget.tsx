@@ -43,12 +43,12 @@ export function ScratchPadWidget(props: WidgetProps) {
       { cancelable: true },
     );
 
-  const [bottomEdge, setBottomEdge] = useState(0);
+  const [frame, setFrame] = useState({ y: 0, height: 0 });
   return (
     <Widget
       {...props}
       tooltipLocation={TooltipLocation.HomeScratchPad}
-      onLayout={({ nativeEvent: { layout } }) => setBottomEdge(layout.y + layout.height)}
+      onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}
       options={[
         {
           key: WidgetOptionKeys.ConvertToNote,
@@ -73,7 +73,7 @@ export function ScratchPadWidget(props: WidgetProps) {
       ]}
       renderContent={() => (
         <>
-          <ScratchPadHint bottomEdge={bottomEdge} />
+          <ScratchPadHint frame={frame} />
           <ScratchPad
             isLoading={on.isLoading}
             bodyText={words}

@@ -1,5 +1,13 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { Animated, Easing, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import {
+  Animated,
+  Easing,
+  I18nManager,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 import { host } from '../../base/host';
 import { takesSecondTap } from '../../base/taps';
@@ -37,7 +45,9 @@ export function placeTooltip(
     position === TooltipPosition.BottomRight ||
     position === TooltipPosition.BottomCenter;
   const isCentred = position === TooltipPosition.TopCenter || position === TooltipPosition.BottomCenter;
-  const isLeft = position === TooltipPosition.TopLeft || position === TooltipPosition.BottomLeft;
+  const isAtStart = position === TooltipPosition.TopLeft || position === TooltipPosition.BottomLeft;
+  // In languages that are written from right to left, the whole screen is turned round.
+  const isLeft = isAtStart !== I18nManager.isRTL;
 
   const top = isBelow ? y + height + vertical : y - bubble.height - vertical;
   const side = isCentred

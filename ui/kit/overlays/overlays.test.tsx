@@ -417,6 +417,14 @@ describe('tooltips', () => {
     const placed = placeTooltip(frame(TooltipPosition[position], triangle), 390, { width: 200, height: 50 });
     expect(placed).toMatchObject({ bubble, pointer });
   });
+  test('lie at the other side in languages from right to left', () => {
+    document.dir = 'rtl';
+    onTestFinished(() => {
+      document.dir = '';
+    });
+    const placed = placeTooltip(frame(TooltipPosition.TopLeft), 390, { width: 200, height: 50 });
+    expect(placed).toMatchObject({ bubble: { right: 250 }, pointer: { right: 12 } });
+  });
   test.each([
     ['stay below while there is room', 400, 232],
     ['go above at the foot of the window', 280, 138],

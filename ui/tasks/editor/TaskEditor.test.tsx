@@ -138,6 +138,19 @@ test('of a task that was saved nothing is left to save, though its new name come
   await expect.element(next.getByRole('button', { pressed: true })).not.toBeInTheDocument();
 });
 
+test('who only flags a task writes no words, though those from its note end with a space', async () => {
+  const label = 'Pack ';
+  const { written, press, log } = await open(
+    { ...stored, label },
+    { Task: () => ({ label, parent: { id: 'n' } }) },
+  );
+  await press('Flag');
+  await press('Save');
+  await expect.poll(() => log).toContain('pop');
+  // Without a label.
+  expect(written).toEqual([['update', 't']]);
+});
+
 test('new words for a task that was deleted elsewhere are there when the next one is begun', async () => {
   const isMissing = () => {
     throw new NotFoundError('t');

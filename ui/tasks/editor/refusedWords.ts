@@ -6,9 +6,11 @@ import { askForWords } from './askForWords';
 const refusedQuery = gql(
   '{ RefusedMutations { mutationID isKept taskWords { task label formerLabel others } } }',
 );
-const rewordMutation = gql(`mutation ($id: String!, $label: String!, $formerLabel: String!) {
-  taskUpdate(task: $id, label: $label, formerLabel: $formerLabel) { success }
-}`);
+const rewordMutation = gql(`
+  mutation ($id: String!, $label: String!, $formerLabel: String!, $mayBeLate: Boolean!) {
+    taskUpdate(task: $id, label: $label, formerLabel: $formerLabel, mayBeLate: $mayBeLate) { success }
+  }
+`);
 
 /**
  * Asks which words stay when a task was reworded here without a network, and elsewhere meanwhile. All that was refused of the
@@ -40,7 +42,8 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
     }, fail);
   }).finally(() => stop());
   if (chosen === undefined) return;
-  // If others have reworded it in this moment, the question comes again.
-  if (chosen === own) await rewordMutation.execute({ id, label: own, formerLabel: shown });
+  // If others have reworded it in this moment, the question comes again. If they have closed the note meanwhile, the words go
+  // into one of the user's own.
+  if (chosen === own) await rewordMutation.execute({ id, label: own, formerLabel: shown, mayBeLate: true });
   for (const { mutationID } of changes) await discardRefusedMutation.execute({ mutationID });
 }

@@ -16,7 +16,9 @@ export async function saveTask(
   defaultNote?: string | null,
 ): Promise<string | undefined> {
   const { status, reminders, note, ...chosen } = draft;
-  const values = { ...chosen, label: labelOf(draft), noteId: note?.id };
+  const label = labelOf(draft);
+  // Words that were written in the note may end with a space. Leaving that out would overwrite what others write there.
+  const values = { ...chosen, label: task && label === labelOf(task) ? task.label : label, noteId: note?.id };
   if (task) {
     if (!isWorthKeeping(draft, task)) return undefined;
     // If the user hasn't moved the task, leave out the note: somebody else may have moved it meanwhile.

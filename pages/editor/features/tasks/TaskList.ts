@@ -3,6 +3,9 @@ import { type EditorState, type Selection, TextSelection, type Transaction } fro
 import { keyOfTask, type NoteTaskGroup } from '../../protocol';
 import { dataOf, groupNode, groupsIn, newTask, taskOf, tasksOf } from './groups';
 
+/** Whoever has written a letter so long ago is still writing. */
+export const WRITING_MS = 3000;
+
 /**
  * The tasks of the note. They are part of the document, so that they are edited and undone like everything else. They are
  * reported separately, since the note's text doesn't contain them.
@@ -13,6 +16,7 @@ export class TaskList {
   /** The last known tasks, which are used when the text is loaded again. */
   private known = new Map<string, NoteTaskGroup>();
   private reported: readonly PMNode[] = [];
+  private writtenAt = Number.NEGATIVE_INFINITY;
   /** The number of reports so far. An update that is based on an earlier one is too old. */
   private revision = 0;
 
@@ -44,6 +48,7 @@ export class TaskList {
       groups.length === this.reported.length && groups.every((group, i) => group === this.reported[i]);
     if (isSame) return null;
     this.reported = groups;
+    this.writtenAt = performance.now();
     const taskGroups = dataOf(groups);
     this.keep(taskGroups);
     return { revision: ++this.revision, taskGroups };
@@ -53,6 +58,14 @@ export class TaskList {
     for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 
+  /** Whether others have reworded the task in which somebody is writing just now. The next letters would land in their words. */
+  isWritingIn(groups: readonly NoteTaskGroup[], { $head }: Selection): boolean {
+    if (performance.now() - this.writtenAt > WRITING_MS) return false;
+    const { attrs, textContent } = $head.parent;
+    return groups.some(({ children }) =>
+      children.some(({ noteLevelID, label }) => noteLevelID === attrs.id && label !== textContent),
+    );
+  }
   /**
    * Takes over changes by others, which were made on the basis of the report with this revision. Null if the page has
    * reported something newer. The app then compares again.

@@ -1,5 +1,5 @@
 import { type ReactNode, useContext, useState } from 'react';
-import { type GestureResponderEvent, I18nManager, Pressable, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
 import { textsOf } from '../../../i18n';
 import {
   corners,
@@ -37,7 +37,7 @@ export function MicrotemplateToolbar({ owner }: { owner: string }) {
         <TooltipKeyboardAnchor
           tooltipLocation={TooltipLocation.MicrotemplateToolbar}
           // The first template: the others go on beyond the window.
-          position={I18nManager.isRTL ? TooltipPosition.TopRight : TooltipPosition.TopLeft}
+          position={TooltipPosition.TopLeft}
           offsets={tooltipOffsets}
         >
           <View style={styles.buttons}>
