@@ -6,19 +6,19 @@ const text = textsOf('Tasks');
 interface Wordings {
   own: string;
   present: string;
-  /** The own words were saved here, without a network. */
-  isSaved?: boolean;
+  /** Given if the own words were saved here, without a network. A step back decides nothing then. */
+  onDismiss?: () => void;
 }
 /** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
 export function askForWords(
-  { own, present, isSaved }: Wordings,
+  { own, present, onDismiss }: Wordings,
   choose: (label: string) => void,
 ): () => void {
   let end = () => {};
   const until = new Promise<void>((done) => {
     end = done;
   });
-  const description = isSaved ? 'keepOfflineTaskWordsDescription' : 'keepTaskWordsDescription';
+  const description = onDismiss ? 'keepOfflineTaskWordsDescription' : 'keepTaskWordsDescription';
   showAlert(
     text('keepTaskWordsTitle'),
     text(description, { TASK: present, WORDS: own }),
@@ -26,8 +26,8 @@ export function askForWords(
       { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
       { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
     ],
-    // A step back may not overwrite what others have saved. The question comes again, at the next start at the latest.
-    { until, ...(isSaved && { cancelable: true }) },
+    // It may not overwrite what others have saved.
+    { until, ...(onDismiss && { cancelable: true, onDismiss }) },
   );
   return end;
 }
