@@ -19,6 +19,8 @@ export class TaskList {
   private known = new Map<string, NoteTaskGroup>();
   private reported: readonly PMNode[] = [];
   private written = { id: '', time: 0 };
+  /** Goes on from a deleted task. If it vanishes as well, the note takes no more tasks. */
+  private lastKept = '';
   /** The number of reports so far. An update that is based on an earlier one is too old. */
   private revision = 0;
 
@@ -78,11 +80,13 @@ export class TaskList {
   /** If others have deleted it, it goes on as a new one. */
   keepWritten(state: EditorState, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
     const task = this.writtenIn(state);
+    if (task?.node.attrs.id === this.lastKept) return null;
     const group = state.selection.$head.node(-1)?.attrs.id;
     const others = groups.find(({ noteLevelID }) => noteLevelID === group)?.children;
     const isThere = ({ noteLevelID }: { noteLevelID: string }) => noteLevelID === task?.node.attrs.id;
     if (!task || !others || others.some(isThere) || revision !== this.revision) return null;
-    const tr = state.tr.setNodeMarkup(task.pos, null, { ...task.node.attrs, id: uuid() });
+    this.lastKept = uuid();
+    const tr = state.tr.setNodeMarkup(task.pos, null, { ...task.node.attrs, id: this.lastKept });
     return tr.setMeta('addToHistory', false);
   }
   /**
