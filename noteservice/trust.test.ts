@@ -315,9 +315,14 @@ test('colleagues see the tags of notes that they can read, and delete only their
   const { guid: parentGuid } = await hers.note('createTag', { tag: { name: 'places' } });
   const harbour = await hers.note('createTag', { tag: { name: 'harbour', parentGuid } });
   const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Team' } });
-  await hers.note('createNote', { note: { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] } });
+  const tagged = { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] };
+  const plan = await hers.note('createNote', { note: tagged });
   await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
   expect(await tagsFor(his)).toEqual(['harbour', 'places']);
+  // Who has got it can still use it when no note has it any more.
+  await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
+  await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
+  expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
 });
 
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {
