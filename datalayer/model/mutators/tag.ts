@@ -34,7 +34,8 @@ const tagCreate = mutator({
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag', 'userTagCount');
     const result: ExecutionResult = { results: { result: null }, ops: [] };
-    await genTagCreate(trc, ctx, params, result);
+    const note = params.note && (await meantNote(trc, ctx, params.note));
+    await genTagCreate(trc, ctx, { ...params, note }, result);
     return result;
   },
 });
