@@ -8,6 +8,8 @@ export interface NamedNote {
   snippet: string | null;
 }
 const LONGEST_NAME = 60;
+/** Of a longer line. Lists show the text from there on, and rows that are narrow or have large type have no room for more. */
+const SHORTENED_NAME = 32;
 const NAME_SNIPPET = 160;
 
 /**
@@ -18,8 +20,9 @@ export function nameOf({ label, isUntitled, snippet }: NamedNote): { title: stri
   if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };
   const [first = '', ...others] = snippet.split(' · ');
   if (first.length <= LONGEST_NAME) return { title: first, snippet: others.join(' · ') };
-  const start = first.slice(0, LONGEST_NAME).replace(/\s+\S*$/, '');
-  return { title: `${start} …`, snippet: snippet.slice(start.length).trimStart() };
+  const start = first.slice(0, SHORTENED_NAME).replace(/\s+\S*$/, '');
+  // The ellipsis never stands alone on the next line.
+  return { title: `${start}\u00a0…`, snippet: snippet.slice(start.length).trimStart() };
 }
 
 /** The same for those who have the whole text. */

@@ -24,7 +24,7 @@ import {
 import { DEFAULT_NOTE_CONTENT } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { EdgeEntry, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
+import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
@@ -32,6 +32,7 @@ import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
+import { ErrorWithCleanup } from './errorWithCleanup';
 import { convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
 import { holdIfLost, settleFirst, settleIfLost } from './returns';
@@ -85,6 +86,21 @@ export async function takePresent(
   const { runs } = await noteStore.getSyncState(trc, token);
   await holdIfLost(trc, params.graphTransaction, syncContext, noteRef(present.guid ?? ''), runs, most);
   await convertFromService(trc, params, syncContext, present, options);
+}
+
+/**
+ * Call it when the service doesn't have a note. If it has lost that, the note is sent again first. Otherwise it was deleted for
+ * good: the next run of the change finds that it is gone, and takes its contents elsewhere.
+ */
+export async function endWithMissing(
+  trc: Trace,
+  tx: GraphTransaction,
+  connection: Parameters<typeof settleIfLost>[2],
+  note: NodeRecord,
+): Promise<never> {
+  await settleIfLost(trc, tx, connection, note);
+  for (const context of note.syncContexts) await tx.deleteNode(trc, context, note);
+  throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
 }
 
 /** Sends a change of a note. The service accepts it only if it still has the note as it is known here. */

@@ -44,15 +44,21 @@ import { ServiceLevel } from '../model/types/user';
 import { convertBlobFieldsFromService, fillBlobCache } from './blobs';
 import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
-import { ErrorWithCleanup } from './errorWithCleanup';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
-import { NoteConverter, type NoteUpdate, sendNoteUpdate, storedNote, takePresent } from './note';
+import {
+  endWithMissing,
+  NoteConverter,
+  type NoteUpdate,
+  sendNoteUpdate,
+  storedNote,
+  takePresent,
+} from './note';
 import { NotebookConverter } from './notebook';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
-import { holdIfLost, settleFirst, settleIfLost } from './returns';
+import { holdIfLost, settleFirst } from './returns';
 import { type SendAgain, sendAgain } from './returns/sendAgain';
 import {
   convertHashFromService,
@@ -292,10 +298,7 @@ export async function handleErrorToService(
   const isRestoring = op.changeType === 'Node:UPDATE' && op.node.NodeFields?.deleted === null;
   if ((op.changeType === 'Blob:REPLACE' || isRestoring) && missing?.what === 'Note.guid') {
     const node = await storedNote(trc, params, op.nodeRef.id);
-    await settleIfLost(trc, params.graphTransaction, await connectForNode(trc, params, node), node);
-    // The next run of the change finds that the note is gone, and saves the text elsewhere.
-    for (const context of node.syncContexts) await params.graphTransaction.deleteNode(trc, context, node);
-    throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
+    return endWithMissing(trc, params.graphTransaction, await connectForNode(trc, params, node), node);
   }
   if (op.changeType === 'Node:DELETE_MULTI' && missing) {
     const nodes = op.nodes.filter(({ id }) => id !== missing.key);

@@ -2,7 +2,7 @@
  * The files of a change. They are uploaded before anything is written, since that may take minutes. If the note was copied
  * meanwhile, the copy gets them later.
  */
-import { RetryError, type ServiceError, toError } from '../../core/errors';
+import { type ServiceError, toError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { FileRefusal } from '../../host/types';
@@ -15,8 +15,9 @@ import { isFull } from '../engine/mutations/outcomes';
 import type { AttachmentCreateData } from '../model/builders';
 import { copiesWithoutFile, noteAt } from './conflict';
 import { connectForNode, generateResourceUrl, getAuthForSyncContext } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
 import type { Fates } from './fates';
-import { storedNote } from './note';
+import { endWithMissing, storedNote } from './note';
 import { convertHashFromService, isGone } from './shared';
 import type { AuthCache, ConverterParams } from './types';
 
@@ -99,13 +100,15 @@ export class NoteFiles {
         }
       } catch (error) {
         if (!isGone(error) || (error as ServiceError).errorKey !== 'Note.guid') throw error;
-        // The next run of the change finds the note gone, and takes the file elsewhere.
         const note = await graphStorage.getNode(trc, null, { id: String(remoteFields.noteID), type: 'Note' });
         if (!note) throw error;
-        await graphStorage.transact(trc, 'upload:noteIsGone', async (tx) => {
-          for (const context of note.syncContexts) await tx.deleteNode(trc, context, note);
-        });
-        throw new RetryError('The note was deleted', 0);
+        const noteStore = this.config.thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+        const connection = { noteStore, token: auth.token, syncContext };
+        throw await graphStorage.transactAside(trc, 'upload:noteIsMissing', (tx) =>
+          endWithMissing(trc, tx, connection, note).catch((failure) =>
+            failure instanceof ErrorWithCleanup ? failure.actualErr : Promise.reject(failure),
+          ),
+        );
       }
     } else if (change.changeType === 'File:UPLOAD') {
       const { stagedBlobID, remoteFields, remoteLocation } = change;

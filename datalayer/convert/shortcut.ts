@@ -9,7 +9,13 @@ import { QDRS_PREFERENCE_SHORTCUTS_MAX_VALUES, type TPreferences } from '../../p
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PREFERENCE_SHORTCUTS_KEY } from '../contracts/constants';
 import type { EdgeEntry, GraphTransaction, NodeRecord, NodeRef } from '../contracts/graph';
 import { connectAsUser } from './contexts';
-import { heldShortcuts, rememberShortcutsSent, settleShortcuts, settleShortcutsFirst } from './returns';
+import {
+  heldShortcuts,
+  rememberShortcutsSent,
+  settleFirst,
+  settleShortcuts,
+  settleShortcutsFirst,
+} from './returns';
 import { edge, nodeFromService, port } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
@@ -274,6 +280,8 @@ export const ShortcutConverter = {
   ),
   /** The shortcut leads nowhere yet. The edge that follows it sends the list. */
   async createOnService(trc, params, _syncContext, node) {
+    // What it leads to may get a new id.
+    await settleFirst(trc, params.graphTransaction, node.id.slice(PREFIX.length));
     await read(trc, params);
     await params.graphTransaction.replaceNode(trc, PERSONAL_USER_CONTEXT, node);
     return true;

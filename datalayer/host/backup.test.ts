@@ -135,21 +135,31 @@ test('a text is sent again if the service is put back while its answer is on the
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
 });
 
-test('a text in a note made since the backup stays beside one that was written without it', async () => {
-  const { texts, save, putBack, device } = await setUp();
-  const phone = await device();
-  await phone.sync();
-  save();
-  const note = await phone.create('New');
-  await phone.write(note, text('New', 'first'));
-  await expect.poll(() => phone.sync().then(texts)).toContain('first');
-  phone.setOnline(false);
-  await putBack();
-  await phone.write(note, text('New', 'second'), text('New'));
-  phone.setOnline(true);
-  await expect.poll(texts).toContain('second');
-  await expect.poll(() => phone.sync().then(texts)).toContain('first');
-});
+test.each<[string, string, (phone: Device, note: string) => Promise<void>]>([
+  [
+    'a text that was written without it',
+    'second',
+    (phone, note) => phone.write(note, text('New', 'second'), text('New')),
+  ],
+  ['a picture', 'taken.png', (phone, note) => phone.addPicture(note, new TextEncoder().encode('a picture'))],
+])(
+  'a text written since the backup stays when its device brings %s before it knows of the return',
+  async (_, added, add) => {
+    const { library, texts, save, putBack, device } = await setUp();
+    const phone = await device();
+    await phone.sync();
+    save();
+    const note = await phone.create('New');
+    await phone.write(note, text('New', 'first'));
+    await expect.poll(() => phone.sync().then(texts)).toContain('first');
+    phone.setOnline(false);
+    await putBack();
+    await add(phone, note);
+    await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+    expect(texts()).toContain('first');
+    expect(texts() + JSON.stringify([...library().table('resource').values()])).toContain(added);
+  },
+);
 
 test.each([
   ['was put back to a backup', 0, false],
@@ -1231,6 +1241,21 @@ test('a shortcut leads to what was made since the backup, on all devices', async
   };
   for (const each of [phone, tablet])
     await expect.poll(() => each.sync().then(() => shown(each))).toEqual(all.toSorted());
+});
+test('a shortcut that is made once the device knows of the return leads to a note made since the backup', async () => {
+  const { texts, shortcuts, titles, save, putBack, device } = await setUp();
+  const phone = await device();
+  await phone.sync();
+  save();
+  const note = await phone.create('New');
+  await expect.poll(() => phone.sync().then(texts)).toContain('New');
+  phone.setOnline(false);
+  await putBack();
+  await phone.look();
+  await phone.addShortcut(note, 'a');
+  await expect.poll(() => phone.sync().then(shortcuts)).toHaveLength(1);
+  expect(titles()).toContain('New');
+  expect(texts()).toContain(shortcuts()[0]);
 });
 test('of two saved searches with the same name that devices made around the return, both are kept', async () => {
   const { library, save, putBack, device } = await setUp();

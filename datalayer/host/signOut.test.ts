@@ -89,6 +89,19 @@ test('who has signed out isn’t listed any more, though the app ends in the mid
   await next.assembled.close();
 });
 
+test('a sign-in that fails for want of room leaves no way into the account', async () => {
+  const email = 'f@example.com';
+  running.service.accounts.create({ email, password: 'secret1' });
+  const { ask, assembled, host, signIn } = await testClient(running.url);
+  vi.spyOn(host.sql, 'open').mockRejectedValue(new StorageError('full', 'no room'));
+  await expect(signIn(email, 'secret1')).rejects.toThrow('no room');
+  expect([await ask('{ userInfoList { email } }'), host.secureStore.all.size]).toEqual([
+    { userInfoList: [] },
+    0,
+  ]);
+  await assembled.close();
+});
+
 test('a sign-out that can’t empty the account ends with nobody signed in all the same', async () => {
   const { id } = running.service.accounts.create({ email: 'b@example.com', password: 'secret1' });
   const { ask, host, assembled } = await signedInClient(running.url, 'b@example.com');

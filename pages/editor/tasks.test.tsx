@@ -116,6 +116,7 @@ test('what changes elsewhere comes in, but never over words that were just writt
   await expect.poll(undo).toEqual(['Oat milk completed', 'Eggs open']);
 
   await page.call('snapshot');
+  await userEvent.keyboard('{ArrowUp}');
   await update(page.infos('tasksChanged').at(-1)!.revision);
   expect(await tasks()).toEqual([' open']);
 });
@@ -135,6 +136,14 @@ test('the words of others wait until nobody writes in the same task', async () =
   await page.next('wordEnded');
   expect(await reword()).toBe(true);
   expect(await tasks()).toEqual(['Oat milk open', 'Ten eggs open']);
+
+  await userEvent.keyboard('{End} and honey');
+  await page.call('snapshot');
+  expect(await update(task('2', 'Ten eggs'))).toBe(false);
+  await userEvent.keyboard(' for Ann');
+  expect(await tasks()).toEqual(['Oat milk and honey for Ann open', 'Ten eggs open']);
+  await page.call('snapshot');
+  expect(page.infos('tasksChanged').at(-1)!.taskGroups[0]!.children[0]!.noteLevelID).not.toBe('1');
 });
 
 test('a text that comes from elsewhere shows the tasks as they are by now', async () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { testHost } from '../base/testHost';
 import { destroyWatcherCache } from '../data/client';
@@ -72,11 +73,15 @@ test('of all words that were refused for one task, the last are asked about, wit
   refused = [...refused, refusalOf('Call before nine')];
   unsent = [];
   await layer.push();
-  for (const present of ['Call Dr Weber', 'Call the dentist']) {
-    await expect.element(screen.getByText(new RegExp(`“Call before nine”.*“${present}”`))).toBeVisible();
-    label = 'Call the dentist';
-    await layer.push();
-  }
+  const asks = (present: string) =>
+    expect.element(screen.getByText(new RegExp(`“Call before nine”.*“${present}”`))).toBeVisible();
+  await asks('Call Dr Weber');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(taskUpdate).not.toHaveBeenCalled();
+  label = 'Call the dentist';
+  await layer.push();
+  await asks('Call the dentist');
   await screen.getByRole('button', { name: 'Keep' }).click();
   await expect.poll(() => refused).toEqual([]);
   expect(taskUpdate.mock.calls).toEqual([

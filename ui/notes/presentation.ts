@@ -48,7 +48,7 @@ const dateText = (time: number | null | undefined) => (time ? formatDateToNoteLi
 
 /** Removes a note's name from a passage that begins with it, or with a part of it. */
 const withoutName = (passage: string, name: string): string => {
-  const [, start] = /^(.+) …$/.exec(name) ?? [];
+  const [, start] = /^(.+)\s…$/.exec(name) ?? [];
   if (start && passage.startsWith(start)) return passage.slice(start.length).trimStart();
   const [first = '', ...others] = passage.split(' · ');
   const [, end] = /^…\s*(.+)/.exec(first) ?? [];

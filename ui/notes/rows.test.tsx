@@ -60,7 +60,7 @@ test.each([
   ['Only this', { title: 'Only this', snippetContent: null }],
   [
     `${'word '.repeat(20)}end`,
-    { title: `${'word '.repeat(12)}…`, snippetContent: `${'word '.repeat(8)}end` },
+    { title: `${'word '.repeat(5)}word\u00a0…`, snippetContent: `${'word '.repeat(14)}end` },
   ],
   ['', { title: 'Untitled', snippetContent: null }],
 ])('an untitled note goes by its first line: %s', (snippet, shown) => {
@@ -79,7 +79,7 @@ test.each([
     'the beginning',
     `Tram ${'word '.repeat(20)}`,
     `Tram ${'word '.repeat(20)}`,
-    [`Tram ${'word '.repeat(11)}…`, 'word '.repeat(9)],
+    [`Tram ${'word '.repeat(4)}word\u00a0…`, 'word '.repeat(15)],
   ],
 ])(
   'the passage that a search has found doesn’t repeat %s of the note’s name',

@@ -79,5 +79,8 @@ export async function isOnlyAside(
 ): Promise<boolean> {
   if (!guid || !name) return false;
   const held = await tx.getCustomSyncState<Partial<HeldPlace> | true>(trc, null, HELD_ALONE, guid);
-  return held !== null && held !== true && held.nameMeanwhile === name;
+  if (!held || held === true || held.nameMeanwhile !== name) return false;
+  const known = await tx.getNode(trc, null, { id: guid, type: held.type! });
+  // Otherwise others have changed it since, and may have chosen that name.
+  return !known || known.version === held.version;
 }

@@ -269,15 +269,14 @@ export class Outbox {
    * written without a network, even if that has been refused meanwhile.
    */
   wasUnaware(mutation: PendingMutation): boolean {
-    if (mutation.isOffline) return true;
+    if (mutation.isOffline || this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE) return true;
     const def = this.options.mutatorDefs[mutation.name]!;
-    const queued = this.queue.entries.map((entry) => entry.mutation);
-    const place = queued.indexOf(mutation);
-    const earlier = queued.slice(0, place < 0 ? undefined : place).filter(({ isOffline }) => isOffline);
-    const refused = this.deps.refusals.list.map(({ mutationName: name, params }) => ({ name, params }));
-    return (
-      this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE ||
-      [...earlier, ...refused].some((other) => goesOn(def, other, mutation))
+    for (const { mutation: earlier } of this.queue.entries) {
+      if (earlier === mutation) break;
+      if (earlier.isOffline && goesOn(def, earlier, mutation)) return true;
+    }
+    return this.deps.refusals.list.some(({ mutationName: name, params }) =>
+      goesOn(def, { name, params }, mutation),
     );
   }
 

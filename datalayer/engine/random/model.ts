@@ -378,7 +378,8 @@ const rules: Record<string, Rule> = {
     delete account.searches[search];
     delete account.shortcuts[search];
   },
-  shortcutCreate(account, { source, weight }) {
+  shortcutCreate(account, { source: given, weight }, _change, isLater) {
+    const source = meantNote(account, given, isLater);
     if (!exists(account, source)) refuse('nothing to lead to');
     account.shortcuts[source] = weight;
   },

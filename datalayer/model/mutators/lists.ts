@@ -27,6 +27,7 @@ import {
   remove,
   update,
 } from './common';
+import { meantNote } from './note';
 
 const needPromotion = (trc: Trace, ctx: MutatorContext, id: string) =>
   need(trc, ctx, ref('Promotion', id), `Failed to find Promotion node ${id}`);
@@ -99,7 +100,7 @@ const shortcutCreate = mutator({
   needs: { source: 'ID', weight: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { source: sourceID, weight }) {
-    const source = await sourceOf(trc, ctx, sourceID);
+    const source = await sourceOf(trc, ctx, await meantNote(trc, ctx, sourceID));
     const target = { id: source.id, type: source.type };
     const id = await ctx.generateCustomID(trc, ctx.userID, CoreEntityTypes.Shortcut, {}, target);
     if (!id) throw new InternalError('Failed to generate Shortcut ID. Probably ID generator is missing.');

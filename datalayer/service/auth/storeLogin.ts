@@ -101,6 +101,7 @@ export async function setLoginAuthData(
   if (deviceIdentifier) setDimension('deviceId', deviceIdentifier);
   const { user, token, state } = result;
   if (!user?.id || !token) return;
+  const isKnown = await multiUserProvider.hasUser(trc, user.id);
   await multiUserProvider.setAuthTokenAndState(trc, {
     cookieAuth,
     isBusinessAccount: result.vaultUser !== null,
@@ -109,5 +110,12 @@ export async function setLoginAuthData(
     userID: user.id,
   });
   await multiUserProvider.setUserInfo(trc, userInfoOf(user));
-  await multiUserProvider.setCurrentUser(trc, user.id, false, activationOf(setUp, result, noSync));
+  try {
+    await multiUserProvider.setCurrentUser(trc, user.id, false, activationOf(setUp, result, noSync));
+  } catch (error) {
+    // The user is told that it has failed, for example on a full disk. Nobody else may open the account then.
+    if (!isKnown && (await multiUserProvider.getCurrentUserID(trc, null)) !== user.id)
+      await multiUserProvider.clearAuth(trc, user.id).catch(() => {});
+    throw error;
+  }
 }

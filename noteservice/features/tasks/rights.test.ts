@@ -87,7 +87,7 @@ test('words that a task has had for long aren’t overwritten by a device that h
     return labels(guid)[0];
   };
   expect([reword('Pack all'), reword('Pack two')]).toEqual(['Pack all', 'Pack two']);
-  ahead += 15_000;
+  ahead += 6000;
   expect(reword('Pack')).toBe('Pack two');
   expect(reword('Pack three')).toBe('Pack two');
 });

@@ -460,7 +460,7 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
 }
 
 /** For so long, new words may still be on their way to others who write in the task, too. */
-const WORDS_TRAVEL_MS = 10_000;
+const WORDS_TRAVEL_MS = 5000;
 /**
  * Whether others have given the task words that this user couldn't know when writing new ones: without a network, before the
  * device had caught up with what was there already, or before the page had shown it.

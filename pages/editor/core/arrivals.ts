@@ -59,7 +59,7 @@ export class Arrivals {
   /** Whether the page can take newer tasks now. If not, it tells the app later when to ask again. */
   canTakeTasks(groups: readonly NoteTaskGroup[]): boolean {
     const { tasks, view } = this.editor;
-    const canTake = this.tellLater(() => !view.composing && !tasks.isWritingIn(groups, view.state.selection));
+    const canTake = this.tellLater(() => !view.composing && !tasks.isOvertaken(view.state, groups));
     if (!canTake) setTimeout(() => this.look(), WRITING_MS);
     return canTake;
   }

@@ -348,7 +348,7 @@ export class Editor {
 
   /** They are no part of the text, so a new text doesn't make them old. */
   sendTasks(): void {
-    const tasks = this.tasks.takeChanges(this.view.state.doc);
+    const tasks = this.tasks.takeChanges(this.view.state);
     if (tasks) this.notify('tasksChanged', tasks);
   }
 
@@ -358,6 +358,12 @@ export class Editor {
   updateTasks(groups: readonly NoteTaskGroup[], revision: number): boolean {
     this.sendTasks();
     if (!this.arrivals.canTakeTasks(groups)) return false;
+    const kept = this.tasks.keepWritten(this.view.state, groups, revision);
+    if (kept) {
+      // The app hears of the new task, and compares again.
+      this.view.dispatch(kept);
+      return false;
+    }
     const tr = this.tasks.update(this.view.state, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);

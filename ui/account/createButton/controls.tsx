@@ -103,20 +103,18 @@ export function SettingsButton({ text, selected, disabled, number, onPress }: Bu
       aria-checked={selected}
       aria-disabled={disabled}
       onPress={onPress}
-      style={styles.half}
+      style={[
+        styles.half,
+        {
+          backgroundColor: disabled
+            ? colours.buttonDisabledColor
+            : selected
+              ? colours.buttonSelectedColor
+              : colours.buttonColor,
+        },
+      ]}
     >
-      <View
-        style={[
-          styles.button,
-          {
-            backgroundColor: disabled
-              ? colours.buttonDisabledColor
-              : selected
-                ? colours.buttonSelectedColor
-                : colours.buttonColor,
-          },
-        ]}
-      >
+      <View style={styles.button}>
         <HalcyonText
           look={isNarrow ? 'detail' : 'body'}
           numberOfLines={1}
@@ -153,7 +151,13 @@ const styles = StyleSheet.create({
   ring: { marginVertical: -space.sm },
   nameText: { flex: 1, paddingVertical: space.xs },
   dot: { width: 8, height: 8, borderRadius: corners.round },
-  half: { width: '50%', padding: MARGIN },
+  // Its colour, and the shade below a mouse, leave out the room between the buttons.
+  half: {
+    width: '50%',
+    padding: MARGIN,
+    borderRadius: corners.thumbnail + MARGIN,
+    ...({ backgroundClip: 'content-box' } as object),
+  },
   button: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -161,7 +165,6 @@ const styles = StyleSheet.create({
     minHeight: 36,
     paddingVertical: space.xs,
     paddingHorizontal: INNER_SPACE,
-    borderRadius: corners.thumbnail,
   },
   number: { backgroundColor: Colors.OceanBoatBlueDarker },
   numberText: { ...looks.small, color: 'white' },

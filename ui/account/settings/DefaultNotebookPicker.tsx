@@ -94,7 +94,12 @@ function DefaultNotebookPickerScreen({ data, currentDefaultNotebook, onPress }: 
         {text('defaultNotebookDescription')}
       </HalcyonText>
       {currentDefaultNotebook ? (
-        <View style={[styles.current, { borderBottomColor: list.dividerColor }]}>
+        <View
+          style={[
+            styles.current,
+            { minHeight: Math.max(70, rowHeight), borderBottomColor: list.dividerColor },
+          ]}
+        >
           <GrowingIcons>
             <NotebookIcon />
             <HalcyonText look="name" numberOfLines={1} style={[styles.fill, { color: list.titleColor }]}>
@@ -158,7 +163,6 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.lg,
-    minHeight: 70,
     paddingVertical: space.md,
     paddingHorizontal: space.lg,
     borderBottomWidth: 4,

@@ -81,6 +81,5 @@ export const SettingsScreen: Screen = () => {
 };
 
 const styles = StyleSheet.create({
-  content: { flexGrow: 1 },
   version: { marginTop: 'auto', paddingTop: space.xl, textAlign: 'center' },
 });

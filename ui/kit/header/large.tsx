@@ -15,6 +15,7 @@ import { useNativeDriver } from '../animation';
 import {
   barFontScale,
   DevicePerformanceContext,
+  GrowingIcons,
   SyncStateContext,
   useFontScale,
   useTraitCollection,
@@ -90,47 +91,50 @@ export function HeaderLarge({
       : undefined;
   const addition = detail ? ` (${detail})` : null;
   return (
-    <Animated.View
-      style={[
-        styles.large,
-        isBesideButtons && { marginTop: (navBarHeightDefaultAndroid - lineHeight) / 2 },
-        style,
-        { opacity },
-      ]}
-    >
-      {icon && (
-        <TintedPicture
-          picture={icon}
-          size={26}
-          tint={largeHeader.largeHeaderIconTintColor}
-          style={styles.largeIcon}
-        />
-      )}
-      <HalcyonText
-        id={hasTopTitle ? undefined : id}
-        role="heading"
-        numberOfLines={2}
-        maxFontSizeMultiplier={barFontScale}
+    // The icons around it may have no limit, as in the rows of a list.
+    <GrowingIcons most={barFontScale}>
+      <Animated.View
         style={[
-          fonts.main.semiBold,
-          { ...looks.title, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },
+          styles.large,
+          isBesideButtons && { marginTop: (navBarHeightDefaultAndroid - lineHeight) / 2 },
+          style,
+          { opacity },
         ]}
       >
-        {title}
-        {addition && (
-          <HalcyonText style={[fonts.main.regular, styles.addition, { color: navbar.subtitleColor }]}>
-            {addition}
-          </HalcyonText>
+        {icon && (
+          <TintedPicture
+            picture={icon}
+            size={26}
+            tint={largeHeader.largeHeaderIconTintColor}
+            style={styles.largeIcon}
+          />
         )}
-      </HalcyonText>
-      {isShortcut && (
-        <ShortcutIcon
-          size={16}
-          color={largeHeader.largeHeaderShortcutIconTintColor}
-          style={styles.shortcut}
-        />
-      )}
-    </Animated.View>
+        <HalcyonText
+          id={hasTopTitle ? undefined : id}
+          role="heading"
+          numberOfLines={2}
+          maxFontSizeMultiplier={barFontScale}
+          style={[
+            fonts.main.semiBold,
+            { ...looks.title, color: navbar.titleColor, maxWidth: isShortcut ? '80%' : '87%' },
+          ]}
+        >
+          {title}
+          {addition && (
+            <HalcyonText style={[fonts.main.regular, styles.addition, { color: navbar.subtitleColor }]}>
+              {addition}
+            </HalcyonText>
+          )}
+        </HalcyonText>
+        {isShortcut && (
+          <ShortcutIcon
+            size={16}
+            color={largeHeader.largeHeaderShortcutIconTintColor}
+            style={styles.shortcut}
+          />
+        )}
+      </Animated.View>
+    </GrowingIcons>
   );
 }
 

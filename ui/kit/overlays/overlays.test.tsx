@@ -788,6 +788,12 @@ test.each([
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
   await page.viewport(width - 60, 768);
   await expect.poll(edges).toMatchObject({ isBelow: isThere, endsThere: isThere });
+  // What a narrow window has turned into a sheet stays one, since its button may still move when the window widens.
+  await page.viewport(390, 768);
+  await expect.poll(edges).toMatchObject({ isBelow: false });
+  await page.viewport(width, 768);
+  await wait(100);
+  expect(edges()).toMatchObject({ isBelow: false });
 });
 
 test('on a wide window a menu covers its button rather than to lack its last rows', async () => {

@@ -22,6 +22,7 @@ import {
 import { InFrontContext, useCloseHandler } from '../../base/back';
 import { press } from '../../base/taps';
 import { useLatest } from '../../base/timing';
+import { useLatch } from '../../base/useLatch';
 import { useNativeDriver } from '../animation';
 import { arrowKeys } from '../arrowKeys';
 import { GrowingIcons, useFontScale, useSafeAreaInsets, useTraitCollection } from '../environment';
@@ -101,7 +102,9 @@ export function BottomSheet({ onClosed, canClose, children, testID, isMenu = fal
   useLayoutEffect(() => {
     if (opener?.checkVisibility()) setPlace(opener.getBoundingClientRect());
   }, [opener, window]);
-  const button = isWide ? place : undefined;
+  // When a narrow window widens, its screens only come beside each other later, and take the button along.
+  const isSheet = useLatch(!isWide);
+  const button = isSheet ? undefined : place;
   const sheet = useRef<View>(null);
   useLayoutEffect(() => {
     if (opener) rememberOpener(sheet.current as unknown as Element, opener);

@@ -6,7 +6,7 @@ const text = textsOf('Tasks');
 interface Wordings {
   own: string;
   present: string;
-  /** The own words were saved here, without a network. */
+  /** The own words are saved on this device, so the question can be left open. */
   isSaved?: boolean;
 }
 /** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
@@ -18,15 +18,15 @@ export function askForWords(
   const until = new Promise<void>((done) => {
     end = done;
   });
-  const description = isSaved ? 'keepOfflineTaskWordsDescription' : 'keepTaskWordsDescription';
   showAlert(
     text('keepTaskWordsTitle'),
-    text(description, { TASK: present, WORDS: own }),
+    text('keepTaskWordsDescription', { TASK: present, WORDS: own }),
     [
       { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
       { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
     ],
-    { until },
+    // A step back may not overwrite what others have saved. The question comes again, at the next start at the latest.
+    { until, ...(isSaved && { cancelable: true }) },
   );
   return end;
 }

@@ -1,6 +1,8 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import { uuid } from '../../../../core/ids';
 import { keyOfTask, type NoteTaskGroup } from '../../protocol';
+import { taskAt } from './commands';
 import { dataOf, groupNode, groupsIn, newTask, taskOf, tasksOf } from './groups';
 
 /** Whoever has written a letter so long ago is still writing. */
@@ -16,7 +18,9 @@ export class TaskList {
   /** The last known tasks, which are used when the text is loaded again. */
   private known = new Map<string, NoteTaskGroup>();
   private reported: readonly PMNode[] = [];
-  private writtenAt = Number.NEGATIVE_INFINITY;
+  private written = { id: '', time: 0 };
+  /** Goes on from a deleted task. If it vanishes as well, the note takes no more tasks. */
+  private lastKept = '';
   /** The number of reports so far. An update that is based on an earlier one is too old. */
   private revision = 0;
 
@@ -42,13 +46,13 @@ export class TaskList {
   }
 
   /** Null when nothing has changed since the last report. */
-  takeChanges(doc: PMNode): { revision: number; taskGroups: NoteTaskGroup[] } | null {
+  takeChanges({ doc, selection }: EditorState): { revision: number; taskGroups: NoteTaskGroup[] } | null {
     const groups = this.in(doc);
     const isSame =
       groups.length === this.reported.length && groups.every((group, i) => group === this.reported[i]);
     if (isSame) return null;
     this.reported = groups;
-    this.writtenAt = performance.now();
+    this.written = { id: selection.$head.parent.attrs.id, time: performance.now() };
     const taskGroups = dataOf(groups);
     this.keep(taskGroups);
     return { revision: ++this.revision, taskGroups };
@@ -58,13 +62,32 @@ export class TaskList {
     for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 
-  /** Whether others have reworded the task in which somebody is writing just now. The next letters would land in their words. */
-  isWritingIn(groups: readonly NoteTaskGroup[], { $head }: Selection): boolean {
-    if (performance.now() - this.writtenAt > WRITING_MS) return false;
-    const { attrs, textContent } = $head.parent;
+  /** The task in which somebody is writing just now. The next letters must not land in the words of others. */
+  private writtenIn({ selection }: EditorState): ReturnType<typeof taskAt> {
+    const { id, time } = this.written;
+    const task = performance.now() - time < WRITING_MS ? taskAt(selection.$head) : null;
+    return task?.node.attrs.id === id && task?.node.textContent.trim() ? task : null;
+  }
+  /** Whether others have reworded it. */
+  isOvertaken(state: EditorState, groups: readonly NoteTaskGroup[]): boolean {
+    const written = this.writtenIn(state)?.node;
     return groups.some(({ children }) =>
-      children.some(({ noteLevelID, label }) => noteLevelID === attrs.id && label !== textContent),
+      children.some(
+        ({ noteLevelID, label }) => noteLevelID === written?.attrs.id && label !== written?.textContent,
+      ),
     );
+  }
+  /** If others have deleted it, it goes on as a new one. */
+  keepWritten(state: EditorState, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
+    const task = this.writtenIn(state);
+    if (task?.node.attrs.id === this.lastKept) return null;
+    const group = state.selection.$head.node(-1)?.attrs.id;
+    const others = groups.find(({ noteLevelID }) => noteLevelID === group)?.children;
+    const isThere = ({ noteLevelID }: { noteLevelID: string }) => noteLevelID === task?.node.attrs.id;
+    if (!task || !others || others.some(isThere) || revision !== this.revision) return null;
+    this.lastKept = uuid();
+    const tr = state.tr.setNodeMarkup(task.pos, null, { ...task.node.attrs, id: this.lastKept });
+    return tr.setMeta('addToHistory', false);
   }
   /**
    * Takes over changes by others, which were made on the basis of the report with this revision. Null if the page has

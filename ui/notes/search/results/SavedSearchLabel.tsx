@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { savedSearchQuery, useSubscription } from '../../../data';
-import { HalcyonText, SearchIcon, space, useTheme } from '../../../kit';
+import { barFontScale, GrowingIcons, HalcyonText, SearchIcon, space, useTheme } from '../../../kit';
 import { FailedLine } from '../FailedLine';
 
 /** The name under which the shown search was kept. */
@@ -11,17 +11,18 @@ export function SavedSearchLabel({ id }: { id: string }) {
   return (
     <View style={styles.row}>
       {data && (
-        <>
+        <GrowingIcons most={barFontScale}>
           <SearchIcon color={shortcutList.iconTintColor} />
           <HalcyonText
             role="heading"
             look="title"
             numberOfLines={2}
+            maxFontSizeMultiplier={barFontScale}
             style={[styles.label, { color: navbar.titleColor }]}
           >
             {data.label}
           </HalcyonText>
-        </>
+        </GrowingIcons>
       )}
     </View>
   );
