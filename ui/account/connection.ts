@@ -1,14 +1,11 @@
 import { useEffect } from 'react';
-import { useNetwork } from '../base/network';
-import { useIsInternetReachable } from '../data';
-import { host } from '../kit';
+import { isOffline, useNetwork } from '../base/network';
 import { alertNoConnection } from './alerts';
 
 /** Reports a lost connection while the caller is shown, unless it offers something that works without one. */
 export function useAlertConnection(isNeeded: boolean): void {
-  const isInternetReachable = useIsInternetReachable();
-  const type = useNetwork(() => host().network.type);
+  const hasNoConnection = useNetwork(isOffline);
   useEffect(() => {
-    if (isNeeded && type !== 'unknown' && isInternetReachable === false) alertNoConnection();
-  }, [isNeeded, type, isInternetReachable]);
+    if (isNeeded && hasNoConnection) alertNoConnection();
+  }, [isNeeded, hasNoConnection]);
 }
