@@ -325,7 +325,6 @@ test('a note that is written on after its notebook in the business is gone is th
     `noteCreate(container: "${diary}", label: "Today", noteContent: "${text('one')}")`,
   );
   await phone.make(`noteSetContent(note: "${note}", noteContent: "${text('one', 'two')}")`);
-  await phone.make(`tagCreate(name: "harbour", note: "${note}")`);
   await tablet.change(`notebookDelete(notebook: "${diary}")`);
   // The phone hears of that before the note is sent.
   const { switches } = running.service;
@@ -337,8 +336,6 @@ test('a note that is written on after its notebook in the business is gone is th
     [...libraryOf('ann').table<{ content: string }>('note').values()].map(({ content }) => content);
   await expect.poll(texts, { timeout: 20_000 }).toContain(text('one', 'two'));
   expect(texts()).toHaveLength(1);
-  const tags = () => [...libraryOf('ann').table<{ tagGuids: string[] }>('note').values()][0]!.tagGuids;
-  await expect.poll(tags).toHaveLength(1);
 });
 
 test('friends read nothing that was written into a note after it had left them, though its new notebook was gone', async () => {

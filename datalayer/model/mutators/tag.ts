@@ -34,8 +34,7 @@ const tagCreate = mutator({
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag', 'userTagCount');
     const result: ExecutionResult = { results: { result: null }, ops: [] };
-    const note = params.note && (await meantNote(trc, ctx, params.note));
-    await genTagCreate(trc, ctx, { ...params, note }, result);
+    await genTagCreate(trc, ctx, params, result);
     return result;
   },
 });
