@@ -253,8 +253,8 @@ export class Desk {
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
   /**
-   * Others see the tags of the notes that they can read. Colleagues also see their own, what groups those that they see, and those
-   * that notes had once. One that no note has had yet may be meant for a note that they can't read.
+   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has, except for new
+   * ones that are meant for a note.
    */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
@@ -267,11 +267,6 @@ export class Desk {
           used.add(tag);
           if (isReadable) readable.add(tag);
         }
-      }
-      // This also reaches those that are added here.
-      for (const tag of this.isBusiness ? readable : []) {
-        const above = this.library.tag(tag).parentGuid;
-        if (above && !used.has(above)) readable.add(above);
       }
       this.shownTags = { readable, used };
     }
@@ -286,10 +281,8 @@ export class Desk {
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
       const tag = this.whole.createTag(given, this.self);
-      if (this.isBusiness) {
-        this.library.put('tagMaker', tag.guid!, this.actor.id);
-        this.library.put('newTag', tag.guid!, true);
-      }
+      if (this.isBusiness) this.library.put('tagMaker', tag.guid!, this.actor.id);
+      if (given.isForNote) this.library.put('newTag', tag.guid!, true);
       return tag;
     });
   }
