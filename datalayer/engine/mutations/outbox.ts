@@ -463,7 +463,7 @@ export class Outbox {
         if (outcomeOf(error) !== 'refused')
           this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: steadyNow() });
         caller.reject(error);
-      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
+      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation))
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.
         this.deps.refusals.add(mutation, error);
     } else caller?.resolve(result.results ?? {});

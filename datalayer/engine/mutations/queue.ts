@@ -77,7 +77,7 @@ export class Queue {
   isAboutToGo({ mutation, slots }: Entry): boolean {
     const errorOf = ({ mutationID }: PendingMutation) => this.answers.mutationResults[mutationID]?.error;
     const error = errorOf(mutation);
-    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation.params)) return false;
+    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation)) return false;
     return !this.entries.some((other) => errorOf(other.mutation) && intersects(other.made, slots));
   }
 
