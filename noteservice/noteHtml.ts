@@ -6,11 +6,10 @@ import {
   decodeEntities,
   getAttribute,
   isBlockName,
-  mimeClassification,
+  isImage,
   parseQdml,
   type QdmlElement,
   type QdmlNode,
-  ResourceClassification,
 } from '../qdml';
 import { type Html, html } from './html';
 import type { ResourceRecord } from './library';
@@ -49,8 +48,7 @@ export function noteHtml(qdml: string, { resources, files, link }: Surroundings)
     const { mime, width, height, attributes } = file;
     const address = `${files}/${hash}`;
     const name = attributes.fileName || mime;
-    if (mimeClassification(mime) !== ResourceClassification.Image)
-      return html`<a href="${address}" download="${name}">${name}</a>`;
+    if (!isImage(mime)) return html`<a href="${address}" download="${name}">${name}</a>`;
     const size = Boolean(width && height) && html` width="${width}" height="${height}"`;
     return html`<img src="${address}" alt="${name}"${size}>`;
   };

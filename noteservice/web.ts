@@ -10,7 +10,7 @@ import {
   QDRSUserException,
   ResourceAttributes,
 } from '../protocol/service';
-import { mimeClassification, ResourceClassification } from '../qdml';
+import { isImage } from '../qdml';
 import { isPassword } from './accounts';
 import { commandService } from './commands';
 import { control } from './control';
@@ -116,7 +116,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
         : desk
             .note(guid)
             .resources.map((one) => desk.library.resource(one))
-            .find(({ active, mime }) => active && mimeClassification(mime) === ResourceClassification.Image);
+            .find(({ active, mime }) => active && isImage(mime));
     const desk = service.deskAt(token, place);
     // Addresses of files in a singly shared note don't contain the place.
     const shared = place ? null : sharedNoteOfFile(service, desk.actor.id, guid);

@@ -19,6 +19,7 @@ export {
   addAtStart,
   extractResourceHashDiff,
   extractResourceHashes,
+  isImage,
   mediaElement,
   mimeClassification,
   ResourceClassification,

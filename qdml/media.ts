@@ -14,6 +14,9 @@ export function mimeClassification(mime?: string | null): ResourceClassification
   return ResourceClassification.Generic;
 }
 
+export const isImage = (mime?: string | null): boolean =>
+  mimeClassification(mime) === ResourceClassification.Image;
+
 /** The hashes of the attachments that a note's text shows. */
 export function extractResourceHashes(qdml: string): Set<string> {
   const hashes = new Set<string>();

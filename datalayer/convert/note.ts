@@ -45,10 +45,9 @@ async function backingNotebook(
   trc: Trace,
   { graphTransaction }: ConverterParams,
   workspaceID: string,
-  message = 'workspace to backing nb mapping not found',
 ): Promise<string> {
   const guid = await graphTransaction.getSyncState<string>(trc, null, [...SPACE_TO_BACKING, workspaceID]);
-  if (!guid) throw new NotFoundError(workspaceID, message);
+  if (!guid) throw new NotFoundError(workspaceID, 'workspace to backing nb mapping not found');
   return guid;
 }
 export async function parentNotebookGuid(

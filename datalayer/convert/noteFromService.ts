@@ -3,7 +3,7 @@ import { NotFoundError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { type Trace, traceAsync } from '../../core/trace';
 import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
-import { mimeClassification, ResourceClassification } from '../../qdml';
+import { isImage } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
 import { contentOf } from '../model/blobs';
@@ -43,9 +43,7 @@ function thumbnailUrlOf(
   id: string,
 ): string | null {
   if (!resources?.length) return null;
-  const first = resources.find(
-    ({ active, mime }) => active && mimeClassification(mime) === ResourceClassification.Image,
-  );
+  const first = resources.find(({ active, mime }) => active && isImage(mime));
   const hash = convertHashFromService(first?.data?.bodyHash);
   return `${generateResourceUrl(metadata, 'thm/note', id)}${hash ? `#${hash}` : ''}`;
 }

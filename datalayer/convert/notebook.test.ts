@@ -94,6 +94,26 @@ test.each([
   },
 );
 
+test.each([
+  ['tag', 'tagCreate', 'name', 'tagSetName', 'tagDelete'],
+  ['notebook', 'notebookCreate', 'label', 'notebookRename', 'notebookDelete'],
+  ['search', 'savedSearchCreate', 'label', 'savedSearchSetLabel', 'savedSearchDelete'],
+] as const)(
+  'nobody is asked about the new name of a %s that was deleted elsewhere',
+  async (id, create, name, rename, remove) => {
+    const other = await testDevice(service, user);
+    const thing = await device.run(create, { [name]: 'Old', ...(id === 'search' && { query: 'x' }) });
+    await device.push();
+    await other.pull();
+    await other.run(remove, { [id]: thing });
+    await other.push();
+    await device.run(rename, { [id]: thing, [name]: 'New' });
+    await device.push();
+    expect(device.engine.pending).toEqual([]);
+    expect(device.engine.refused).toMatchObject([{ isKept: false }]);
+  },
+);
+
 test('the notes of a deleted notebook lie in the trash at once, with their texts', async () => {
   const notebook = await device.run('notebookCreate', { label: 'Work' });
   const note = await device.run('noteCreate', {

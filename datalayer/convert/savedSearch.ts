@@ -5,14 +5,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { NodeChange, NodeRecord } from '../contracts/graph';
 import { connectAsUser } from './contexts';
 import { settlePlaceFirst } from './returns';
-import {
-  isGoneSince,
-  isGuidConflict,
-  nodeFromService,
-  storeUpdate,
-  syncedUpTo,
-  withFreeName,
-} from './shared';
+import { createdBefore, isGoneSince, nodeFromService, storeUpdate, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const searchRef = (id: string) => ({ id, type: CoreEntityTypes.SavedSearch });
@@ -41,18 +34,11 @@ export const SavedSearchConverter = {
     async (trc, params: ConverterParams, _syncContext: string, node: NodeRecord, seed: string) => {
       const { noteStore, token } = connectAsUser(params);
       const query = node.NodeFields.query as string;
-      let made: TSavedSearch;
-      try {
-        made = await noteStore.createSearch(trc, token, { name: node.label, query, seed });
-      } catch (error) {
-        // As for tags.
-        if (!isGuidConflict(error, 'SavedSearch')) throw error;
-        if (await params.graphTransaction.getNode(trc, null, node)) return true;
-        const updateSequenceNum = (await syncedUpTo(trc, params, PERSONAL_USER_CONTEXT)) + 1;
-        made = { guid: node.id, name: node.label, query, updateSequenceNum };
-      }
-      if (!(await isGoneSince(trc, params, PERSONAL_USER_CONTEXT, node, made.updateSequenceNum)))
-        await searchFromService(trc, params, PERSONAL_USER_CONTEXT, made);
+      const made: TSavedSearch | null = await noteStore
+        .createSearch(trc, token, { name: node.label, query, seed })
+        .catch((error) => createdBefore(trc, params, PERSONAL_USER_CONTEXT, node, error));
+      if (made && !(await isGoneSince(trc, params, PERSONAL_USER_CONTEXT, node, made.updateSequenceNum)))
+        await searchFromService(trc, params, PERSONAL_USER_CONTEXT, { query, ...made });
       return true;
     },
   ),

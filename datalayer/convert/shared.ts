@@ -23,7 +23,7 @@ import type {
   NodeRef,
   Ports,
 } from '../contracts/graph';
-import { outcomeOf } from '../engine/mutations/outcomes';
+import { isGuidConflict, outcomeOf } from '../engine/mutations/outcomes';
 import { PROFILE_SOURCE } from '../model/types/people';
 import { type Connection, connect, connectAsUser, EXTERNAL_CONTEXT_REGEX } from './contexts';
 import { convertProfileGuidFromService, convertProfileGuidToService } from './profileIds';
@@ -197,6 +197,18 @@ export async function isGoneSince(
       return false;
   if (params.fates) params.fates.of(ref.id).isGone = true;
   return true;
+}
+/** What an earlier try has created, unless it is here already. The service's own record comes with the next sync. */
+export async function createdBefore(
+  trc: Trace,
+  params: ConverterParams,
+  syncContext: string,
+  { id: guid, type, label: name }: NodeRecord,
+  error: unknown,
+): Promise<{ guid: string; name: string; updateSequenceNum: number } | null> {
+  if (!isGuidConflict(error, type)) throw error;
+  if (await params.graphTransaction.getNode(trc, null, { id: guid, type })) return null;
+  return { guid, name, updateSequenceNum: (await syncedUpTo(trc, params, syncContext)) + 1 };
 }
 
 /**

@@ -7,7 +7,7 @@ import type { NodeRecord } from '../contracts/graph';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { settlePlaceFirst } from './returns';
-import { edge, isGoneSince, isGuidConflict, nodeFromService, port, syncedUpTo, withFreeName } from './shared';
+import { createdBefore, edge, isGoneSince, nodeFromService, port, withFreeName } from './shared';
 import type { ConverterParams, NodeConverter } from './types';
 
 const tagRef = (id: string) => ({ id, type: CoreEntityTypes.Tag });
@@ -33,19 +33,13 @@ async function createTag(
   syncContext: string,
   node: NodeRecord,
   seed: string,
+  { isForNote }: { isForNote?: boolean },
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
-  let made: TTag;
-  try {
-    made = await noteStore.createTag(trc, token, { seed, name: node.label });
-  } catch (error) {
-    // An earlier try has arrived. The service's own record comes with the next sync, if it isn't here yet.
-    if (!isGuidConflict(error, 'Tag')) throw error;
-    if (await params.graphTransaction.getNode(trc, null, node)) return true;
-    const updateSequenceNum = (await syncedUpTo(trc, params, syncContext)) + 1;
-    made = { guid: node.id, name: node.label, updateSequenceNum };
-  }
-  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+  const made: TTag | null = await noteStore
+    .createTag(trc, token, { seed, name: node.label, isForNote })
+    .catch((error) => createdBefore(trc, params, syncContext, node, error));
+  if (made && !(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
     await tagFromService(trc, params, syncContext, made);
   return true;
 }

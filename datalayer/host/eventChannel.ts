@@ -92,8 +92,8 @@ export async function versionsToAwait(
 
 export function eventChannelStarter(
   deps: EventChannelDeps,
-  di = streamDI(deps),
 ): NonNullable<SyncEngineDI['initSyncEventManager']> {
+  const di = streamDI(deps);
   return async (trc, host, token, jwt, clientID, storage, usedPrebuilt, switchEventSync) => {
     const availability = new ServiceAvailability({
       httpProvider: deps.http,

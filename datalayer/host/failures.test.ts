@@ -248,11 +248,11 @@ test.each<[string, Trouble, typeof everything?]>([
   [
     'not found',
     service({ exception: new QDRSNotFoundException({ identifier: 'Thing', key: 'k' }) }),
-    // Changes to something that is gone are dropped, but no text and no file is.
+    // Changes to something that is gone are dropped, also its new name, but no text and no file is.
     {
       notes: expect.arrayContaining([rome, 'written, Letter, My notebook', ...picturedApart]),
       notebooks: expect.arrayContaining(['Office', 'Trips']),
-      tags: expect.arrayContaining(['Urgent', 'Work']),
+      tags: expect.arrayContaining(['Urgent']),
       searches: everything.searches,
       shortcuts: 0,
     },

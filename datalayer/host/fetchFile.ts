@@ -1,6 +1,6 @@
 import { parseCacheUrl } from '../../host/browser/resourceCache';
 import { NetworkFailure, type WorkerHost } from '../../host/types';
-import { mimeClassification, ResourceClassification } from '../../qdml';
+import { isImage } from '../../qdml';
 import type { Assembled } from './assemble';
 
 const picturesQuery = 'query ($id: String!) { Note(id: $id) { attachments { mime data { url } } } }';
@@ -24,8 +24,7 @@ export async function fetchFile(
     if (!(error instanceof NetworkFailure) || !url.includes('/thm/note/')) throw error;
     const { data } = await engine.getData(picturesQuery, { id });
     const pictures = (data as Pictures | null)?.Note.attachments ?? [];
-    const picture = pictures.find(({ mime }) => mimeClassification(mime) === ResourceClassification.Image)
-      ?.data.url;
+    const picture = pictures.find(({ mime }) => isImage(mime))?.data.url;
     const path = picture && (await resourceCache.persistentPathForURL(picture));
     if (!path || !(await files.exists(path))) throw error;
     await resourceCache.makeThumbnail(path, await resourceCache.persistentPathForURL(cacheUrl));

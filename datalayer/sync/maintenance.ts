@@ -1,6 +1,6 @@
 /** Activities that run at every start, or again and again in the background. */
 
-import { getDebugSetting, registerDebugSetting } from '../../core/debugSettings';
+import { getDebugSetting } from '../../core/debugSettings';
 import { AuthError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
@@ -71,13 +71,8 @@ export const VantleInitActivity = step(
 
 // ---------------------------------------------------------------------------------------------- the remaining notes
 
-const TIME_PER_POLL = 'BackgroundNoteMaxTimePerPoll';
-const TIMEBOX = 'BackgroundNoteChunkTimebox';
-registerDebugSetting(TIME_PER_POLL, 1000);
-registerDebugSetting(TIMEBOX, 400);
-
 const backgroundParams = (activity: SyncActivity): SyncParams[] =>
-  activity.noteStoreParams(NOTES_SYNC_STATE_PATH, getDebugSetting(TIMEBOX, 400));
+  activity.noteStoreParams(NOTES_SYNC_STATE_PATH, getDebugSetting('BackgroundNoteChunkTimebox', 400));
 
 export const BackgroundNoteSyncActivity = step(
   {
@@ -100,7 +95,7 @@ export const BackgroundNoteSyncActivity = step(
       await activity.setProgress(trc, await currentBackgroundNoteSyncProgress(trc, stores));
       throw again(pollingIntervalMilliseconds);
     }
-    const limit = isPlanned ? undefined : getDebugSetting(TIME_PER_POLL, 1000);
+    const limit = isPlanned ? undefined : getDebugSetting('BackgroundNoteMaxTimePerPoll', 1000);
     for (const params of stores) {
       const noteGuids = await syncBackgroundNotes(trc, params, notesPerFetch, limit);
       await updateInitialSnippetsToFetch(trc, params, noteGuids);

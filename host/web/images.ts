@@ -1,5 +1,5 @@
 import { uuid } from '../../core/ids';
-import { mimeClassification, ResourceClassification } from '../../qdml';
+import { isImage } from '../../qdml';
 import type { Files, ImageChange, ImageEditor, ImagePicker, PickedImage } from '../types';
 import { keepPicked, openFile } from './localFiles';
 import { chooseFiles } from './pickDocuments';
@@ -81,8 +81,7 @@ export const imageEditor = (files: Files): ImageEditor => ({
 
 async function takePicture(files: Files, file: File): Promise<PickedImage> {
   const { name: filename, type: mime } = file;
-  const picture =
-    mimeClassification(mime) === ResourceClassification.Image ? await upright(file).catch(() => null) : null;
+  const picture = isImage(mime) ? await upright(file).catch(() => null) : null;
   // Videos, and pictures that this browser can't read, are kept as they are. They may be too large to copy.
   if (!picture) return { path: keepPicked(file), mime, filename, width: 0, height: 0 };
   const { width, height } = picture;

@@ -1,7 +1,7 @@
 import { uuid } from '../../core/ids';
 import { safeParse } from '../../core/json';
 import { createLogger } from '../../core/logger';
-import { mimeClassification, ResourceClassification } from '../../qdml';
+import { isImage } from '../../qdml';
 import { cachePath } from '../browser/resourceCache';
 import type {
   CopyResult,
@@ -25,7 +25,7 @@ async function readSystem(): Promise<PastedContent> {
     return item ? (await item.getType(type)).text() : '';
   };
   const images = items.flatMap((item) => {
-    const type = item.types.find((one) => mimeClassification(one) === ResourceClassification.Image);
+    const type = item.types.find(isImage);
     return type ? item.getType(type) : [];
   });
   return {

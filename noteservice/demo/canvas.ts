@@ -149,7 +149,7 @@ export class Canvas {
     }
     return this;
   }
-  polygon(points: readonly Point[], paint: Paint, look = {}): this {
+  polygon(points: readonly Point[], paint: Paint): this {
     const xs = points.map(([x]) => x);
     const ys = points.map(([, y]) => y);
     return this.fill(
@@ -167,7 +167,6 @@ export class Canvas {
         return Math.sqrt(nearest) * (isInside ? -1 : 1);
       },
       paint,
-      look,
     );
   }
   /** Capitals and digits, `size` points high, from the upper left corner. */

@@ -48,7 +48,9 @@ function settle(asked: Set<string>, key: string, work: () => Promise<void>): voi
 /** Asks once what to do with changes that the service has refused. Without an answer it asks again at the next start. */
 export function RefusedChanges() {
   const { data: refused } = useSubscription(refusedQuery);
-  const { data: unsent } = useSubscription(unsentChangesQuery);
+  // Offline, the list may get long, and comes anew with each change.
+  const isNeeded = refused?.some(({ taskWords }) => taskWords) ?? false;
+  const { data: unsent } = useSubscription(unsentChangesQuery, {}, { skip: !isNeeded });
   const latestUnsent = useLatest(unsent);
   const asked = useRef(new Set<string>());
   const isShown = useRef(false);

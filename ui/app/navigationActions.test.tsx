@@ -99,6 +99,20 @@ test('without a network, an offered notebook isn’t said to be out of reach for
   await expect.poll(isAlertOpen).toBe(false);
 });
 
+test('a notebook that others share opens once its notes are on the device', async () => {
+  let download = () => {};
+  const { asked } = testDataLayer({
+    notebookAcceptInvite: () => ({ success: true, result: 'joined' }),
+    ForceDownsync: () => new Promise((done) => (download = () => done({ success: true }))),
+  });
+  const { actions, where } = start(true);
+  actions.showNotebook('offered', true);
+  await expect.poll(() => asked.length).toBe(2);
+  expect(where()).toBe('NoteList');
+  download();
+  await expect.poll(where).toBe('NoteList NoteList:joined');
+});
+
 test('while the service takes long over an offered notebook, all else opens, and nothing comes over it later', async () => {
   const answers: (() => void)[] = [];
   testDataLayer({

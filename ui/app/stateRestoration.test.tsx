@@ -48,9 +48,9 @@ test('a step writes the settings once, however often the drawn tree changes for 
   expect(written).toHaveBeenCalledTimes(2);
 });
 
-test('a note that is there already is opened, not begun again', () => {
+test('a note that is there already is opened, not begun or printed again', () => {
   const newNoteParams = { container: { id: 'work', type: 'Notebook' as const } };
-  const begun = { newNoteParams, isNoteInEditState: true };
+  const begun = { newNoteParams, isNoteInEditState: true, thenDo: 'print' as const };
   const made = keep(({ root }) => root.push('NoteEditor', { ...begun, noteID: '7' }));
   expect(shown(made)?.params).toEqual({ noteID: '7' });
   expect(shown(keep(({ root }) => root.push('NoteEditor', begun)))?.name).toBe('NoteEditorDetail');

@@ -16,6 +16,7 @@ const left = new Set([
   'loadStartedMeasurement',
   'newNoteParams',
   'noteViewEvent',
+  'thenDo',
   'isNoteInEditState',
   'showTopTitle',
   'isSearchBarFocus',

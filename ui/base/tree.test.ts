@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  allRoutes,
   type Level,
   makeRoute,
   type Names,
@@ -27,11 +28,8 @@ const show = (level: Level): string =>
     })
     .join(' ');
 const start: Level = { routes: [makeRoute(names, 'Drawer')] };
-const keyOf = (tree: Level, name: string): string => {
-  const all = (level: Level): Route[] =>
-    level.routes.flatMap((route) => [route, ...(route.state ? all(route.state) : [])]);
-  return all(tree).findLast((route) => route.name === name)!.key;
-};
+const keyOf = (tree: Level, name: string): string =>
+  allRoutes(tree).findLast((route) => route.name === name)!.key;
 /** Does "push Editor", "navigate Detail" from the top route so named, or "pop". */
 function walk(
   steps: [from: string, step: string, name?: string, params?: Record<string, unknown>][],

@@ -9,6 +9,8 @@ export function standardCompare(a: string, b: string): number {
     collator = { locale, compare: new Intl.Collator(locale, { numeric: true }).compare };
   return collator.compare(a, b);
 }
+export const byLabel = (a: { label: string }, b: { label: string }): number =>
+  standardCompare(a.label, b.label);
 
 export const withoutAccents = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '');
 const plain = (text: string) => withoutAccents(text).toLowerCase();

@@ -268,9 +268,6 @@ export class TypeRows {
   allRows(): Iterable<Row> {
     return this.bySlot.size ? this.rows.values() : this.loaded;
   }
-  get orderCount(): number {
-    return this.orders.size;
-  }
 
   /** Leaves these fields of the rows that are loaded next empty. `fill` works them out when they are needed. */
   fillLater(fields: readonly Field[], fill: (row: Row) => void): void {

@@ -228,7 +228,7 @@ export class Outbox {
       }
       const mutations = batch.map(({ mutation }) => mutation);
       for (const entry of batch) {
-        if (this.wasUnaware(entry.mutation)) entry.mutation.isOffline = true;
+        if (this.wasUnaware(entry.mutation)) entry.mutation.isUnaware = true;
         take(entry.mutation, 'send');
         entry.sentAt = steadyNow();
       }
@@ -269,15 +269,14 @@ export class Outbox {
    * written without a network, even if that has been refused meanwhile.
    */
   wasUnaware(mutation: PendingMutation): boolean {
-    if (mutation.isOffline) return true;
+    if (mutation.isUnaware || this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE) return true;
     const def = this.options.mutatorDefs[mutation.name]!;
-    const queued = this.queue.entries.map((entry) => entry.mutation);
-    const place = queued.indexOf(mutation);
-    const earlier = queued.slice(0, place < 0 ? undefined : place).filter(({ isOffline }) => isOffline);
-    const refused = this.deps.refusals.list.map(({ mutationName: name, params }) => ({ name, params }));
-    return (
-      this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE ||
-      [...earlier, ...refused].some((other) => goesOn(def, other, mutation))
+    for (const { mutation: earlier } of this.queue.entries) {
+      if (earlier === mutation) break;
+      if (earlier.isUnaware && goesOn(def, earlier, mutation)) return true;
+    }
+    return this.deps.refusals.list.some(({ mutationName: name, params }) =>
+      goesOn(def, { name, params }, mutation),
     );
   }
 
@@ -313,7 +312,7 @@ export class Outbox {
           take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
           isHalted = true;
           isAway ||= wasCutOff && isCutOff(error);
-          if (isAway) mutation.isOffline = true;
+          if (isAway) mutation.isUnaware = true;
           if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
           else this.postpone(entry, error, openings !== this.openings);
           continue;
@@ -464,7 +463,7 @@ export class Outbox {
         if (outcomeOf(error) !== 'refused')
           this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: steadyNow() });
         caller.reject(error);
-      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation.params))
+      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation))
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.
         this.deps.refusals.add(mutation, error);
     } else caller?.resolve(result.results ?? {});

@@ -77,7 +77,7 @@ export class Queue {
   isAboutToGo({ mutation, slots }: Entry): boolean {
     const errorOf = ({ mutationID }: PendingMutation) => this.answers.mutationResults[mutationID]?.error;
     const error = errorOf(mutation);
-    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation.params)) return false;
+    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation)) return false;
     return !this.entries.some((other) => errorOf(other.mutation) && intersects(other.made, slots));
   }
 
@@ -106,7 +106,7 @@ export class Queue {
       ...this.options.users(),
       state: 'waiting',
       waitingFor: {},
-      ...(this.options.isOffline?.() && { isOffline: true }),
+      ...(this.options.isOffline?.() && { isUnaware: true }),
       ...(def.buffering && {
         bufferUntil: time + def.buffering.time,
         rollupFlushInterval: def.buffering.time * 10,

@@ -2,7 +2,7 @@ import type { Plugin } from '../../contracts/plugins';
 import { WorkspaceUIPreferencesResolver } from '../../convert/spacePreferences';
 import { urlToNativeCache } from '../../service/resources/cacheUrl';
 import { AccountLimitsResolver, ShareAllowanceResolver } from './accountLimits';
-import { BlobResolver, type UrlMaker } from './blobs';
+import { BlobResolver } from './blobs';
 import { LastUpdatedResolver } from './lastUpdated';
 import { AcceptanceResolver, PermissionResolver, ShareCountResolver, UrlResolver } from './people';
 import { WorkspacePinnedContentsResolver } from './pinnedContents';
@@ -10,10 +10,10 @@ import { ShareUrlResolver } from './shareUrl';
 import { SnippetResolver } from './snippet';
 
 /** The computed fields of the core types. */
-export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plugin => ({
+export const computedFieldsPlugin = (): Plugin => ({
   name: 'ComputedFields',
   defineQueries: () => ({
-    ...BlobResolver(makeUrl),
+    ...BlobResolver(urlToNativeCache),
     ...LastUpdatedResolver(),
     ...AcceptanceResolver(),
     ...AccountLimitsResolver(),
@@ -22,7 +22,7 @@ export const computedFieldsPlugin = (makeUrl: UrlMaker = urlToNativeCache): Plug
     ...ShareCountResolver(),
     ...ShareUrlResolver(),
     ...SnippetResolver(),
-    ...UrlResolver(makeUrl),
+    ...UrlResolver(urlToNativeCache),
     ...WorkspacePinnedContentsResolver(),
     ...WorkspaceUIPreferencesResolver(),
   }),

@@ -2,7 +2,7 @@
 import { NotFoundError, NoUserError } from '../../../core/errors';
 import { keyStringForUserID } from '../../../core/ids';
 import { firstStashEntry } from '../../../core/stash';
-import { mimeClassification, ResourceClassification } from '../../../qdml';
+import { isImage } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord, NodeRef } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
@@ -121,9 +121,7 @@ async function unsentPictureUrl(
     Attachment,
     found.map(({ id }) => id),
   );
-  const first = attachments.find(
-    (node) => mimeClassification(node?.NodeFields.mime as string) === ResourceClassification.Image,
-  );
+  const first = attachments.find((node) => isImage(node?.NodeFields.mime as string));
   return first?.version === 0 ? resolveUrl(context, first, first.NodeFields.data as object, makeUrl) : null;
 }
 export function UrlResolver(makeUrl?: UrlMaker): Record<string, ResolverEntry> {

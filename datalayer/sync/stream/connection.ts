@@ -43,9 +43,9 @@ const FIRST_DELAY_MS = 5000;
 /**
  * How long to wait after `count` earlier failures. Partly random, or all devices would come back at the same moment.
  */
-export function delayAfterFailures(count: number, random: () => number = Math.random): number {
+export function delayAfterFailures(count: number): number {
   const delay = Math.min(LONGEST_DELAY_MS, FIRST_DELAY_MS * 2 ** count - FIRST_DELAY_MS);
-  return delay + Math.max(FIRST_DELAY_MS, 0.4 * delay) * random();
+  return delay + Math.max(FIRST_DELAY_MS, 0.4 * delay) * Math.random();
 }
 
 /** The time in an event's id, which is "connection::time". 0 if there is none. */

@@ -66,12 +66,12 @@ export abstract class NotificationManager implements StorageChangeHandler {
       if (FOLLOWED.has(path[0]) || (path[0] === NOTES && type !== 'Replace')) this.refreshSoon();
     }
   }
-  refreshSoon(delay = DEBOUNCE_MS): void {
+  refreshSoon(): void {
     if (this.isStopped) return;
     this.timer ??= setTimeout(() => {
       this.timer = undefined;
       void this.refresh();
-    }, delay);
+    }, DEBOUNCE_MS);
   }
   refresh(): Promise<void> {
     return this.inTurn((trc) => this.run(trc));

@@ -38,9 +38,9 @@ export function project({ a, b, c, d, e, f, g, h }: Perspective, { x, y }: Point
 }
 
 /** The page without a line of the table along its sides, which are never found exactly. */
-export function withoutEdges(quad: Quad, share = 0.01): Quad {
+export function withoutEdges(quad: Quad): Quad {
   const page = perspectiveTo(quad);
-  const [near, far] = [share, 1 - share];
+  const [near, far] = [0.01, 0.99];
   return [
     project(page, { x: near, y: near }),
     project(page, { x: far, y: near }),

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useCallback, useMemo, useRef } from 'react';
-import { logger } from '../../../core/logger';
+import { logAndDiscardError, logger } from '../../../core/logger';
 import type { ParamsOf } from '../../base/navigation';
 import { findRoute } from '../../base/tree';
 import {
@@ -109,6 +109,8 @@ export const AppNavigationContext = createContext<AppNavigation>({
   closeDrawer() {},
 });
 
+/** Doesn't wait for files that are being sent. */
+const downloadMutation = gql('mutation { ForceDownsync(wait: true) { success } }');
 const notePlaceQuery = gql(
   'query NotePlace($id: String!) { Note(id: $id) { parent { ... on Notebook { id stack { ... on Stack { id } } } } tags { ... on Tag { id } } } }',
 );
@@ -218,8 +220,10 @@ export function makeAppNavigation(
     const from = topRoute(navigator)?.key;
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
-      if (!success) logger.warn('notebookAcceptInviteMutation unsuccessful');
-      else if (topRoute(navigator)?.key === from)
+      if (!success) return logger.warn('notebookAcceptInviteMutation unsuccessful');
+      // Until it has been downloaded, its list couldn't be shown.
+      await logAndDiscardError(downloadMutation.execute(), 'The joined notebook comes later');
+      if (topRoute(navigator)?.key === from)
         openList(NoteListQuery.notesInNotebookQuery(result ?? notebookID));
     } catch (error) {
       logger.warn('Could not accept invite in notebook list: ', error);

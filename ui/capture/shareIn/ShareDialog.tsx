@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../core/logger';
 import type { SharedThing } from '../../../host/types';
-import { mimeClassification, ResourceClassification } from '../../../qdml';
+import { isImage, mimeClassification, ResourceClassification } from '../../../qdml';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { LogoImage } from '../../app/shell/Splash';
 import {
@@ -96,9 +96,7 @@ function Preview({ thing, isPage, icon }: PreviewProps) {
       );
   });
   // A stranger may have shared a picture with which the app ends: the next start doesn’t draw it again.
-  const picture = isMarked
-    ? (files.find(({ mime }) => mimeClassification(mime) === ResourceClassification.Image)?.path ?? icon)
-    : undefined;
+  const picture = isMarked ? (files.find(({ mime }) => isImage(mime))?.path ?? icon) : undefined;
   const ground = { backgroundColor: shareExtension.searchBarBackgroundColor };
   const Icon = files[0] ? iconOf(files[0].mime) : LinkIcon;
   const size = THUMBNAIL * useBarScale();

@@ -1,4 +1,4 @@
-import { gql, includeCompare, standardCompare } from '../../data';
+import { byLabel, gql, includeCompare, standardCompare } from '../../data';
 
 const notebooksQuery = gql(`{
   NotebookList(sorts: [{ field: label, order: ASC }, { field: created, order: DESC }]) {
@@ -88,5 +88,5 @@ export function placeRows({ notebooks, spaces }: Places, query: string, selected
   // Of places with the same name a notebook comes first.
   return [...items.values(), ...headings.values()]
     .sort((a, b) => standardCompare(a.head.label, b.head.label))
-    .flatMap(({ head, inside }) => [head, ...inside.sort((a, b) => standardCompare(a.label, b.label))]);
+    .flatMap(({ head, inside }) => [head, ...inside.sort(byLabel)]);
 }

@@ -25,8 +25,9 @@ import {
   useWork,
   VirtualList,
 } from '../../kit';
+import { CreationRow } from '../../notes/organize/CreationRow';
 import { cleanName } from '../../notes/organize/NameForm';
-import { CreateButton, CreationRow, createMessage } from '../../notes/organize/tags/CreateButton';
+import { CreateButton, createMessage } from '../../notes/organize/tags/CreateButton';
 import { createTag } from '../../notes/organize/tags/createTag';
 import type { Tag } from './choice';
 import { type Container, type PlaceRow, type Places, placeRows, readPlaces } from './places';

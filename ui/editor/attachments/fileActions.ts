@@ -1,7 +1,7 @@
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
-import { mimeClassification, ResourceClassification } from '../../../qdml';
+import { isImage, mimeClassification, ResourceClassification } from '../../../qdml';
 import { textsOf } from '../../i18n';
 import { askToShare, hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
@@ -99,7 +99,7 @@ export async function withPicture(
   resource: CommonEditorResource,
   address = resource.url,
 ): Promise<CommonEditorResource> {
-  if (!address || mimeClassification(resource.mime) !== ResourceClassification.Image) return resource;
+  if (!address || !isImage(resource.mime)) return resource;
   try {
     return { ...resource, blob: await host().resourceCache.getBlob(address) };
   } catch (error) {

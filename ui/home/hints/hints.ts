@@ -1,5 +1,6 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
+import { useLatch } from '../../base/useLatch';
 import {
   PromotionID,
   updatePromotionStatus,
@@ -112,12 +113,12 @@ function useIsTitleInView(
   const { top, bottom } = useSafeAreaInsets();
   const below = useIsDeviceLandscape() ? belowInLandscape : 250 + bottom;
   const title = y + PICTURE_HEIGHT + top;
-  const wasInView = useRef(false);
-  wasInView.current ||=
-    height > 0 && isInView(title + height, scrollOffsetY, window.height, { above, below });
+  const wasInView = useLatch(
+    height > 0 && isInView(title + height, scrollOffsetY, window.height, { above, below }),
+  );
   // The picture's lower edge stays above it, and the hint and the toolbar need room below.
   const around = { above: 60 + top, below: 150 + bottom };
-  return wasInView.current && isInView(title, scrollOffsetY, window.height, around);
+  return wasInView && isInView(title, scrollOffsetY, window.height, around);
 }
 
 /** Hints are separate components, since they are drawn again with every scroll. */

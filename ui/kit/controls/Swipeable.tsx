@@ -60,6 +60,11 @@ export function Swipeable(props: SwipeableProps) {
         }
       });
     };
+    /** On a slow device the buttons may not be drawn yet when the finger lets go. */
+    const uncover = (velocity?: number) => {
+      if (row.width) settle(-row.width, velocity);
+      else row.isAwaited = true;
+    };
     const release = (dx: number, vx: number) => {
       const moved = row.rest + dx;
       const { rightActionActivationDistance: distance = Number.MAX_VALUE } = latest.current;
@@ -67,7 +72,8 @@ export function Swipeable(props: SwipeableProps) {
       if (-moved > distance) {
         latest.current.onRightActionRelease?.();
         settle(0);
-      } else settle(vx < -0.3 || (vx < 0.3 && -moved > row.width / 2) ? -row.width : 0, vx);
+      } else if (vx < -0.3 || (vx < 0.3 && -moved > row.width / 2)) uncover(vx);
+      else settle(0, vx);
     };
     const responder = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
@@ -94,7 +100,7 @@ export function Swipeable(props: SwipeableProps) {
       },
       onPanResponderTerminationRequest: () => false,
     });
-    return { responder, recenter: () => settle(0), uncover: () => settle(-row.width) };
+    return { responder, recenter: () => settle(0), uncover };
   }, [offset, row, latest]);
 
   useEffect(() => onRef?.({ recenter }), [onRef, recenter]);
@@ -115,8 +121,7 @@ export function Swipeable(props: SwipeableProps) {
     event.preventDefault();
     if (row.rest) return recenter();
     setIsUncovered(true);
-    if (row.width) uncover();
-    else row.isAwaited = true;
+    uncover();
   };
 
   return (
@@ -139,7 +144,7 @@ export function Swipeable(props: SwipeableProps) {
       {!!rightButtons?.length && isUncovered && (
         <View
           style={styles.buttons}
-          onFocus={uncover}
+          onFocus={() => uncover()}
           onLayout={({ nativeEvent }) => {
             row.width = nativeEvent.layout.width;
             if (row.isAwaited) uncover();

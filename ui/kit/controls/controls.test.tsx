@@ -698,6 +698,20 @@ test('a row swipes open, stays, and closes when told', async () => {
   expect(action).toHaveBeenCalledOnce();
 });
 
+test('a row opens although the finger has let go before its buttons are drawn', async () => {
+  await show(
+    <Swipeable rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}>
+      <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
+    </Swipeable>,
+  );
+  const row = page.getByTestId('row').element();
+  const left = () => Math.round(row.getBoundingClientRect().left);
+  const start = left();
+  const farLeft = [-12, -40, -90, -160].map((x) => [x, 0] as const);
+  await drag(row, farLeft, 0);
+  await expect.poll(left).toBe(start - 100);
+});
+
 test('the right button of a mouse uncovers the buttons of a row, also when they come later, and covers them again', async () => {
   const swipeable = (buttons: ReactElement[]) => (
     <Swipeable rightButtons={buttons}>

@@ -17,7 +17,7 @@ const finger = ({ nativeEvent }: GestureResponderEvent) => nativeEvent.touches[0
  * Browsers have no refresh control: this one follows the finger while a scroll view stands at its top. Spread
  * `scrollProps` onto the scroll view and draw `spinner` over it.
  */
-export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
+export function usePullGesture(refresh: PullToRefresh | undefined) {
   const { actionMenu, primaryColor, textColor } = useTheme();
   const pull = useRef(new Animated.Value(0)).current;
   const touch = useRef({ startY: 0, startX: 0, isPulling: false, top: 0, distance: 0 }).current;
@@ -75,7 +75,7 @@ export function usePullGesture(refresh: PullToRefresh | undefined, offset = 0) {
       aria-hidden={!refreshing}
       style={[
         styles.spinner,
-        { top: offset - 48, backgroundColor: actionMenu.backgroundColor },
+        { top: -48, backgroundColor: actionMenu.backgroundColor },
         {
           opacity: pull.interpolate({
             inputRange: [0, 16, triggerDistance],

@@ -41,16 +41,8 @@ interface RemoveProps {
   size?: number;
   color?: string;
   onPress: () => void;
-  style?: StyleProp<ViewStyle>;
 }
-export function PillRemoveButton({
-  label,
-  image = CloseIcon,
-  size = 16,
-  color,
-  onPress,
-  style,
-}: RemoveProps) {
+export function PillRemoveButton({ label, image = CloseIcon, size = 16, color, onPress }: RemoveProps) {
   const room = 24 * useBarScale();
   return (
     <Pressable
@@ -61,7 +53,6 @@ export function PillRemoveButton({
         styles.remove,
         { margin: (room - reach) / 2 },
         pressed && { opacity: heldOpacity },
-        style,
       ]}
     >
       <GrowingIcons most={barFontScale}>

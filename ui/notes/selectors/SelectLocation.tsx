@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
 import type { Screen } from '../../app/navigation/routes';
 import { useSubscription } from '../../data/client';
-import { standardCompare } from '../../data/labels';
+import { byLabel } from '../../data/labels';
 import { useListedName, useNamesOfUntitled } from '../../data/noteNames';
 import { I18NTable, translate } from '../../i18n';
 import {
@@ -80,10 +80,6 @@ function SelectLocationItem({
   );
 }
 
-/** Sorts the contents of a stack or space, which come in no useful order. */
-const byLabel = <T extends { label: string }>(places: readonly T[]): T[] =>
-  [...places].sort((a, b) => standardCompare(a.label, b.label));
-
 function useLocations() {
   const { data: stacks, error: stacksError } = useSubscription(stackLocationsQuery);
   const { data: allNotebooks, error: notebooksError } = useSubscription(notebookLocationsQuery);
@@ -91,13 +87,14 @@ function useLocations() {
   const locations = useMemo(() => {
     if (!stacks || !allNotebooks || !spaces) return undefined;
     const notebooks = allNotebooks.filter(({ inWorkspace, stack }) => !inWorkspace && !stack);
+    // The contents of a stack or space come in no useful order.
     const workspaces = spaces.map(({ children, ...space }) => ({
       ...space,
-      children: byLabel(children).map(({ children: notes, ...child }) =>
-        notes ? { ...child, children: notes } : child,
-      ),
+      children: children
+        .toSorted(byLabel)
+        .map(({ children: notes, ...child }) => (notes ? { ...child, children: notes } : child)),
     }));
-    const sortedStacks = stacks.map((stack) => ({ ...stack, notebooks: byLabel(stack.notebooks) }));
+    const sortedStacks = stacks.map((stack) => ({ ...stack, notebooks: stack.notebooks.toSorted(byLabel) }));
     return { stacks: sortedStacks, notebooks, workspaces };
   }, [stacks, allNotebooks, spaces]);
   return { locations, hasFailed: !locations && !!(stacksError || notebooksError || spacesError) };

@@ -1,10 +1,5 @@
 /** What the sections of the side navigation hold. */
-import {
-  type Answered,
-  type allTagsWithHierarchyQuery,
-  type shortcutsQuery,
-  standardCompare,
-} from '../../data';
+import { type Answered, type allTagsWithHierarchyQuery, byLabel, type shortcutsQuery } from '../../data';
 import { tagListItemHierarchy, visibleTags } from '../organize/tags/hierarchy';
 import { shortcutStackKey, stackedNotebookKey } from './keys';
 
@@ -37,7 +32,7 @@ export const shortcutRows = (shortcuts: Shortcuts): CollectionListEntry[] =>
     const { id, type, notebooks } = source;
     if (type !== 'Stack') return [{ id, type, nestingLevel: 0 }];
     // As in the section of the notebooks.
-    const inOrder = (notebooks ?? []).toSorted((a, b) => standardCompare(a.label, b.label));
+    const inOrder = (notebooks ?? []).toSorted(byLabel);
     const children = inOrder.map((notebook) => ({
       id: stackedNotebookKey(id, notebook.id),
       type: notebook.type,

@@ -1,7 +1,7 @@
 /** The rows of the tasks area: under their notes, by their day, or the flagged ones alone. */
 import { isElsewhere, isLate } from '../../../core/dueDates';
 import { dayIn } from '../../../core/time';
-import { includeCompare, standardCompare } from '../../data/labels';
+import { byLabel, includeCompare } from '../../data/labels';
 import { TaskDueDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
 import type { TextKey } from '../../i18n';
 import { byWeight } from '../operations/weights';
@@ -96,7 +96,7 @@ function sectionOf(task: ListedTask, now: number): Section {
 }
 const byDate = (a: ListedTask, b: ListedTask) =>
   (a.dueDate ?? Number.POSITIVE_INFINITY) - (b.dueDate ?? Number.POSITIVE_INFINITY) || 0;
-const byDateAndLabel = (a: ListedTask, b: ListedTask) => byDate(a, b) || standardCompare(a.label, b.label);
+const byDateAndLabel = (a: ListedTask, b: ListedTask) => byDate(a, b) || byLabel(a, b);
 
 function rowsByDate(tasks: readonly ListedTask[], now: number): Row[] {
   const found: Partial<Record<Section, ListedTask[]>> = {};

@@ -6,7 +6,7 @@ const text = textsOf('Tasks');
 interface Wordings {
   own: string;
   present: string;
-  /** Given if the own words were saved here, without a network. A step back decides nothing then. */
+  /** Given if the own words are saved on this device, so that the question can be left open. */
   onDismiss?: () => void;
 }
 /** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
@@ -18,15 +18,14 @@ export function askForWords(
   const until = new Promise<void>((done) => {
     end = done;
   });
-  const description = onDismiss ? 'keepOfflineTaskWordsDescription' : 'keepTaskWordsDescription';
   showAlert(
     text('keepTaskWordsTitle'),
-    text(description, { TASK: present, WORDS: own }),
+    text('keepTaskWordsDescription', { TASK: present, WORDS: own }),
     [
       { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
       { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
     ],
-    // It may not overwrite what others have saved.
+    // A step back may not overwrite what others have saved.
     { until, ...(onDismiss && { cancelable: true, onDismiss }) },
   );
   return end;

@@ -1,7 +1,13 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { placesOfWords } from '../../../../core/words';
-import { mimeClassification, parseAttributes, parseStyle, ResourceClassification } from '../../../../qdml';
+import {
+  isImage,
+  mimeClassification,
+  parseAttributes,
+  parseStyle,
+  ResourceClassification,
+} from '../../../../qdml';
 import { el } from '../../core/dom';
 import { type IconName, icon } from '../../core/icons';
 import type { CommonEditorResource, GalleryItem, PageTexts, ResourceDictionary } from '../../protocol';
@@ -268,9 +274,7 @@ export class Drawing implements NodeView {
   get isImage(): boolean {
     const { mime, viewAs } = this.resources.find(this.media);
     // A refused one shows its name.
-    return (
-      mimeClassification(mime) === ResourceClassification.Image && viewAs !== 'attachment' && !this.isRefused
-    );
+    return isImage(mime) && viewAs !== 'attachment' && !this.isRefused;
   }
 
   update(node: PMNode): boolean {

@@ -1,4 +1,4 @@
-import { mimeClassification, ResourceClassification } from '../../../../qdml';
+import { isImage } from '../../../../qdml';
 import type { Editor } from '../../core/editor';
 import type { CommonEditorResource, ResourceViewAs, ResourceViewAsOptions } from '../../protocol';
 import { eachMedia, referenceOf } from './media';
@@ -14,10 +14,7 @@ export const attachmentQueries = (editor: Editor) => ({
     eachMedia(editor.view.state.doc, (node) => {
       if (referenceOf(node) === reference) found = editor.resourceOf(node);
     });
-    const options: ResourceViewAs[] =
-      mimeClassification(found.mime) === ResourceClassification.Image
-        ? ['image', 'attachment']
-        : ['attachment'];
+    const options: ResourceViewAs[] = isImage(found.mime) ? ['image', 'attachment'] : ['attachment'];
     return JSON.stringify({ current: found.viewAs ?? options[0]!, options } satisfies ResourceViewAsOptions);
   },
 });

@@ -23,9 +23,9 @@ export const taskOf = ({ attrs, textContent }: PMNode): NoteTask => ({
 /** A group always has at least one line, to write in. */
 export const groupNode = (id: string, source: string, tasks: readonly PMNode[]): PMNode =>
   N.task_group.create({ id, source }, tasks.length ? tasks : newTask());
-export function newGroup(tasks: readonly PMNode[] = []): PMNode {
+export function newGroup(): PMNode {
   const id = uuid();
-  return groupNode(id, taskGroupBlock(id), tasks);
+  return groupNode(id, taskGroupBlock(id), []);
 }
 
 /** Tasks with equal weights are sorted by id, so that all devices show the same order. */

@@ -1,21 +1,13 @@
-import { type Ref, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, type TextInputProps, View } from 'react-native';
-import {
-  HalcyonText,
-  HalcyonTextInput,
-  type HalcyonTextInputHandle,
-  looks,
-  space,
-  useTheme,
-} from '../../../kit';
+import { HalcyonText, HalcyonTextInput, looks, space, useTheme } from '../../../kit';
 
 interface FieldProps extends TextInputProps {
   label: string;
   error?: string | undefined;
-  ref?: Ref<HalcyonTextInputHandle>;
 }
 /** A text to fill in, with what it is for above it. */
-export function FormField({ label, error, ref, ...input }: FieldProps) {
+export function FormField({ label, error, ...input }: FieldProps) {
   const { noteEditor, list, errorColor } = useTheme();
   const [isFocused, setFocused] = useState(false);
   return (
@@ -25,7 +17,6 @@ export function FormField({ label, error, ref, ...input }: FieldProps) {
       </HalcyonText>
       <HalcyonTextInput
         {...input}
-        ref={ref}
         blurOnSubmit
         accessibilityLabel={label}
         onFocus={() => setFocused(true)}

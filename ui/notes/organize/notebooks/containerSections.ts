@@ -1,5 +1,5 @@
 /** The places that a note can go to, as the rows of the container picker. */
-import { includeCompare, standardCompare } from '../../../data';
+import { byLabel, includeCompare } from '../../../data';
 
 export type ContainerType = 'Workspace' | 'Stack' | 'Notebook';
 export interface ContainerItem {
@@ -58,7 +58,7 @@ export function placesOf({ spaces, stackedNotebooks }: Containers): { spaces: Pl
       id,
       label,
       type: 'Workspace',
-      notebooks: childNotebooks.list.toSorted((a, b) => standardCompare(a.label, b.label)),
+      notebooks: childNotebooks.list.toSorted(byLabel),
     })),
     others: others.filter(({ type, notebooks }) => type !== 'Stack' || notebooks.length > 0),
   };

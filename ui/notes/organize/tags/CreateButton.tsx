@@ -1,16 +1,8 @@
-import { useMemo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { I18NTable, textsOf, translate } from '../../../i18n';
-import {
-  fonts,
-  GrowingIcons,
-  HalcyonText,
-  type IconComponent,
-  PlusIcon,
-  space,
-  usePlaceRowHeight,
-  useTheme,
-} from '../../../kit';
+import { HalcyonText, space, usePlaceRowHeight, useTheme } from '../../../kit';
+import { CreationRow } from '../CreationRow';
 import { hasComma } from './createTag';
 
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the marker itself
@@ -22,58 +14,8 @@ export const createMessage = (tagName: string): string =>
     ? textsOf('Tags')('createLabelTag', { tag_name: TAG_NAME })
     : translate(I18NTable.Actions, 'newTagActionTitle');
 
-interface Props {
-  tagName: string;
-  /** The name takes the place of every marker in it. */
-  message: string;
-  onPress(): void;
-  Icon?: IconComponent;
-  /** Further rows follow. */
-  showDivider?: boolean;
-}
-/** Creates what has this name. */
-export function CreationRow({ tagName, message, onPress, Icon = PlusIcon, showDivider = false }: Props) {
-  const { list } = useTheme();
-  const { creationTitleColor: color, dividerColor } = list;
-  const minHeight = usePlaceRowHeight();
-  const pieces = useMemo(
-    () =>
-      message.split(/(\$\{\w+\})/).map((piece, place) =>
-        place % 2 ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: pieces of one text
-          <HalcyonText key={place} style={fonts.main.bold}>
-            {tagName}
-          </HalcyonText>
-        ) : (
-          piece
-        ),
-      ),
-    [message, tagName],
-  );
-  return (
-    <View style={styles.row}>
-      <GrowingIcons>
-        <Icon color={color} />
-      </GrowingIcons>
-      <Pressable
-        role="button"
-        onPress={onPress}
-        style={[
-          styles.press,
-          { minHeight },
-          showDivider && { borderBottomWidth: 1, borderBottomColor: dividerColor },
-        ]}
-      >
-        <HalcyonText look="name" numberOfLines={2} style={{ color }}>
-          {pieces}
-        </HalcyonText>
-      </Pressable>
-    </View>
-  );
-}
-
 /** Creates a tag, or says why none can have this name. */
-export function CreateButton(props: Props) {
+export function CreateButton(props: ComponentProps<typeof CreationRow>) {
   const { errorColor } = useTheme();
   const minHeight = usePlaceRowHeight();
   if (!hasComma(props.tagName)) return <CreationRow {...props} />;
@@ -88,11 +30,4 @@ export function CreateButton(props: Props) {
 
 const styles = StyleSheet.create({
   refusal: { justifyContent: 'center', marginHorizontal: space.lg },
-  row: { flexDirection: 'row', alignItems: 'center', marginStart: space.lg },
-  press: {
-    flex: 1,
-    justifyContent: 'center',
-    marginStart: space.lg,
-    paddingEnd: space.lg,
-  },
 });

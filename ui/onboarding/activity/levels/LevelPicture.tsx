@@ -13,6 +13,8 @@ import {
 } from '../../../kit';
 import { LEVEL_IDS, type LevelColor, type LevelID, levelColors, levelData } from './levels';
 
+const SIZE = 104;
+
 /** A number means the quill, with that many dots below it. */
 const symbols = {
   [LEVEL_IDS.ADVENTURER]: icon(Compass),
@@ -55,10 +57,9 @@ interface Props {
   level: LevelID;
   /** A seal that wasn't reached is grey. */
   isReached: boolean;
-  width?: number;
 }
 /** A level's seal, in the colours of the theme. */
-export function LevelPicture({ level, isReached, width = 104 }: Props) {
+export function LevelPicture({ level, isReached }: Props) {
   const { name } = useTheme();
   const color = levelData[level].themeColors;
   const inks: Inks = isReached
@@ -70,8 +71,8 @@ export function LevelPicture({ level, isReached, width = 104 }: Props) {
     : ahead[name];
   const Drawing = symbols[level];
   return (
-    <View aria-hidden style={{ width, height: width }}>
-      <Svg width={width} height={width} viewBox="0 0 96 96" fill="none">
+    <View aria-hidden style={{ width: SIZE, height: SIZE }}>
+      <Svg width={SIZE} height={SIZE} viewBox="0 0 96 96" fill="none">
         <Circle
           cx={48}
           cy={48}
@@ -90,7 +91,7 @@ export function LevelPicture({ level, isReached, width = 104 }: Props) {
       {typeof Drawing !== 'number' && (
         // Enlarged as a whole, so that its lines become as thick as the seal wants them.
         <View
-          style={[StyleSheet.absoluteFill, styles.symbol, { transform: [{ scale: (width * 34) / 96 / 24 }] }]}
+          style={[StyleSheet.absoluteFill, styles.symbol, { transform: [{ scale: (SIZE * 34) / 96 / 24 }] }]}
         >
           <GrowingIcons most={1}>
             <Drawing color={inks.symbol} />

@@ -8,6 +8,7 @@ import { SplitViewContext } from '../../../app/split/SplitView';
 import { SplitViewBarContext } from '../../../app/split/SplitViewBar';
 import {
   type Answered,
+  byLabel,
   IndexOrderType,
   isGone,
   NoteListPreviewEnabledElements,
@@ -17,7 +18,6 @@ import {
   spaceLabelQuery,
   spacePermissionsQuery,
   spaceSortType,
-  standardCompare,
   UserPreferenceKeys,
   useOrderPreference,
   usePreference,
@@ -66,8 +66,7 @@ function inOrder<T extends { label: string; created: number; updated: number }>(
   order: IndexOrderType,
 ): T[] {
   const [field] = spaceSortType(option);
-  const compare = (a: T, b: T) =>
-    field === 'label' ? standardCompare(a.label, b.label) : a[field] - b[field];
+  const compare = (a: T, b: T) => (field === 'label' ? byLabel(a, b) : a[field] - b[field]);
   return items.toSorted((a, b) => (order === IndexOrderType.Desc ? compare(b, a) : compare(a, b)));
 }
 /** The space's own order counts for its notes and for its notebooks. */

@@ -1,4 +1,4 @@
-import { includeCompare, standardCompare, type tagOrderOf } from '../../../../data';
+import { byLabel, includeCompare, type tagOrderOf } from '../../../../data';
 import { type DecoratedTag, type TagRowItem, tagListItemHierarchy } from '../hierarchy';
 
 export type TagOrder = ReturnType<typeof tagOrderOf>;
@@ -8,13 +8,12 @@ interface Listed {
   order: TagOrder;
   isAscending: boolean;
 }
-const byName = (a: DecoratedTag, b: DecoratedTag) => standardCompare(a.label, b.label);
 /** The tree by name, or a flat list in another order or of what was found. */
 export function tagListRows(
   tags: readonly DecoratedTag[],
   { search, expanded, order, isAscending }: Listed,
 ): TagRowItem[] {
-  const compare = search ? byName : order.compare;
+  const compare = search ? byLabel : order.compare;
   if (!compare) return tagListItemHierarchy(undefined, tags, expanded, isAscending);
   const rows = tags
     .filter(({ label }) => !search || includeCompare(label, search))

@@ -5,9 +5,9 @@ import { useBar } from '../../../../app/shell/useBar';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import {
   allTagsWithHierarchyQuery,
+  byLabel,
   includeCompare,
   notePermissionQuery,
-  standardCompare,
   TagsAllowed,
   useSubscription,
 } from '../../../../data';
@@ -118,7 +118,7 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
     const found = byId([...noteTags, ...allowedTags])
       .map(flatRow)
       .filter(({ label }) => includeCompare(label, tagName));
-    return found.sort((a, b) => standardCompare(a.label, b.label));
+    return found.sort(byLabel);
   }, [allTags, allowedTags, noteTags, allowedTagsWithHierarchy, expanded, tagName]);
 
   if (hasFailed) return <FailedList />;

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../../../core/logger';
 import {
+  byLabel,
   noteLabelQuery,
   reasonOf,
-  standardCompare,
   tagLabelQuery,
   tagNoteMutation,
   tagRemoveNoteMutation,
@@ -77,7 +77,7 @@ export function useNoteTags(noteID: string) {
     const read = async () => {
       const tags = await tagInNotes.execute({ id: noteID });
       const noteLabel = await listedNameQuery.execute({ id: noteID });
-      const ordered = [...tags].sort((a, b) => standardCompare(a.label, b.label));
+      const ordered = [...tags].sort(byLabel);
       const remoteTags = new Map(ordered.map(({ id, label }) => [id, label]));
       setNoteLabel(noteLabel);
       setPicks({ remoteTags, selectedTags: remoteTags });
