@@ -253,8 +253,8 @@ export class Desk {
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
   /**
-   * Others see the tags of the notes that they can read. Colleagues also see their own, and what groups those that they see. One
-   * that no note has may be meant for a note that they can't read, so they only see it if its maker isn't known.
+   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has, except for new
+   * ones that are meant for a note.
    */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
@@ -268,17 +268,12 @@ export class Desk {
           if (isReadable) readable.add(tag);
         }
       }
-      // This also reaches those that are added here.
-      for (const tag of this.isBusiness ? readable : []) {
-        const above = this.library.tag(tag).parentGuid;
-        if (above && !used.has(above)) readable.add(above);
-      }
       this.shownTags = { readable, used };
     }
     const { readable, used } = this.shownTags;
     if (readable.has(guid)) return true;
-    const maker = this.makerOf(guid);
-    return this.isBusiness && (maker === undefined ? !used.has(guid) : maker === this.actor.id);
+    const isFree = !used.has(guid) && !this.library.table('newTag').has(guid);
+    return this.isBusiness && (isFree || this.makerOf(guid) === this.actor.id);
   }
   private makerOf(tag: string): number | undefined {
     return this.library.table<number>('tagMaker').get(tag);
@@ -287,6 +282,7 @@ export class Desk {
     return this.whole.commit(() => {
       const tag = this.whole.createTag(given, this.self);
       if (this.isBusiness) this.library.put('tagMaker', tag.guid!, this.actor.id);
+      if (given.isForNote) this.library.put('newTag', tag.guid!, true);
       return tag;
     });
   }

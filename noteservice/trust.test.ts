@@ -301,7 +301,7 @@ test('colleagues see the tags of notes that they can read, and delete only their
     (await person.note('getFilteredSyncChunk', { afterUSN: 0, maxEntries: 99, filter })).tags
       ?.map(({ name }) => name)
       .sort();
-  const tag = await hers.note('createTag', { tag: { name: 'salaries' } });
+  const tag = await hers.note('createTag', { tag: { name: 'salaries', isForNote: true } });
   // The note only gets it in a moment.
   expect(await tagsFor(his)).toBeUndefined();
   const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
@@ -311,13 +311,18 @@ test('colleagues see the tags of notes that they can read, and delete only their
   await hers.note('expungeTag', { guid: tag.guid! });
   expect(await tagsFor(hers)).toBeUndefined();
 
-  // One that groups them comes along.
+  // One that is made for no note is for all.
   const { guid: parentGuid } = await hers.note('createTag', { tag: { name: 'places' } });
-  const harbour = await hers.note('createTag', { tag: { name: 'harbour', parentGuid } });
+  const harbour = await hers.note('createTag', { tag: { name: 'harbour', parentGuid, isForNote: true } });
   const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Team' } });
-  await hers.note('createNote', { note: { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] } });
+  const tagged = { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] };
+  const plan = await hers.note('createNote', { note: tagged });
   await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
   expect(await tagsFor(his)).toEqual(['harbour', 'places']);
+  // Who has got it can still use it when no note has it any more.
+  await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
+  await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
+  expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
 });
 
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {

@@ -1,6 +1,5 @@
 /** Converts the stream's documents about boards to nodes and edges. Pins come as separate associations. */
 import { pickOrNull } from '../../core/immutable';
-import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { BoardEntityTypes, ClippedTabs, CommonTabs, WidgetType } from '../../protocol/boards';
 import type { NodeRecord } from '../contracts/graph';
@@ -14,26 +13,20 @@ import {
 } from '../sync/stream/records';
 import type { DocumentConverter, EntityInstance, NodesAndEdges } from '../sync/stream/types';
 
-const logger = createLogger('vellora:boards');
 const { Board, Widget, WidgetContentConflict } = BoardEntityTypes;
 const EMPTY = { hash: md5(''), size: 0, path: '', content: '' };
 const blobOf = (value: unknown) => ({ ...EMPTY, ...(value as Partial<StreamedBlob> | null | undefined) });
 
-function initialNode(instance: EntityInstance): ReturnType<typeof createInitialNode> {
-  const node = createInitialNode(instance);
-  if (!node) logger.error('Missing initial values');
-  return node;
-}
 function below(instance: EntityInstance, node: NodeRecord, parentType: string, port: string): NodesAndEdges {
   const { id } = (instance.parentEntity ?? {}) as { id?: string };
   return {
-    nodes: { nodesToUpsert: [node], nodesToDelete: [] },
+    ...upsert(node),
     edges: { edgesToDelete: [], edgesToCreate: id ? [link(ref(parentType, id), port, node, 'parent')] : [] },
   };
 }
 
 export const getBoardNode: DocumentConverter = async (_trc, instance) => {
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   if (!initial) return null;
   const node: NodeRecord = {
     ...initial,
@@ -62,7 +55,7 @@ function tabOf({ widgetType, selectedTab }: EntityInstance): string | null {
   return null;
 }
 export const getWidgetNode: DocumentConverter = async (_trc, instance) => {
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   if (!initial) return null;
   const node: NodeRecord = {
     ...initial,
@@ -80,7 +73,7 @@ export const getWidgetNode: DocumentConverter = async (_trc, instance) => {
   return below(instance, node, Board, 'children');
 };
 export const getWidgetContentConflictNodeAndEdges: DocumentConverter = async (_trc, instance) => {
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   if (!initial) return null;
   const node: NodeRecord = {
     ...initial,

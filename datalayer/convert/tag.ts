@@ -33,10 +33,11 @@ async function createTag(
   syncContext: string,
   node: NodeRecord,
   seed: string,
+  { isForNote }: { isForNote?: boolean },
 ): Promise<boolean> {
   const { noteStore, token } = await connect(trc, params, syncContext);
   const made: TTag | null = await noteStore
-    .createTag(trc, token, { seed, name: node.label })
+    .createTag(trc, token, { seed, name: node.label, isForNote })
     .catch((error) => createdBefore(trc, params, syncContext, node, error));
   if (made && !(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
     await tagFromService(trc, params, syncContext, made);

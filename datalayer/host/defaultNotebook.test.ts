@@ -342,17 +342,23 @@ test('a note that is written on after its notebook in the business is gone is th
 test('friends read nothing that was written into a note after it had left them, though its new notebook was gone', async () => {
   const phone = await deviceOf('ann');
   const library = libraryOf('ann');
-  const [shared, diary] = ['Shared', 'Diary'].map((name) => library.createNotebook({ name }).guid!);
+  const [shared, diary, recipes] = ['Shared', 'Diary', 'Recipes'].map(
+    (name) => library.createNotebook({ name }).guid!,
+  );
   const { guid } = library.createNote({ title: 'Plan', notebookGuid: shared! });
+  const cake = library.createNote({ title: 'Cake', notebookGuid: recipes! }).guid;
   await phone.sync();
   await phone.make(`notebookInvite(notebook: "${shared}", emails: ["ben@example.com"], privilege: READ)`);
   phone.host.setOnline(false);
-  await phone.ask(`mutation { noteMove(note: "${guid}", targetContainer: "${diary}") { success } }`);
+  for (const note of [cake, guid])
+    await phone.ask(`mutation { noteMove(note: "${note}", targetContainer: "${diary}") { success } }`);
   await phone.make(`noteSetContent(note: "${guid}", noteContent: "${text('one')}")`);
   library.expungeNotebook(diary!);
   phone.host.setOnline(true);
   await until('the text has arrived', () => library.note(guid).content === text('one'));
   expect(library.note(guid).notebookGuid).toBe(library.defaultNotebook.guid);
+  // What nobody else reads stays.
+  expect(library.note(cake).notebookGuid).toBe(recipes);
 });
 
 test('tasks without a note get a new one if a colleague lets their user only read the old one by now', async () => {

@@ -724,6 +724,17 @@ test('who leaves a space in which nobody else is keeps its notes on all devices'
   }
 });
 
+test('colleagues get a tag that was made for no note, and none that is meant for a private one', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const notebook = await ann.make('notebookCreate(label: "Diary")');
+  const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
+  await ann.make(`tagCreate(name: "salaries", forNote: "${note}")`);
+  await ann.make('tagCreate(name: "harbour")');
+  expect(await ben.awaitList('TagList', 1)).toMatchObject([{ label: 'harbour' }]);
+});
+
 test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

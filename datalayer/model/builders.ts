@@ -495,7 +495,7 @@ export async function genTagCreate(
     changeType: 'Node:CREATE',
     node: ctx.createEntity(tag, { label }),
     id,
-    remoteFields: {},
+    remoteFields: { isForNote: Boolean(newNote ?? noteID) },
   });
   ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
   if (params.note) {

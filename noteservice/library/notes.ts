@@ -32,6 +32,7 @@ export class Notes extends Records {
       const left = this.table<string[]>('left').get(note.guid) ?? [];
       this.put('left', note.guid, [...new Set([...left, before])]);
     }
+    for (const tag of note.tagGuids) if (this.table('newTag').has(tag)) this.put('newTag', tag, null);
     const saved = { ...note, usn: this.next('note', note.guid) };
     this.put('note', note.guid, saved);
     return saved;

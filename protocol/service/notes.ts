@@ -8,6 +8,8 @@ export const Tag = define({
   parentGuid: [3, 'string'],
   updateSequenceNum: [4, 'i32'],
   seed: [5, 'string'],
+  /** Colleagues get it with the first note that they can read, since it may be meant for a private one. */
+  isForNote: [6, 'bool'],
 });
 /** The keys alone, or the whole map. */
 export const LazyMap = define({ keysOnly: [1, set('string')], fullMap: [2, map('string', 'string')] });

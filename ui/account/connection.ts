@@ -1,11 +1,14 @@
 import { useEffect } from 'react';
-import { isOffline, useNetwork } from '../base/network';
+import { useNetwork } from '../base/network';
+import { useIsInternetReachable } from '../data';
+import { host } from '../kit';
 import { alertNoConnection } from './alerts';
 
 /** Reports a lost connection while the caller is shown, unless it offers something that works without one. */
 export function useAlertConnection(isNeeded: boolean): void {
-  const hasNoConnection = useNetwork(isOffline);
+  const isInternetReachable = useIsInternetReachable();
+  const type = useNetwork(() => host().network.type);
   useEffect(() => {
-    if (isNeeded && hasNoConnection) alertNoConnection();
-  }, [isNeeded, hasNoConnection]);
+    if (isNeeded && type !== 'unknown' && isInternetReachable === false) alertNoConnection();
+  }, [isNeeded, type, isInternetReachable]);
 }

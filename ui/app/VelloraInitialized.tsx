@@ -2,10 +2,10 @@ import { type ReactNode, useContext, useEffect } from 'react';
 import {
   createMeasurement,
   endMeasurement,
+  forceDownSyncMutation,
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   GlobalPreferencesProvider,
-  gql,
   MetricName,
   useLogLifecycleEffect,
 } from '../data';
@@ -38,7 +38,6 @@ import type { RootLayers as BroughtLayers } from './shell/defineFeature';
 import { rootLayers } from './shell/layers';
 import { SplashScreen } from './shell/Splash';
 
-const forceDownSyncMutation = gql('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
 setForceDownload(() => forceDownSyncMutation.execute());
 const loadedAt = Date.now();
 

@@ -278,7 +278,7 @@ test('only what was changed without a network, or before the device slept, and w
   const tries: string[] = [];
   const send = commands.runMutations.bind(commands);
   commands.runMutations = async (...call) => {
-    for (const { params, isOffline } of call[4]) tries.push(`${params.name}${isOffline ? ', offline' : ''}`);
+    for (const { params, isUnaware } of call[4]) tries.push(`${params.name}${isUnaware ? ', offline' : ''}`);
     if (tries.at(-1) === 'Green, offline') {
       await paint(one, 'Grey');
       await paint(other, 'Gold');

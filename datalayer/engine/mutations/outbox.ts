@@ -228,7 +228,7 @@ export class Outbox {
       }
       const mutations = batch.map(({ mutation }) => mutation);
       for (const entry of batch) {
-        if (this.wasUnaware(entry.mutation)) entry.mutation.isOffline = true;
+        if (this.wasUnaware(entry.mutation)) entry.mutation.isUnaware = true;
         take(entry.mutation, 'send');
         entry.sentAt = steadyNow();
       }
@@ -269,11 +269,11 @@ export class Outbox {
    * written without a network, even if that has been refused meanwhile.
    */
   wasUnaware(mutation: PendingMutation): boolean {
-    if (mutation.isOffline || this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE) return true;
+    if (mutation.isUnaware || this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE) return true;
     const def = this.options.mutatorDefs[mutation.name]!;
     for (const { mutation: earlier } of this.queue.entries) {
       if (earlier === mutation) break;
-      if (earlier.isOffline && goesOn(def, earlier, mutation)) return true;
+      if (earlier.isUnaware && goesOn(def, earlier, mutation)) return true;
     }
     return this.deps.refusals.list.some(({ mutationName: name, params }) =>
       goesOn(def, { name, params }, mutation),
@@ -312,7 +312,7 @@ export class Outbox {
           take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
           isHalted = true;
           isAway ||= wasCutOff && isCutOff(error);
-          if (isAway) mutation.isOffline = true;
+          if (isAway) mutation.isUnaware = true;
           if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
           else this.postpone(entry, error, openings !== this.openings);
           continue;

@@ -60,7 +60,7 @@ export function combine(
     timestamp: next.timestamp,
     thriftTimestamp: next.thriftTimestamp,
     ids: { ...held.ids, ...next.ids },
-    ...(next.isOffline && { isOffline: true }),
+    ...(next.isUnaware && { isUnaware: true }),
     ...(next.bufferUntil !== undefined && { bufferUntil: next.bufferUntil }),
     rollupInterval: (held.rollupInterval ?? 0) + (next.timestamp - held.timestamp),
   };

@@ -367,18 +367,21 @@ const noteMoveInternal = mutator({
   takes: { isTargetClosed: 'boolean' },
   derives: { isPrivate: 'boolean' },
   /**
-   * What was to go where nobody else reads it doesn't stay with its readers if that place is gone: it may have got private words
-   * since.
+   * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
+   * private words since.
    */
   instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
     if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
     return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
   },
-  async init(trc, ctx, { targetContainer }, stored) {
+  async init(trc, ctx, { note: id, targetContainer }, stored) {
+    const note = await ctx.fetchEntity(trc, ref('Note', id));
+    const source = note && (await fetchContainer(trc, ctx, getNoteParentID(note) ?? ''));
     const target = await ctx.fetchEntity(trc, ref('Notebook', targetContainer));
     // If the service refuses a new one, that may still come.
-    if (!target?.version) return;
-    stored.isPrivate = !(await isSeenByOthers(target, new MutationPermissionContext(trc, ctx)));
+    if (!source || !target?.version) return;
+    const rights = new MutationPermissionContext(trc, ctx);
+    stored.isPrivate = (await isSeenByOthers(source, rights)) && !(await isSeenByOthers(target, rights));
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);

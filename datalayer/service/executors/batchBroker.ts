@@ -71,11 +71,11 @@ export class MutationBatchBroker {
     return { mutations: [] };
   }
   mutationToMutationRequest(mutation: PendingMutation): CommandRequest {
-    const { mutationID, name, params, timestamp, ids, isLost, isOffline } = mutation;
+    const { mutationID, name, params, timestamp, ids, isLost, isUnaware } = mutation;
     return {
       ...{ mutationID, name, params, timestamp, ids },
       ...(isLost && { isLost }),
-      ...(isOffline && { isOffline }),
+      ...(isUnaware && { isUnaware }),
     };
   }
   hasNextBatch(): boolean {

@@ -12,17 +12,11 @@ import { ClientVantleTypes, VantlePrivilegeMap, VantleWorkspaceTypeMap } from '.
 import { getNotebookNodesAndEdges, getRecipientSettingsNodesAndEdges } from './notebooks';
 import { createInitialNode, ports, upsert } from './records';
 import { getShortcutNodesAndEdges } from './shortcuts';
-import type { DocumentConverter, DocumentConverters, EntityInstance } from './types';
+import type { DocumentConverter, DocumentConverters } from './types';
 
 const logger = createLogger('vellora:stream');
 const { EntityType } = ClientVantleTypes;
 const { Attachment, Note, Notebook, SavedSearch, Shortcut, Tag, Workspace } = CoreEntityTypes;
-
-function initialNode(instance: EntityInstance): ReturnType<typeof createInitialNode> {
-  const node = createInitialNode(instance);
-  if (!node) logger.error('Missing initial values');
-  return node;
-}
 
 export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { currentUserID }) => {
   const { attributes, ownerId, created, updated, deleted } = instance;
@@ -31,7 +25,7 @@ export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { c
     return null;
   }
   const blob = isRecord(instance.blobRef) ? instance.blobRef : {};
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   if (!initial) return null;
   logger.debug('Note', initial.id, initial.label);
   return upsert({
@@ -71,7 +65,7 @@ export const getNoteNodeAndEdges: DocumentConverter = async (_trc, instance, { c
 };
 
 export const getSavedSearchNodesAndEdges: DocumentConverter = async (_trc, instance) => {
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   const NodeFields = { query: instance.query };
   return initial && upsert({ ...initial, type: SavedSearch, NodeFields, outputs: ports('shortcut') });
 };
@@ -107,7 +101,7 @@ export const getWorkspaceNodesAndEdges: DocumentConverter = async (trc, instance
   const role = instance.defaultRole as number | null | undefined;
   const defaultRole = role ? (VantlePrivilegeMap[role] ?? null) : null;
   if (role && !defaultRole) logger.warn(`Missing defaultRole in map: ${role}`);
-  const initial = initialNode(instance);
+  const initial = createInitialNode(instance);
   return (
     initial &&
     upsert({

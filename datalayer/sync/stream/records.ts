@@ -1,8 +1,11 @@
 /** Used by all document converters, including those of tasks and boards. */
 import { NullUserID } from '../../../core/ids';
+import { createLogger } from '../../../core/logger';
 import { VANTLE_CONTEXT } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { EntityInstance, NodesAndEdges } from './types';
+
+const logger = createLogger('vellora:stream');
 
 /** Null for an instance without a version. */
 export function createInitialNode({
@@ -11,7 +14,10 @@ export function createInitialNode({
   label,
   ownerId,
 }: EntityInstance): Omit<NodeRecord, 'type'> | null {
-  if (version == null) return null;
+  if (version == null) {
+    logger.error('Missing initial values', ref);
+    return null;
+  }
   return {
     id: ref.id,
     version,

@@ -26,10 +26,10 @@ function readersTask() {
     .createNote({ seed: 'y', title: 'Mine', content: '<qd-note></qd-note>' });
   let runs = 0;
   const refused: object[] = [];
-  const run = (user: typeof ann, name: string, params: object, isOffline = true) => {
+  const run = (user: typeof ann, name: string, params: object, isUnaware = true) => {
     const id = `${name} ${user.id} ${++runs}`;
     const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isOffline };
+    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isUnaware };
     const { error } = runCommand(service, user, request as never);
     if (error) refused.push(params);
     return id;
@@ -40,7 +40,7 @@ function readersTask() {
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
-  const asOwner = (name: string, params: object, isOffline?: boolean) => run(ann, name, params, isOffline);
+  const asOwner = (name: string, params: object, isUnaware?: boolean) => run(ann, name, params, isUnaware);
   return { guid, own: own.guid, place, task, labels, refused, asOwner, asReader };
 }
 

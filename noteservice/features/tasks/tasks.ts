@@ -471,7 +471,7 @@ function isReworded(
 ): boolean {
   const { label, formerLabel, isUnaware } = params;
   const areFresh = service.now() - Number(reworded) < WORDS_TRAVEL_MS;
-  if (areFresh && !request.isOffline && !isUnaware) return false;
+  if (areFresh && !request.isUnaware && !isUnaware) return false;
   if (request.isLost || label === undefined || formerLabel === undefined) return false;
   return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }

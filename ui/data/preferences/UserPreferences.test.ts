@@ -135,7 +135,7 @@ test('every stored option means a field, unknown ones the usual', () => {
 test('each sort order is stored under a number of its own', () => {
   const tables = [noteOrders, notebookOrders, tagOrders, reminderOrders, spaceOrders, sharedOrders];
   for (const table of tables) {
-    const options = Object.values(table).map(({ option }) => option);
+    const options = Object.values(table).map(({ key }) => key);
     expect(options).toEqual([...new Set(options)]);
   }
 });

@@ -16,7 +16,7 @@ import {
 
 interface SortOrder<Title> {
   /** The number by which it is stored. No other entry of the table has it, and it never changes. */
-  option: number;
+  key: number;
   title: Title;
   /** From A to Z, or the oldest first. A second press turns it round. */
   beginsAscending: boolean;
@@ -38,7 +38,7 @@ interface NoteOrder extends SortOrder<TextKey<'Actions'>>, Sorted<NoteSortField>
 }
 export const noteOrders = {
   Relevance: {
-    option: 4,
+    key: 4,
     title: 'notesSortByRelevanceOption',
     beginsAscending: false,
     field: NoteSortField.Updated,
@@ -48,7 +48,7 @@ export const noteOrders = {
     search: SearchExSortOrder.Relevance,
   },
   DateDeleted: {
-    option: 3,
+    key: 3,
     title: 'notesSortByDateDeletedOption',
     beginsAscending: false,
     field: NoteSortField.Deleted,
@@ -58,7 +58,7 @@ export const noteOrders = {
     search: null,
   },
   DateUpdated: {
-    option: 0,
+    key: 0,
     title: 'notesSortByDateUpdatedOption',
     beginsAscending: false,
     field: NoteSortField.Updated,
@@ -68,7 +68,7 @@ export const noteOrders = {
     search: SearchExSortOrder.Updated,
   },
   DateCreated: {
-    option: 1,
+    key: 1,
     title: 'notesSortByDateCreatedOption',
     beginsAscending: false,
     field: NoteSortField.Created,
@@ -78,7 +78,7 @@ export const noteOrders = {
     search: SearchExSortOrder.Created,
   },
   Title: {
-    option: 2,
+    key: 2,
     title: 'notesSortByTitleOption',
     beginsAscending: true,
     field: NoteSortField.Label,
@@ -92,21 +92,21 @@ export const noteOrders = {
 interface NotebookOrder extends SortOrder<TextKey<'Actions'>>, Sorted<StackedNotebookSortField>, Told {}
 export const notebookOrders = {
   Title: {
-    option: 1,
+    key: 1,
     title: 'notebooksSortByTitleOption',
     beginsAscending: true,
     field: StackedNotebookSortField.Label,
     event: 'sort-by-title',
   },
   DateUpdated: {
-    option: 2,
+    key: 2,
     title: 'notebooksSortByDateUpdatedOption',
     beginsAscending: false,
     field: StackedNotebookSortField.Updated,
     event: 'sort-by-updateddate',
   },
   DateCreated: {
-    option: 4,
+    key: 4,
     title: 'notebooksSortByDateCreatedOption',
     beginsAscending: false,
     field: StackedNotebookSortField.Created,
@@ -120,9 +120,9 @@ interface TagOrder extends SortOrder<TextKey<'Tags'>>, Told {
   compare: ((a: Tag, b: Tag) => number) | null;
 }
 export const tagOrders = {
-  Title: { option: 0, title: 'title', beginsAscending: true, event: 'sort-by-title', compare: null },
+  Title: { key: 0, title: 'title', beginsAscending: true, event: 'sort-by-title', compare: null },
   Count: {
-    option: 1,
+    key: 1,
     title: 'count',
     beginsAscending: true,
     event: 'sort-by-notecount',
@@ -132,10 +132,10 @@ export const tagOrders = {
 
 interface ReminderOrder extends SortOrder<TextKey<'ReminderList'>>, Sorted<NoteSortField> {}
 export const reminderOrders = {
-  ReminderDate: { option: 2, title: 'reminderDateSort', beginsAscending: false, field: 'reminderTime' },
-  Title: { option: 1, title: 'titleSort', beginsAscending: true, field: 'label' },
-  DateUpdated: { option: 3, title: 'dateUpdateSort', beginsAscending: false, field: 'updated' },
-  DateCreated: { option: 4, title: 'dateCreatedSort', beginsAscending: false, field: 'created' },
+  ReminderDate: { key: 2, title: 'reminderDateSort', beginsAscending: false, field: 'reminderTime' },
+  Title: { key: 1, title: 'titleSort', beginsAscending: true, field: 'label' },
+  DateUpdated: { key: 3, title: 'dateUpdateSort', beginsAscending: false, field: 'updated' },
+  DateCreated: { key: 4, title: 'dateCreatedSort', beginsAscending: false, field: 'created' },
 } as const satisfies Record<string, ReminderOrder>;
 
 /** For the spaces, their directory, and what is in a space. */
@@ -143,23 +143,23 @@ interface SpaceOrder
   extends SortOrder<TextKey<'SpaceList'> & TextKey<'SpaceDirectory'> & TextKey<'Spaces'>>,
     Sorted<WorkspaceSortField & WorkspaceDirectorySortField & NotebookSortField & NoteSortField> {}
 export const spaceOrders = {
-  Title: { option: 1, title: 'sortOptionTitle', beginsAscending: true, field: 'label' },
-  DateUpdated: { option: 2, title: 'sortOptionDateUpdated', beginsAscending: false, field: 'updated' },
-  DateCreated: { option: 3, title: 'sortOptionDateCreated', beginsAscending: false, field: 'created' },
+  Title: { key: 1, title: 'sortOptionTitle', beginsAscending: true, field: 'label' },
+  DateUpdated: { key: 2, title: 'sortOptionDateUpdated', beginsAscending: false, field: 'updated' },
+  DateCreated: { key: 3, title: 'sortOptionDateCreated', beginsAscending: false, field: 'created' },
 } as const satisfies Record<string, SpaceOrder>;
 
 export const sharedOrders = {
-  Date: { option: 1, title: 'sortOptionDate', beginsAscending: false },
-  SharedBy: { option: 2, title: 'sortOptionSharedBy', beginsAscending: true },
-  Title: { option: 3, title: 'sortOptionTitle', beginsAscending: true },
+  Date: { key: 1, title: 'sortOptionDate', beginsAscending: false },
+  SharedBy: { key: 2, title: 'sortOptionSharedBy', beginsAscending: true },
+  Title: { key: 3, title: 'sortOptionTitle', beginsAscending: true },
 } as const satisfies Record<string, SortOrder<TextKey<'SharedWithMe'>>>;
 
-type Table = Readonly<Record<string, { option: number }>>;
+type Table = Readonly<Record<string, { key: number }>>;
 /** What a newer version has stored may be missing in the table. */
 const finder =
   <T extends Table>(orders: T, otherwise: T[keyof T]) =>
   (option: number | undefined): T[keyof T] =>
-    (Object.values(orders) as T[keyof T][]).find((order) => order.option === option) ?? otherwise;
+    (Object.values(orders) as T[keyof T][]).find(({ key }) => key === option) ?? otherwise;
 export const noteOrderOf = finder(noteOrders, noteOrders.DateUpdated);
 export const notebookOrderOf = finder(notebookOrders, notebookOrders.Title);
 export const tagOrderOf = finder(tagOrders, tagOrders.Title);
@@ -167,9 +167,9 @@ export const reminderOrderOf = finder(reminderOrders, reminderOrders.DateUpdated
 export const spaceOrderOf = finder(spaceOrders, spaceOrders.DateUpdated);
 export const sharedOrderOf = finder(sharedOrders, sharedOrders.Date);
 
-type Options<T extends Table> = { readonly [Name in keyof T]: T[Name]['option'] };
+type Options<T extends Table> = { readonly [Name in keyof T]: T[Name]['key'] };
 const optionsOf = <T extends Table>(orders: T) =>
-  Object.fromEntries(Object.entries(orders).map(([name, { option }]) => [name, option])) as Options<T>;
+  Object.fromEntries(Object.entries(orders).map(([name, { key }]) => [name, key])) as Options<T>;
 const note = optionsOf(noteOrders);
 export const NoteListSortOption = {
   ...note,

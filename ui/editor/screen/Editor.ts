@@ -248,11 +248,11 @@ export class Editor {
     if (next.canEdit !== before.canEdit && this.session) {
       const isWrittenInTrash = !next.canEdit && next.phase === 'writing' && next.note?.inTrash;
       if (isWrittenInTrash && this.session.hasUnsettledChanges) void this.bringBack(next.note!.id);
-      else this.allowWriting();
+      else this.applyCanEdit();
     }
     if (next.phase !== before.phase) this.updates.compare();
   }
-  private allowWriting(): void {
+  private applyCanEdit(): void {
     const { canEdit } = this.state;
     // Stop editing at once. The screen explains why.
     if (!canEdit) this.page?.send('setViewMode', true);
@@ -267,7 +267,7 @@ export class Editor {
       await noteRestoreMutation.execute({ note: noteID });
     } catch (error) {
       logger.warn(`[${noteID}] stays in the trash`, error as Error);
-      this.allowWriting();
+      this.applyCanEdit();
     }
   }
   /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */

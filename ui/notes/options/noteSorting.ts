@@ -14,10 +14,7 @@ interface NoteSorting {
   orderKey: UserPreferenceKeys;
 }
 type Order = ReturnType<typeof noteOrderOf>;
-const choicesOf = (isOffered: (order: Order) => boolean) =>
-  Object.values(noteOrders)
-    .filter(isOffered)
-    .map(({ option }) => ({ key: option }));
+const choicesOf = (isOffered: (order: Order) => boolean) => Object.values(noteOrders).filter(isOffered);
 export const noteSortings: Readonly<Record<NoteListSortOptionType, NoteSorting>> = {
   [NoteListSortOptionType.Default]: {
     choices: choicesOf(({ isForLists }) => isForLists),

@@ -24,12 +24,12 @@ interface SortObject {
 }
 
 function choices<Title>(
-  orders: Readonly<Record<string, { option: number }>>,
+  orders: Readonly<Record<string, { key: number }>>,
   orderOf: (option: number) => { title: Title; beginsAscending: boolean },
   text: (title: Title) => string,
 ) {
   return {
-    sortOptions: Object.values(orders).map(({ option }) => ({ key: option })),
+    sortOptions: Object.values(orders),
     rowTitles: (option: number) => text(orderOf(option).title),
     defaultOrder: (option: number) => (orderOf(option).beginsAscending ? Asc : Desc),
   };

@@ -1,11 +1,10 @@
 import { ScrollView } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
-import { isOffline } from '../../../base/network';
 import { PRIVACY_POLICY_URL, TERMS_OF_SERVICE_URL } from '../../../data';
 import { SettingsRow, useNavigation, useTheme } from '../../../kit';
 import { text } from '../texts';
-import { alertNoConnection } from './noConnection';
+import { alertNoConnection, isOffline } from './noConnection';
 
 /** Comes with the app. */
 const ATTRIBUTIONS_URL = 'file:///android_asset/legal.html';

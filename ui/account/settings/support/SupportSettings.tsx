@@ -2,12 +2,11 @@ import { useRef, useState } from 'react';
 import { Pressable, ScrollView } from 'react-native';
 import type { Screen } from '../../../app/navigation/routes';
 import { useBar } from '../../../app/shell/useBar';
-import { isOffline } from '../../../base/network';
 import { GlobalPreferenceKeys, HELP_LINK, useGlobalPreference, useGlobalPreferences } from '../../../data';
 import { SettingsRow, useNavigation, useSafeAreaInsets, useTheme } from '../../../kit';
 import { text } from '../texts';
 import { SendFeedback } from './feedback';
-import { alertNoConnection } from './noConnection';
+import { alertNoConnection, isOffline } from './noConnection';
 
 const PAUSE_MS = 1000;
 /** Fires on the third of three quick taps. */

@@ -11,7 +11,6 @@ import { textsOf } from '../../../i18n';
 import { ActionSheetSublist, AscendingIcon, DescendingIcon } from '../../../kit';
 
 const text = textsOf('Actions');
-const choices = Object.values(notebookOrders).map(({ option }) => ({ key: option }));
 export const notebookSortTitle = (option: number): string => text(notebookOrderOf(option).title);
 
 /** A press on the chosen row turns the order round. */
@@ -21,7 +20,7 @@ export function NotebookListSortOptionPicker() {
   const isAscending = useNotebookListOrderPreference() === 'ASC';
   return (
     <ActionSheetSublist<number>
-      items={choices}
+      items={Object.values(notebookOrders)}
       titleForRow={(_, key) => notebookSortTitle(key)}
       selectedOptions={[chosen]}
       selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}

@@ -15,7 +15,7 @@ import {
   DescendingIcon,
 } from '../../../../kit';
 
-const sortOptions = Object.values(tagOrders).map(({ option }) => ({ key: option }));
+const sortOptions = Object.values(tagOrders);
 const text = textsOf('Tags');
 export const sortOptionTitle = (option: number) => text(tagOrderOf(option).title);
 
@@ -31,7 +31,7 @@ export function TagListSortOptionPicker({ userPrefs }: { userPrefs: UserPreferen
     userPrefs.setValue(next, UserPreferenceKeys.TagListIsAscendingSortOrder);
   const choose = (option: number) => {
     animateNextLayout(200);
-    if (option === order.option) return storeOrder(!isAscending);
+    if (option === order.key) return storeOrder(!isAscending);
     const { event, beginsAscending } = tagOrderOf(option);
     storeOrder(beginsAscending);
     userPrefs.setValue(option, UserPreferenceKeys.TagListSortOption);
@@ -41,7 +41,7 @@ export function TagListSortOptionPicker({ userPrefs }: { userPrefs: UserPreferen
     <ActionSheetSublist<number>
       items={sortOptions}
       titleForRow={(_, key) => sortOptionTitle(key)}
-      selectedOptions={[order.option]}
+      selectedOptions={[order.key]}
       selectedRowIcon={isAscending ? AscendingIcon : DescendingIcon}
       onPressRow={(_, key) => choose(key)}
     />
