@@ -116,7 +116,8 @@ test('what changes elsewhere comes in, but never over words that were just writt
   await expect.poll(undo).toEqual(['Oat milk completed', 'Eggs open']);
 
   await page.call('snapshot');
-  await userEvent.keyboard('{ArrowUp}');
+  // Deleted beside the page, right after it was written in.
+  (document.activeElement as HTMLElement).blur();
   await update(page.infos('tasksChanged').at(-1)!.revision);
   expect(await tasks()).toEqual([' open']);
 });
@@ -128,20 +129,20 @@ test('the words of others wait until nobody writes in the same task', async () =
   const update = (...children: NoteTask[]) =>
     page.call('updateAllTasks', [group(...children)], page.infos('tasksChanged').at(-1)!.revision);
   expect(await update(task('1', 'Milk and'), task('2', 'Ten eggs'))).toBe(true);
-  const reword = () => update(task('1', 'Oat milk'), task('2', 'Ten eggs'));
+  const reword = () => update(task('1', 'Oat milk without sugar'), task('2', 'Ten eggs'));
   expect(await reword()).toBe(false);
   await userEvent.keyboard(' ham');
   expect(await tasks()).toEqual(['Milk and ham open', 'Ten eggs open']);
   expect(await reword()).toBe(false);
   await page.next('wordEnded');
   expect(await reword()).toBe(true);
-  expect(await tasks()).toEqual(['Oat milk open', 'Ten eggs open']);
+  await userEvent.keyboard(', honey');
+  expect(await tasks()).toEqual(['Oat milk without sugar, honey open', 'Ten eggs open']);
 
-  await userEvent.keyboard('{End} and honey');
   await page.call('snapshot');
   expect(await update(task('2', 'Ten eggs'))).toBe(false);
   await userEvent.keyboard(' for Ann');
-  expect(await tasks()).toEqual(['Oat milk and honey for Ann open', 'Ten eggs open']);
+  expect(await tasks()).toEqual(['Oat milk without sugar, honey for Ann open', 'Ten eggs open']);
   await page.call('snapshot');
   expect(page.infos('tasksChanged').at(-1)!.taskGroups[0]!.children[0]!.noteLevelID).not.toBe('1');
 });

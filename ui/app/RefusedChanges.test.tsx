@@ -62,12 +62,14 @@ test('of all words that were refused for one task, the last are asked about, wit
       return { success: true };
     },
   });
-  const screen = await render(
-    <ThemeProvider themeName="Light">
-      <RefusedChanges />
-      <AlertContainer />
-    </ThemeProvider>,
-  );
+  const start = () =>
+    render(
+      <ThemeProvider themeName="Light">
+        <RefusedChanges />
+        <AlertContainer />
+      </ThemeProvider>,
+    );
+  let screen = await start();
   // What was written last is still on its way, and is refused, too.
   await new Promise((done) => setTimeout(done, 100));
   refused = [...refused, refusalOf('Call before nine')];
@@ -76,15 +78,21 @@ test('of all words that were refused for one task, the last are asked about, wit
   const asks = (present: string) =>
     expect.element(screen.getByText(new RegExp(`“Call before nine”.*“${present}”`))).toBeVisible();
   await asks('Call Dr Weber');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
-  expect(taskUpdate).not.toHaveBeenCalled();
   label = 'Call the dentist';
   await layer.push();
   await asks('Call the dentist');
+  await userEvent.keyboard('{Escape}');
+  label = 'Call the dentist now';
+  await layer.push();
+  await new Promise((done) => setTimeout(done, 100));
+  await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(taskUpdate).not.toHaveBeenCalled();
+  await screen.unmount();
+  screen = await start();
+  await asks('Call the dentist now');
   await screen.getByRole('button', { name: 'Keep' }).click();
   await expect.poll(() => refused).toEqual([]);
   expect(taskUpdate.mock.calls).toEqual([
-    [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist', mayBeLate: true }],
+    [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist now', mayBeLate: true }],
   ]);
 });

@@ -6,12 +6,12 @@ const text = textsOf('Tasks');
 interface Wordings {
   own: string;
   present: string;
-  /** The own words are saved on this device, so the question can be left open. */
-  isSaved?: boolean;
+  /** Given if the own words are saved on this device, so that the question can be left open. */
+  onDismiss?: () => void;
 }
 /** The task was renamed elsewhere while other words were written for it. Returns what takes the question away. */
 export function askForWords(
-  { own, present, isSaved }: Wordings,
+  { own, present, onDismiss }: Wordings,
   choose: (label: string) => void,
 ): () => void {
   let end = () => {};
@@ -25,8 +25,8 @@ export function askForWords(
       { text: text('keepTaskWords'), style: 'cancel', onPress: () => choose(own) },
       { text: text('discardTask'), style: 'destructive', onPress: () => choose(present) },
     ],
-    // A step back may not overwrite what others have saved. The question comes again, at the next start at the latest.
-    { until, ...(isSaved && { cancelable: true }) },
+    // A step back may not overwrite what others have saved.
+    { until, ...(onDismiss && { cancelable: true, onDismiss }) },
   );
   return end;
 }

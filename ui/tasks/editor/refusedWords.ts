@@ -38,7 +38,8 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
       // Like all other changes, words for a task that was deleted elsewhere go with it.
       if (present === null || present === own) return choose(null);
       shown = present;
-      close = askForWords({ own, present, isSaved: true }, choose);
+      // After a step back, the task can be written in without a question each time. The next start asks again.
+      close = askForWords({ own, present, onDismiss: () => stop() }, choose);
     }, fail);
   }).finally(() => stop());
   if (chosen === undefined) return;

@@ -62,10 +62,14 @@ export class TaskList {
     for (const group of groups) this.known.set(group.noteLevelID, group);
   }
 
-  /** The task in which somebody is writing just now. The next letters must not land in the words of others. */
+  /**
+   * The task in which somebody is writing just now. The next letters must not land in the words of others. Whoever has left the
+   * page may have changed the task beside it.
+   */
   private writtenIn({ selection }: EditorState): ReturnType<typeof taskAt> {
     const { id, time } = this.written;
-    const task = performance.now() - time < WRITING_MS ? taskAt(selection.$head) : null;
+    const isWriting = document.hasFocus() && performance.now() - time < WRITING_MS;
+    const task = isWriting ? taskAt(selection.$head) : null;
     return task?.node.attrs.id === id && task?.node.textContent.trim() ? task : null;
   }
   /** Whether others have reworded it. */
@@ -142,19 +146,27 @@ function replaceTasks(tr: Transaction, pos: number, group: PMNode, tasks: readon
   if (caret) setCaret(tr, from, next, caret);
 }
 
+/** The caret between the words of a task. */
 interface Caret {
   task: string;
-  offset: number;
+  before: string;
+  behind: string;
 }
-function caretIn({ $head }: Selection, from: number, to: number): Caret | null {
-  const isInside = $head.pos > from && $head.pos < to;
-  return isInside ? { task: $head.parent.attrs.id, offset: $head.parentOffset } : null;
+function caretIn(
+  { $head: { parent, parentOffset, pos } }: Selection,
+  from: number,
+  to: number,
+): Caret | null {
+  if (pos <= from || pos >= to) return null;
+  const words = parent.textContent;
+  return { task: parent.attrs.id, before: words.slice(0, parentOffset), behind: words.slice(parentOffset) };
 }
-function setCaret(tr: Transaction, from: number, tasks: readonly PMNode[], { task, offset }: Caret): void {
+function setCaret(tr: Transaction, from: number, tasks: readonly PMNode[], caret: Caret): void {
+  const { task, before, behind } = caret;
   let at = from;
-  for (const node of tasks) {
-    if (node.attrs.id === task)
-      tr.setSelection(TextSelection.create(tr.doc, at + 1 + Math.min(offset, node.content.size)));
-    at += node.nodeSize;
+  for (const { attrs, nodeSize, textContent: words } of tasks) {
+    const offset = words.startsWith(before) ? before.length : Math.max(0, words.length - behind.length);
+    if (attrs.id === task) tr.setSelection(TextSelection.create(tr.doc, at + 1 + offset));
+    at += nodeSize;
   }
 }
