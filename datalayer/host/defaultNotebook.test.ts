@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { joinBusiness } from '../../noteservice/business';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { signedInClient, type testClient, text, until } from './testClient';
 
 let running: TestService;
@@ -377,4 +378,24 @@ test('tasks without a note get a new one if a colleague lets their user only rea
   );
   const { getTaskUserSettings } = await ann.ask('{ getTaskUserSettings { defaultTaskNoteLabel } }');
   expect(getTaskUserSettings).toEqual({ defaultTaskNoteLabel: 'To do' });
+});
+test('a refused move between notebooks that nobody else reads can be tried again', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const diary = library.createNotebook({ name: 'Diary' }).guid!;
+  const { guid } = library.createNote({ title: 'Plan', notebookGuid: diary });
+  await phone.sync();
+  const exception = new QDRSUserException({
+    errorCode: QDRSErrorCode.PERMISSION_DENIED,
+    parameter: 'Note',
+  });
+  const { switches } = running.service;
+  switches.chance = (method) => {
+    if (method !== 'updateNoteIfUsnMatches') return undefined;
+    switches.chance = undefined;
+    return { exception };
+  };
+  await phone.change(`noteMove(note: "${guid}", targetContainer: "${library.defaultNotebook.guid}")`);
+  const told = () => phone.ask('{ RefusedMutations { mutationName isKept } }');
+  await expect.poll(told).toEqual({ RefusedMutations: [{ mutationName: 'noteMoveInternal', isKept: true }] });
 });
