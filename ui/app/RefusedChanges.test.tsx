@@ -43,11 +43,11 @@ test('refused changes are asked about together, once, and what the journal has i
 
 test('of all words that were refused for one task, the last are asked about, with those that it has by now', async () => {
   setHost(testHost().host);
-  const refusalOf = (label: string) => ({
+  const refusalOf = (formerLabel: string, label: string) => ({
     ...{ mutationID: label, label, isKept: true },
-    taskWords: { task: 't', label, formerLabel: 'Call?', others: 'Call Dr Weber' },
+    taskWords: { task: 't', label, formerLabel, others: 'Call Dr Weber' },
   });
-  let refused = [refusalOf('Call')];
+  let refused = [refusalOf('Call?', 'Call')];
   const taskUpdate = vi.fn(() => ({ success: true }));
   // The stream hasn't brought the words yet for which the own ones were refused.
   let label = 'Call?';
@@ -72,7 +72,7 @@ test('of all words that were refused for one task, the last are asked about, wit
   let screen = await start();
   // What was written last is still on its way, and is refused, too.
   await new Promise((done) => setTimeout(done, 100));
-  refused = [...refused, refusalOf('Call before nine')];
+  refused = [...refused, refusalOf('Call', 'Call before nine')];
   unsent = [];
   await layer.push();
   const asks = (present: string) =>
@@ -95,4 +95,35 @@ test('of all words that were refused for one task, the last are asked about, wit
   expect(taskUpdate.mock.calls).toEqual([
     [{ id: 't', label: 'Call before nine', formerLabel: 'Call the dentist now', mayBeLate: true }],
   ]);
+});
+
+test('who has gone on from the words of others after a refusal is asked about both of their own wordings', async () => {
+  setHost(testHost().host);
+  let refused = [
+    ['Milk', 'Milk, two', 'Milk and'],
+    ['Milk and', 'Milk and tea', 'Milk and eggs'],
+  ].map(([formerLabel, label, others]) => ({
+    ...{ mutationID: label, label, isKept: true },
+    taskWords: { task: 't', label, formerLabel, others },
+  }));
+  testDataLayer({
+    RefusedMutations: () => refused,
+    UnsentChanges: () => [],
+    Task: () => ({ label: 'Milk and eggs' }),
+    refusedMutationDiscard: ({ mutationID }) => {
+      refused = refused.filter((one) => one.mutationID !== mutationID);
+      return { success: true };
+    },
+  });
+  const screen = await render(
+    <ThemeProvider themeName="Light">
+      <RefusedChanges />
+      <AlertContainer />
+    </ThemeProvider>,
+  );
+  for (const own of ['Milk, two', 'Milk and tea']) {
+    await expect.element(screen.getByText(new RegExp(`“${own}”.*“Milk and eggs”`))).toBeVisible();
+    await screen.getByRole('button', { name: 'Discard' }).click();
+  }
+  await expect.poll(() => refused).toEqual([]);
 });

@@ -13,14 +13,16 @@ const rewordMutation = gql(`
 `);
 
 /**
- * Asks which words stay when a task was reworded here and elsewhere at the same time. All that was refused of the task makes
- * one question. Resolves when it is answered.
+ * Asks which words stay when a task was reworded here and elsewhere at the same time. Words that go on from refused ones make
+ * one question with them; those that go on from the words of others make the next one. Resolves when all are answered.
  */
 export async function settleRefusedWords(id: string, isWanted: () => boolean): Promise<void> {
   await whenNobodyWrites();
-  const changes = (await refusedQuery.execute()).flatMap(({ mutationID, isKept, taskWords }) =>
+  const refused = (await refusedQuery.execute()).flatMap(({ mutationID, isKept, taskWords }) =>
     isKept && taskWords?.task === id ? { mutationID, ...taskWords } : [],
   );
+  const end = refused.findIndex(({ label }, i) => refused[i + 1]?.formerLabel !== label);
+  const changes = refused.slice(0, end + 1);
   const last = changes.at(-1);
   if (!last) return;
   const { label: own, others } = last;
@@ -47,4 +49,5 @@ export async function settleRefusedWords(id: string, isWanted: () => boolean): P
   // into one of the user's own.
   if (chosen === own) await rewordMutation.execute({ id, label: own, formerLabel: shown, mayBeLate: true });
   for (const { mutationID } of changes) await discardRefusedMutation.execute({ mutationID });
+  if (refused.length > changes.length) await settleRefusedWords(id, isWanted);
 }
