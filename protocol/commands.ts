@@ -17,8 +17,6 @@ export interface CommandRequest {
   ids: Record<string, readonly unknown[]>;
   /** The service has answered it before, and lost it since. What was changed after its time stays as it is. */
   isLost?: boolean;
-  /** The user couldn't know what others had changed by then, for example without a network. */
-  isUnaware?: boolean;
 }
 export interface AnsweredCommands {
   mutationIDs: string[];

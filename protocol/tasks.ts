@@ -97,5 +97,5 @@ export const getNoteContentInfoIDByNoteID = (noteID: string): string => `NoteCon
 export const reminderStatusFor = (taskStatus: unknown): ReminderStatus =>
   taskStatus === TaskStatus.completed ? ReminderStatus.muted : ReminderStatus.active;
 
-/** What the service says when others have reworded a task that was also reworded without a network. Their words come with it. */
+/** What the service says when others have reworded a task, which whoever rewords it hasn't seen yet. Their words come with it. */
 export const REWORDED = 'Task.label';

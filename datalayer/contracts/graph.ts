@@ -655,8 +655,6 @@ export interface PendingMutation {
   failures?: number;
   /** The service has answered it before, and lost it since. */
   isLost?: boolean;
-  /** The user couldn't know what others had changed by then, for example without a network. */
-  isUnaware?: boolean;
   /** While it is being sent: an earlier try may have arrived. */
   isRepeated?: boolean;
   /** For a change that awaits the stream, when the service answered, on the clock of that run of the app. */

@@ -174,7 +174,6 @@ export class OpenAccount implements AccountWork {
       onRefused: (trc, mutation, error) => keepRefused(trc, store, mutation, error, this.mutations.pending),
       isComplete: this.isComplete,
       now: () => host.now(),
-      isOffline: () => host.network.isInternetReachable === false,
     });
   }
   private makeDatabase(): AccountDatabase {

@@ -101,10 +101,7 @@ test('what others do with a task is shown though the notes can’t be asked for'
   await expect.poll(labels, { timeout: 5000 }).toEqual(['Pack', 'Pay']);
 });
 
-test.each([
-  ['is asked once which words stay when there was no network', false, ['Call before nine']],
-  ['isn’t asked while both have a network', true, []],
-])('who rewords a task that somebody else rewords, too, %s', async (_what, isOnline, refused) => {
+test('who rewords a task without a network that somebody else rewords, too, is asked once which words stay', async () => {
   const { note, here, there } = await twoDevices();
   const { taskCreate } = await here.ask(
     `mutation { taskCreate(container: "${note}", label: "Call?", taskGroupNoteLevelID: "g") { result } }`,
@@ -114,7 +111,7 @@ test.each([
   await until('both have it', async () => here.isSettled() && (await shown()));
   const reword = (on: typeof here, label: string) =>
     on.ask(`mutation { taskUpdate(task: "${task}", label: "${label}") { success } }`);
-  there.host.setOnline(isOnline);
+  there.host.setOnline(false);
   for (const label of ['Call', 'Call before nine']) await reword(there, label);
   await there.ask(`mutation { taskUpdate(task: "${task}", status: completed) { success } }`);
   await reword(here, 'Call Dr Weber');
@@ -122,11 +119,10 @@ test.each([
   there.host.setOnline(true);
   // What else was changed arrives all the same.
   await until('the other has, too', async () => (await here.groups())[0]!.tasks[0]!.status === 'completed');
-  const words = { task, formerLabel: 'Call?', others: 'Call Dr Weber' };
-  const answer = { RefusedMutations: refused.map((label) => ({ taskWords: { ...words, label } })) };
+  const words = { task, label: 'Call before nine', formerLabel: 'Call?', others: 'Call Dr Weber' };
   const query = '{ RefusedMutations { taskWords { task label formerLabel others } } }';
-  await expect.poll(() => there.ask(query)).toEqual(answer);
-  if (!isOnline) await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
+  await expect.poll(() => there.ask(query)).toEqual({ RefusedMutations: [{ taskWords: words }] });
+  await expect.poll(shown).toMatchObject({ label: 'Call Dr Weber', status: 'completed' });
 });
 
 test.each([

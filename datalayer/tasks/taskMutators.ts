@@ -220,8 +220,6 @@ const taskUpdate = mutator({
   derives: {
     /** Where the task stands whose words are given. */
     place: 'unknown',
-    /** The device had words of others already that the screen hadn't shown yet. */
-    isUnaware: 'boolean',
   },
   addsTo: ({ place }) => (place as { note: string } | undefined)?.note,
   instead({ place }, error) {
@@ -239,7 +237,6 @@ const taskUpdate = mutator({
     combineParams: {
       label: 'or',
       formerLabel: (held, next) => held ?? next,
-      isUnaware: 'or',
       ...Object.fromEntries(Object.keys(taskFields).map((name) => [name, 'or' as const])),
       status: 'or',
       sourceOfChange: 'or',
@@ -254,15 +251,12 @@ const taskUpdate = mutator({
   async init(trc, ctx, given, stored) {
     stored.sourceOfChange = given.sourceOfChange ?? '';
     const task = given.label === undefined ? null : await ctx.fetchEntity(trc, taskRef(given.task));
-    if (task) {
-      stored.formerLabel = given.formerLabel ?? task.label;
-      if (stored.formerLabel !== task.label) stored.isUnaware = true;
-    }
+    if (task) stored.formerLabel = given.formerLabel ?? task.label;
     const edge = firstStashEntry(task?.inputs.parent);
     if (!edge) return;
     stored.place = await placeOf(trc, ctx, edge.srcID, String(task!.NodeFields.taskGroupNoteLevelID));
   },
-  async execute(trc, ctx, { task: id, place: _, formerLabel: __, isUnaware: ___, mayBeLate, ...fields }) {
+  async execute(trc, ctx, { task: id, place: _, formerLabel: __, mayBeLate, ...fields }) {
     const { status, taskGroupNoteLevelID, sourceOfChange = '', sortWeight } = fields;
     const { dueDate, dueDateUIOption, timeZone } = fields;
     const path = [{ edge: ['inputs', 'parent'] as ['inputs', string], type: Note }];

@@ -266,50 +266,6 @@ test('what fails for the network of before goes out as soon as it is back', asyn
   expect(service.sent).toEqual(['tagCreate']);
 });
 
-test('only what was changed without a network, or before the device slept, and what goes on with it, is sent as such', async () => {
-  const rollupStrategy = { ifParamsMatch: [{ prev: 'tag', next: 'tag' }], combineParams: {} };
-  const mutatorDefs = { tagCreate, tagPaint: { ...tagPaint, rollupStrategy } };
-  let asleep = 0;
-  const more = { mutatorDefs, now: () => Date.now() + asleep };
-  const { engine, commands, settled } = await setUp(undefined, [], {}, more);
-  const make = async (name: string) => (await engine.runMutator(trc(), 'tagCreate', { name })).results.result;
-  const [one, other] = [await make('Red'), await make('Blue')];
-  const paint = (tag: unknown, name: string) => engine.runMutator(trc(), 'tagPaint', { tag, name });
-  const tries: string[] = [];
-  const send = commands.runMutations.bind(commands);
-  commands.runMutations = async (...call) => {
-    for (const { params, isUnaware } of call[4]) tries.push(`${params.name}${isUnaware ? ', offline' : ''}`);
-    if (tries.at(-1) === 'Green, offline') {
-      await paint(one, 'Grey');
-      await paint(other, 'Gold');
-    }
-    if (tries.join() === 'Teal') for (const tag of [one, other]) await paint(tag, 'Lime');
-    return send(...call);
-  };
-  const cut = new RetryError('cut', 0, 'NO_CONNECTION');
-  commands.failures = [cut, undefined, cut, cut];
-  await paint(one, 'Pink');
-  await settled();
-  await paint(one, 'Green');
-  await settled();
-  const expected = ['Pink', 'Pink', 'Green', 'Green', 'Green, offline', 'Grey, offline', 'Gold'];
-  expect(tries.splice(0)).toEqual(expected);
-
-  commands.failures = [cut, cut, new PermissionError('no')];
-  await paint(one, 'Teal');
-  await settled();
-  const afterTwo = ['Teal, offline', 'Lime, offline', 'Lime, offline'];
-  expect(tries.splice(0)).toEqual(['Teal', 'Teal', 'Lime', 'Lime', ...afterTwo]);
-
-  commands.isThere = false;
-  await paint(other, 'Navy');
-  asleep = 3_600_000;
-  commands.isThere = true;
-  engine.resume();
-  await settled();
-  expect(tries).toEqual(['Navy, offline']);
-});
-
 test('changes that wait for each other in a circle hold up no others', async () => {
   const { engine, service } = await setUp();
   const { results } = await engine.runMutator(trc(), 'tagCreate', { name: 'Work' });

@@ -56,7 +56,6 @@ export interface MutationEngineOptions {
    */
   onRefused?(trc: Trace, mutation: PendingMutation, error: Error): Promise<boolean>;
   now?(): number;
-  isOffline?(): boolean;
 }
 
 export class MutationEngine {
@@ -132,8 +131,6 @@ export class MutationEngine {
     for (const mutation of known) {
       // These times are from the last run's clock. Any connection of this run is newer.
       if (mutation.answered !== undefined) mutation.answered = -1;
-      // While the app was closed, others may have changed what the user couldn't see.
-      if (mutation.state === 'unsure') mutation.isUnaware = true;
     }
     this.queue.entries = known.map((mutation) => this.queue.newEntry(mutation, { after: 0 }));
     this.outbox.dropArrived();
@@ -169,7 +166,6 @@ export class MutationEngine {
     replaced?: string,
   ): Promise<ExecutionResult> {
     const mutation = this.queue.newMutation(name, given);
-    if (this.outbox.wasUnaware(mutation)) mutation.isUnaware = true;
     const events: Record<string, AnalyticsEvent> = {};
     if (!this.options.mutatorDefs[mutation.name]!.execute) {
       const slots = new Set<number>();

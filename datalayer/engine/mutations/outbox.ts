@@ -2,7 +2,7 @@
 import { AuthError, MultiError, RetryError, toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import { cancellableSleep } from '../../../core/promises';
-import { MILLIS_IN_ONE_MINUTE, steadyNow } from '../../../core/time';
+import { steadyNow } from '../../../core/time';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import type {
   BatchResults,
@@ -26,7 +26,7 @@ import {
   pauseAfter,
   TRIES_IN_ORDER,
 } from './outcomes';
-import { combine, goesOn } from './params';
+import { combine } from './params';
 import { areTied, type Entry, intersects, type Queue } from './queue';
 import type { Refusals } from './refusals';
 import { FILE_HEAD_START_MS, isSlow, type SendOrder } from './sendOrder';
@@ -228,7 +228,6 @@ export class Outbox {
       }
       const mutations = batch.map(({ mutation }) => mutation);
       for (const entry of batch) {
-        if (this.wasUnaware(entry.mutation)) entry.mutation.isUnaware = true;
         take(entry.mutation, 'send');
         entry.sentAt = steadyNow();
       }
@@ -264,22 +263,6 @@ export class Outbox {
     if (Number.isFinite(next)) this.wake(Math.max(10, next - steadyNow()));
   }
 
-  /**
-   * Whether people couldn't know what others had changed by now: the device has slept since, or they went on with what they had
-   * written without a network, even if that has been refused meanwhile.
-   */
-  wasUnaware(mutation: PendingMutation): boolean {
-    if (mutation.isUnaware || this.queue.now() - mutation.timestamp > MILLIS_IN_ONE_MINUTE) return true;
-    const def = this.options.mutatorDefs[mutation.name]!;
-    for (const { mutation: earlier } of this.queue.entries) {
-      if (earlier === mutation) break;
-      if (earlier.isUnaware && goesOn(def, earlier, mutation)) return true;
-    }
-    return this.deps.refusals.list.some(({ mutationName: name, params }) =>
-      goesOn(def, { name, params }, mutation),
-    );
-  }
-
   private async takeResults(
     trc: Trace,
     batch: readonly Entry[],
@@ -289,13 +272,9 @@ export class Outbox {
     let isUndo = false;
     let isChanged = false;
     let isHalted = false;
-    // One broken connection doesn't keep anybody from knowing what others have changed.
-    const wasCutOff = this.missed > 0;
-    let isAway = false;
     for (const entry of batch) {
       const { mutation } = entry;
       const result = mutationResults[mutation.mutationID];
-      if (result && !result.error) this.missed = 0;
       if (mutation.state === 'done') {
         isChanged = true;
         this.finish(entry, { timestamp: 0, results: result?.results ?? {} });
@@ -311,8 +290,6 @@ export class Outbox {
           const isUntried = isHalted || error instanceof PrecedingChange;
           take(mutation, isUntried && !mutation.isRepeated ? 'skip' : 'lose');
           isHalted = true;
-          isAway ||= wasCutOff && isCutOff(error);
-          if (isAway) mutation.isUnaware = true;
           if (error instanceof PrecedingChange && this.queue.putBefore(entry, error)) isChanged = true;
           else this.postpone(entry, error, openings !== this.openings);
           continue;

@@ -28,15 +28,6 @@ export function checkParams(
   return params;
 }
 
-type Change = Pick<PendingMutation, 'name' | 'params'>;
-/** Whether a later mutation goes on with what an earlier one has changed, such as the same task. */
-export const goesOn = ({ rollupStrategy }: MutatorDefinition, held: Change, next: Change): boolean =>
-  held.name === next.name &&
-  rollupStrategy !== undefined &&
-  rollupStrategy.ifParamsMatch.every(
-    ({ prev, next: now, isOptional }) =>
-      held.params[prev] === next.params[now] || (isOptional && next.params[now] === undefined),
-  );
 /** Combines two successive mutations into one, or returns null if both must be sent. */
 export function combine(
   def: MutatorDefinition,
@@ -44,7 +35,12 @@ export function combine(
   next: PendingMutation,
 ): PendingMutation | null {
   const strategy = def.rollupStrategy;
-  if (!strategy || !goesOn(def, held, next) || strategy.areSeparate?.(held.params, next.params)) return null;
+  if (!strategy || held.name !== next.name || strategy.areSeparate?.(held.params, next.params)) return null;
+  const matches = strategy.ifParamsMatch.every(
+    ({ prev, next: now, isOptional }) =>
+      held.params[prev] === next.params[now] || (isOptional && next.params[now] === undefined),
+  );
+  if (!matches) return null;
   const params = { ...held.params, ...next.params };
   for (const [param, rule] of Object.entries(strategy.combineParams)) {
     const [former, latter] = [held.params[param], next.params[param]];
@@ -60,7 +56,6 @@ export function combine(
     timestamp: next.timestamp,
     thriftTimestamp: next.thriftTimestamp,
     ids: { ...held.ids, ...next.ids },
-    ...(next.isUnaware && { isUnaware: true }),
     ...(next.bufferUntil !== undefined && { bufferUntil: next.bufferUntil }),
     rollupInterval: (held.rollupInterval ?? 0) + (next.timestamp - held.timestamp),
   };

@@ -106,7 +106,6 @@ export class Queue {
       ...this.options.users(),
       state: 'waiting',
       waitingFor: {},
-      ...(this.options.isOffline?.() && { isUnaware: true }),
       ...(def.buffering && {
         bufferUntil: time + def.buffering.time,
         rollupFlushInterval: def.buffering.time * 10,

@@ -71,11 +71,10 @@ export class MutationBatchBroker {
     return { mutations: [] };
   }
   mutationToMutationRequest(mutation: PendingMutation): CommandRequest {
-    const { mutationID, name, params, timestamp, ids, isLost, isUnaware } = mutation;
+    const { mutationID, name, params, timestamp, ids, isLost } = mutation;
     return {
       ...{ mutationID, name, params, timestamp, ids },
       ...(isLost && { isLost }),
-      ...(isUnaware && { isUnaware }),
     };
   }
   hasNextBatch(): boolean {

@@ -7,9 +7,8 @@ import { type TestService, testService } from '../../testClient';
 const { TASK } = ClientVantleTypes.EntityType;
 let running: TestService;
 let people = 0;
-let ahead = 0;
 beforeAll(async () => {
-  running = await testService({ now: () => Date.now() + ahead });
+  running = await testService();
 });
 afterAll(() => running.end());
 
@@ -26,10 +25,10 @@ function readersTask() {
     .createNote({ seed: 'y', title: 'Mine', content: '<qd-note></qd-note>' });
   let runs = 0;
   const refused: object[] = [];
-  const run = (user: typeof ann, name: string, params: object, isUnaware = true) => {
+  const run = (user: typeof ann, name: string, params: object) => {
     const id = `${name} ${user.id} ${++runs}`;
     const ids = { 'Task|': ['', id], 'Reminder|': ['', id] };
-    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids, isUnaware };
+    const request = { mutationID: id, name, params, timestamp: 1000 + runs, ids };
     const { error } = runCommand(service, user, request as never);
     if (error) refused.push(params);
     return id;
@@ -40,7 +39,7 @@ function readersTask() {
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
-  const asOwner = (name: string, params: object, isUnaware?: boolean) => run(ann, name, params, isUnaware);
+  const asOwner = (name: string, params: object) => run(ann, name, params);
   return { guid, own: own.guid, place, task, labels, refused, asOwner, asReader };
 }
 
@@ -80,14 +79,14 @@ test('where one of two wordings is empty, the other stays without a question', (
   expect(refused).toEqual([]);
 });
 
-test('words that a task has had for long aren’t overwritten by a device that has just been opened', () => {
-  const { guid, task, labels, asOwner } = readersTask();
-  const reword = (label: string) => {
-    asOwner('taskUpdate', { task, label, formerLabel: 'Pack' }, false);
-    return labels(guid)[0];
-  };
-  expect([reword('Pack all'), reword('Pack two')]).toEqual(['Pack all', 'Pack two']);
-  ahead += 6000;
-  expect(reword('Pack')).toBe('Pack two');
-  expect(reword('Pack three')).toBe('Pack two');
+test('words that were written before those of others were seen don’t overwrite them', () => {
+  const { guid, task, labels, refused, asOwner } = readersTask();
+  for (const [formerLabel, label] of [
+    ['Pack', 'Pack all'],
+    ['Pack all', 'Pack it all'],
+    ['Pack', 'Pack two'],
+  ])
+    asOwner('taskUpdate', { task, label, formerLabel });
+  expect(labels(guid)).toEqual(['Pack it all']);
+  expect(refused).toMatchObject([{ label: 'Pack two' }]);
 });

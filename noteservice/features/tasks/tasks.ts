@@ -459,19 +459,9 @@ function changeReminders(call: CommandCall, task: Entity, fields: Record<string,
   }
 }
 
-/** For so long, new words may still be on their way to others who write in the task, too. */
-const WORDS_TRAVEL_MS = 5000;
-/**
- * Whether others have given the task words that this user couldn't know when writing new ones: without a network, before the
- * device had caught up with what was there already, or before the page had shown it.
- */
-function isReworded(
-  { params, request, service }: CommandCall,
-  { label: present, reworded }: Entity,
-): boolean {
-  const { label, formerLabel, isUnaware } = params;
-  const areFresh = service.now() - Number(reworded) < WORDS_TRAVEL_MS;
-  if (areFresh && !request.isUnaware && !isUnaware) return false;
+/** Whether others have given the task words that this user hadn't seen when writing new ones. */
+function isReworded({ params, request }: CommandCall, { label: present }: Entity): boolean {
+  const { label, formerLabel } = params;
   if (request.isLost || label === undefined || formerLabel === undefined) return false;
   return present !== '' && label !== formerLabel && present !== formerLabel && present !== label;
 }
@@ -503,7 +493,6 @@ const taskUpdate: Command = (call) => {
     fields.sortWeight = sortWeightOf(tasks, fields.sortWeight, group, task.ref.id);
   }
   if (fields.status) fields.statusUpdated = timestamp;
-  if (fields.label !== undefined) fields.reworded = service.now();
   changeCopies(call, task, fields);
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {

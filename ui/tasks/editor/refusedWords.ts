@@ -13,8 +13,8 @@ const rewordMutation = gql(`
 `);
 
 /**
- * Asks which words stay when a task was reworded here without a network, and elsewhere meanwhile. All that was refused of the
- * task makes one question. Resolves when it is answered.
+ * Asks which words stay when a task was reworded here and elsewhere at the same time. All that was refused of the task makes
+ * one question. Resolves when it is answered.
  */
 export async function settleRefusedWords(id: string, isWanted: () => boolean): Promise<void> {
   await whenNobodyWrites();
