@@ -25,7 +25,7 @@ export {
   ResourceClassification,
   showAllMedia,
 } from './media';
-export { type NamedNote, nameByText, nameOf } from './noteName';
+export { type NamedNote, nameAbovePreview, nameByText, nameOf } from './noteName';
 export {
   countText,
   linesOf,

@@ -1,11 +1,17 @@
 /** What notes without a title are called. Nothing of this is stored. */
 import { useEffect, useRef, useState } from 'react';
-import { mimeClassification, type NamedNote, nameOf, ResourceClassification } from '../../qdml';
+import {
+  mimeClassification,
+  type NamedNote,
+  nameAbovePreview,
+  nameOf,
+  ResourceClassification,
+} from '../../qdml';
 import { textsOf } from '../i18n';
 import { type Answered, gql, useSubscription } from './client';
 import { HANDWRITING_KEY, noteFilesQuery, noteNameQuery, SCAN_KEY } from './documents';
 
-export { nameOf };
+export { nameAbovePreview, nameOf };
 
 const text = textsOf('MainNavigation');
 
@@ -45,10 +51,15 @@ export function useWordlessKind(id: string, note: NamedNote | undefined): Kind |
 }
 
 /** The list's own label is of use until the note is there. */
-export function useNoteName(id: string, note: NamedNote | undefined, label: string | undefined): string {
+export function useNoteName(
+  id: string,
+  note: NamedNote | undefined,
+  label: string | undefined,
+  called = nameOf,
+): string {
   const kind = useWordlessKind(id, note);
   if (kind) return nameOfKind(kind);
-  return note ? nameOf(note).title : nameBefore(label);
+  return note ? called(note).title : nameBefore(label);
 }
 
 /** There may be thousands: the list isn't drawn anew for each. */

@@ -2,7 +2,7 @@ import type { NamedNote } from '../../qdml';
 import { dateIsToday } from '../data/dates';
 import { formatDateToNoteListStyleRelative } from '../data/dateTexts';
 import type { NoteRow } from '../data/documents';
-import { nameBefore, nameOf } from '../data/noteNames';
+import { nameAbovePreview, nameBefore, nameOf } from '../data/noteNames';
 import { NoteListPreviewEnabledElements as Element } from '../data/preferences/options';
 
 /** What every layout of a note row draws. */
@@ -92,14 +92,15 @@ export function presentationOf(
   const shown = { ...note, snippet: endingWithAWord(note.snippet ?? '') };
   const isPassage = note.isUntitled && highlightTerms.length > 0;
   if (isPassage && !named) return { ...basis, title: '' };
-  const { title, snippet } = isPassage
-    ? { title: nameOf(named!).title, snippet: withoutName(shown.snippet, nameOf(named!).title) }
-    : nameOf(shown);
+  const called = enabledElements & Element.BodyText ? nameAbovePreview : nameOf;
+  const { title, snippet } = called(isPassage ? named! : shown);
   return {
     ...basis,
     title,
     date: dateText(dates[dateType]?.(note)),
-    snippetContent: (enabledElements & Element.BodyText && snippet) || null,
+    snippetContent:
+      (enabledElements & Element.BodyText && (isPassage ? withoutName(shown.snippet, title) : snippet)) ||
+      null,
     resourceURL: (enabledElements & Element.Images && note.thumbnailUrl) || null,
     reminderTime,
     isReminderExist: Reminder?.reminderOrder != null,

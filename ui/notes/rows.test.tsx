@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { nameByText } from '../../qdml';
 import type { NotePage, NoteRow, ReminderListResult } from '../data/documents';
 import { noteRowSmallHeight, scaledHeight } from './heights';
 import { arrangeReminders } from './listQuery';
@@ -67,6 +68,12 @@ test.each([
   expect(presentationOf({}, { ...note, label: 'Untitled', isUntitled: true, snippet }, all, 1)).toMatchObject(
     shown,
   );
+});
+test('where no text stands below it, a name keeps what search, links and shortcuts need', () => {
+  const untitled = { label: 'Untitled', isUntitled: true, snippet: `${'word '.repeat(20)}end` };
+  const name = `${'word '.repeat(11)}word\u00a0…`;
+  expect(presentationOf({}, { ...note, ...untitled }, 0, 1).title).toBe(name);
+  expect(nameByText('Untitled', true, untitled.snippet)).toBe(name);
 });
 test.each([
   [

@@ -3,7 +3,7 @@ import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/protocol';
 import { qdmlToOutline } from '../../../qdml';
-import { nameBefore, nameOf } from '../../data/noteNames';
+import { nameAbovePreview, nameBefore } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
 import { showAlert } from '../../kit';
 import { fetchFiles } from '../../notes/attachments';
@@ -34,7 +34,7 @@ interface TemplateName {
 /** A template of a note without a title is named after its first line, like that note. */
 export function withName<T extends TemplateName>(template: T): T {
   const { label, outline } = template;
-  const { title, snippet } = nameOf({ label, isUntitled: !nameBefore(label), snippet: outline });
+  const { title, snippet } = nameAbovePreview({ label, isUntitled: !nameBefore(label), snippet: outline });
   return { ...template, label: title, outline: snippet };
 }
 

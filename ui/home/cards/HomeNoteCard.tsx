@@ -10,7 +10,7 @@ import {
   useSubscription,
   useToday,
 } from '../../data';
-import { nameOf, useNoteName } from '../../data/noteNames';
+import { nameAbovePreview, useNoteName } from '../../data/noteNames';
 import { NoteCard, NoteCardEmptyImageLayout } from '../../notes/NoteCard';
 import { presentationOf } from '../../notes/presentation';
 import { WrittenPage } from '../frame/drawings';
@@ -53,13 +53,13 @@ export const HomeNoteCard = memo(function HomeNoteCard({
   const Reminder = note?.Attributes.Reminder;
   const reminderTime = Reminder?.reminderTime || null;
   const isReminderDone = Reminder?.reminderDoneTime != null;
-  const name = useNoteName(id, note, label ?? undefined);
+  const name = useNoteName(id, note, label ?? undefined, nameAbovePreview);
   return (
     <NoteCard
       {...presentationOf({}, undefined, elements, 0)}
       title={name}
       date={time ? formatDateToNoteListStyleRelative(time) : null}
-      {...(!loading && { snippetContent: (note && nameOf(note).snippet) || null })}
+      {...(!loading && { snippetContent: (note && nameAbovePreview(note).snippet) || null })}
       resourceURL={(hasImages && note?.thumbnailUrl) || null}
       reminderTime={reminderTime}
       isReminderExist={Reminder?.reminderOrder != null}

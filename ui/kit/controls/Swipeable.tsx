@@ -29,6 +29,9 @@ interface SwipeableProps {
   onRef?: (handle: SwipeableHandle) => void;
 }
 
+/** Of the buttons, until they are drawn. */
+const USUAL_WIDTH = 100;
+
 /**
  * A row that can be swiped towards its start, to show the buttons at its end. Keyboard users reach the buttons behind the
  * row, and moving the focus there shows them. The right mouse button does that, too.
@@ -72,7 +75,7 @@ export function Swipeable(props: SwipeableProps) {
       if (-moved > distance) {
         latest.current.onRightActionRelease?.();
         settle(0);
-      } else if (vx < -0.3 || (vx < 0.3 && -moved > row.width / 2)) uncover(vx);
+      } else if (vx < -0.3 || (vx < 0.3 && -moved > (row.width || USUAL_WIDTH) / 2)) uncover(vx);
       else settle(0, vx);
     };
     const responder = PanResponder.create({

@@ -698,7 +698,10 @@ test('a row swipes open, stays, and closes when told', async () => {
   expect(action).toHaveBeenCalledOnce();
 });
 
-test('a row opens although the finger has let go before its buttons are drawn', async () => {
+test.each([
+  ['opens', [-12, -40, -90, -160], 100],
+  ['stays as it is after a mere slip', [-12, -14, -14, -14], 0],
+])('if the finger lets go before its buttons are drawn, a row %s', async (_, path, opened) => {
   await show(
     <Swipeable rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}>
       <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
@@ -707,9 +710,12 @@ test('a row opens although the finger has let go before its buttons are drawn', 
   const row = page.getByTestId('row').element();
   const left = () => Math.round(row.getBoundingClientRect().left);
   const start = left();
-  const farLeft = [-12, -40, -90, -160].map((x) => [x, 0] as const);
-  await drag(row, farLeft, 0);
-  await expect.poll(left).toBe(start - 100);
+  await drag(
+    row,
+    path.map((x) => [x, 0] as const),
+    0,
+  );
+  await expect.poll(left).toBe(start - opened);
 });
 
 test('the right button of a mouse uncovers the buttons of a row, also when they come later, and covers them again', async () => {
