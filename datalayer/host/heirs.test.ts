@@ -92,6 +92,14 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     [['Note', 'one  from the phone', 1]],
   ],
   [
+    'a title and what is written after it',
+    async (note, device) => {
+      await device.run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`);
+      await device.write(note, text('one', 'from the phone'));
+    },
+    [['New title', 'one  from the phone', 0]],
+  ],
+  [
     'a task that is made',
     (note, { run }) =>
       run(

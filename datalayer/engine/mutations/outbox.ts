@@ -466,12 +466,10 @@ export class Outbox {
     return entries.some((other) => {
       const error = this.queue.answers.mutationResults[other.mutation.mutationID]?.error;
       if (other === own || !error) return false;
-      const earlier = this.order.definition(other);
-      const { params, ids } = other.mutation;
       const isAbout =
         own !== undefined &&
         areTied(own, other) &&
-        Boolean(earlier?.staysWhenRefused?.(params, error) || earlier?.instead?.(params, error, ids));
+        Boolean(this.order.definition(other)?.staysWhenRefused?.(other.mutation.params, error));
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });
   }
