@@ -547,7 +547,7 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
 }
 
 export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
-  if (size > numbersOf(limits).Limits.noteSizeMax!)
+  if (size > numbersOf(limits).Limits.noteSizeMax)
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
@@ -568,12 +568,12 @@ export function validateAccountLimits(
   const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
   const { Counts, Limits } = numbersOf(limits);
   const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
-  const userUploadedAmount = Counts.userUploadedAmount! + grown + uploadResourceSize;
+  const userUploadedAmount = Counts.userUploadedAmount + grown + uploadResourceSize;
   const result = { NodeFields: { Counts: { userUploadedAmount } } };
   if (isShown) return result;
-  if (userUploadedAmount > Limits.uploadLimit!)
+  if (userUploadedAmount > Limits.uploadLimit)
     throw limitReached('Accounting.uploadLimit', 'userUploadedLimit', 'userUploadedLimit');
-  if (uploadResourceSize > Limits.resourceSizeMax!)
+  if (uploadResourceSize > Limits.resourceSizeMax)
     throw limitReached('Resource.data.size', 'resourceSizeMax', 'resourceSizeMax');
   validateMaxNoteSize(
     limits,
