@@ -6,6 +6,7 @@
  * anything is changed, and by the service, which throws `overLimit`. The app then tells whoever has pressed something
  * (`ui/app/StorageNotices.tsx`); a screen that has more to say knows both by `isLimitReached`.
  *
+ * What the service alone limits, such as the pins of a space, is written where it counts.
  * Some limits may differ between accounts. The service has them in `accountLimits.ts`, and mutators read them with `needLimits`.
  */
 
