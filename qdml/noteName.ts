@@ -22,7 +22,8 @@ export function nameOf(
   if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };
   const [first = '', ...others] = snippet.split(' · ');
   if (first.length <= LONGEST_NAME) return { title: first, snippet: others.join(' · ') };
-  const start = first.slice(0, longest).replace(/\s+\S*$/, '');
+  // Where words have no spaces between them, it ends within them, but not within an emoji.
+  const start = first.slice(0, longest).replace(/\s+\S*$|[\ud800-\udbff]$/, '');
   // The ellipsis never stands alone on the next line.
   return { title: `${start}\u00a0…`, snippet: snippet.slice(start.length).trimStart() };
 }
