@@ -325,6 +325,25 @@ test('colleagues see the tags of notes that they can read, and delete only their
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
 });
 
+test.each(['loses it', 'is deleted for good'])(
+  'the tag of a private note stays private when the note %s',
+  async (end) => {
+    const { ann, ben, join, atWork } = await setUp();
+    join(ann, ben);
+    const [hers, his] = [await atWork(ann), await atWork(ben)];
+    const tag = await hers.note('createTag', { tag: { name: 'layoffs', isForNote: true } });
+    const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
+    if (end === 'loses it') await hers.note('updateNote', { note: { guid, tagGuids: [] } });
+    else {
+      await hers.note('updateNote', { note: { guid, active: false } });
+      await hers.note('expungeNotes', { guids: [guid!] });
+    }
+    const question = { afterUSN: 0, maxEntries: 99, filter: { includeTags: true } };
+    expect((await his.note('getFilteredSyncChunk', question)).tags).toBeUndefined();
+    expect((await hers.note('getFilteredSyncChunk', question)).tags).toMatchObject([{ name: 'layoffs' }]);
+  },
+);
+
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {
   const { ann, ben } = await setUp();
   const spec = { participants: editor(ann).recipientContacts, message: { body: 'Hi' } };
