@@ -323,6 +323,13 @@ test('colleagues see the tags of notes that they can read, and delete only their
   await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
   await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
+  // Whoever loses the note loses its tag with it, which nobody else may use then.
+  const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ben.id }];
+  const { updateCount } = await his.note('getSyncState');
+  await hers.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
+  const question = { afterUSN: updateCount!, maxEntries: 99, filter: { ...filter, includeExpunged: true } };
+  const lost = await his.note('getFilteredSyncChunk', question);
+  expect([lost.expungedNotes, lost.expungedTags]).toEqual([[plan.guid], tagged.tagGuids]);
 });
 
 test.each(['loses it', 'is deleted for good'])(
