@@ -1,4 +1,4 @@
-import { qdmlToSnippet } from './plainText';
+import { qdmlToSnippet, SNIPPET_LENGTH } from './plainText';
 
 /** What is known of a note wherever it is named. */
 export interface NamedNote {
@@ -10,7 +10,6 @@ export interface NamedNote {
 const LONGEST_NAME = 60;
 /** Rows that are narrow or have large type have no room for more. */
 const LONGEST_ABOVE_PREVIEW = 32;
-const NAME_SNIPPET = 160;
 
 /**
  * What people call a note: its title, or else its first line. `snippet` is then the text after that. Nothing of this is
@@ -34,4 +33,4 @@ export const nameAbovePreview = (note: NamedNote) => nameOf(note, LONGEST_ABOVE_
 
 /** The same for those who have the whole text. */
 export const nameByText = (label: string, isUntitled: boolean, qdml: string): string =>
-  isUntitled ? nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, NAME_SNIPPET) }).title : label;
+  isUntitled ? nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, SNIPPET_LENGTH) }).title : label;
