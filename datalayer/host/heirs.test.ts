@@ -219,6 +219,18 @@ test.each<['notebook' | 'note', keyof typeof ends]>([
   },
 );
 
+test('a copy that a guest has written in is there once, though its notebook was closed to them before it came there', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry, trips } = all;
+  const { result: copy } = await guest.run(
+    `mutation { noteCopy(note: "${ferry}", container: "${trips}", label: "Return") { result } }`,
+  );
+  await guest.write(copy, text('one', 'bring the tickets'));
+  await ends['the share ends'](all);
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Return', 'one  bring the tickets', 0]]);
+});
+
 test('a text that a guest writes over stays beside it in the notebook, with its photo', async () => {
   const { ann, guest, ferry } = await guestIn('notebook');
   const photo = new TextEncoder().encode('a photo');

@@ -244,6 +244,7 @@ export const bringing = {
 } as const;
 
 const noteSetLabel = mutator({
+  isRename: true,
   needs: { note: 'ID' },
   takes: { label: 'string', untitledNoteLabel: 'string', ...bringing, ...apart },
   instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
@@ -362,19 +363,18 @@ const notesExpunge = mutator({
   },
 });
 
-/** What was to leave its readers for a place that nobody else reads, and that is gone. */
-const isMoveClosed = ({ isPrivate, isTargetClosed }: Record<string, unknown>, error: Error): boolean =>
-  Boolean(isPrivate) && !isTargetClosed && isPlaceClosed(error);
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
   derives: { isPrivate: 'boolean' },
-  // What was written into the note since may be private, so it waits until the note has left its readers.
-  staysWhenRefused: isMoveClosed,
-  instead: ({ note, targetContainer, ...given }, error) =>
-    isMoveClosed(given, error)
-      ? { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } }
-      : null,
+  /**
+   * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
+   * private words since.
+   */
+  instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
+    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
+  },
   async init(trc, ctx, { note: id, targetContainer }, stored) {
     const note = await ctx.fetchEntity(trc, ref('Note', id));
     const source = note && (await fetchContainer(trc, ctx, getNoteParentID(note) ?? ''));
