@@ -20,17 +20,19 @@ function person() {
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
   const library = running.service.library(id);
   const { TASK } = ClientVantleTypes.EntityType;
-  /** Each of their notes with its words, files and tasks. */
+  /** Each of their notes outside the trash with its words, files and tasks. */
   const own = () =>
-    [...library.table<NoteRecord>('note').values()].map(({ guid, title, content, resources }) => [
-      title,
-      content
-        .replace(taskGroupBlock('g'), '')
-        .replace(/<[^>]*>/g, ' ')
-        .trim(),
-      resources.length,
-      ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
-    ]);
+    [...library.table<NoteRecord>('note').values()]
+      .filter(({ deleted }) => !deleted)
+      .map(({ guid, title, content, resources }) => [
+        title,
+        content
+          .replace(taskGroupBlock('g'), '')
+          .replace(/<[^>]*>/g, ' ')
+          .trim(),
+        resources.length,
+        ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
+      ]);
   return { id, email, library, own };
 }
 async function deviceOf(email: string) {
@@ -128,6 +130,15 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
       await run(`mutation { noteRestore(note: "${note}") { success } }`);
     },
     [['Note', 'one', 0]],
+  ],
+  [
+    'what is written in a note that is thrown away and taken back',
+    async (note, { run, write }) => {
+      await write(note, text('one', 'from the phone'));
+      for (const name of ['noteDelete', 'noteRestore'])
+        await run(`mutation { ${name}(note: "${note}") { success } }`);
+    },
+    [['Note', 'one  from the phone', 0]],
   ],
   ['what is typed and still in the journal', typed, [['Note', 'one  typed', 0]]],
 ])(

@@ -219,7 +219,8 @@ const noteRestore = mutator({
     stored.noteLabel = note.label;
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
-  async execute(trc, ctx, { note: id, noteContent, noteLabel, noteFiles }) {
+  async execute(trc, ctx, { note: given, noteContent, noteLabel, noteFiles }) {
+    const id = await meantNote(trc, ctx, given);
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.
@@ -227,7 +228,6 @@ const noteRestore = mutator({
       if (!present && noteContent) {
         // It has been deleted for good elsewhere.
         const result = plain();
-        if (await standInFor(notesOfRun(trc, ctx), id)) return result;
         await makeHeir(trc, ctx, id, { noteContent, label: noteLabel ?? null, noteFiles }, result);
         return result;
       }
