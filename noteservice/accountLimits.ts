@@ -2,7 +2,8 @@
 import type { TAccountLimits } from '../protocol/service';
 import * as limits from '../protocol/service/limits';
 
-const LIMITS = {
+export type Limits = Record<keyof TAccountLimits, number>;
+const LIMITS: Limits = {
   userMailLimitDaily: limits.QDRS_USER_MAIL_LIMIT_DAILY_FREE,
   noteSizeMax: limits.QDRS_NOTE_SIZE_MAX_FREE,
   resourceSizeMax: limits.QDRS_RESOURCE_SIZE_MAX_FREE,
@@ -17,8 +18,7 @@ const LIMITS = {
   userDeviceLimit: 10,
   userAdvertisedDeviceLimit: 10,
   userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
-} satisfies TAccountLimits;
-export type Limits = Record<keyof typeof LIMITS, number>;
+};
 /** Older versions stored a copy of everybody's limits with each account. Only such a copy names the devices. */
 const isCopy = (limits: Partial<Limits>): boolean => 'userDeviceLimit' in limits;
 export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits => ({

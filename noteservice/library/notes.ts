@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { imageSize } from '../../core/imageSize';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
+import { mostPrivate } from '../../protocol/rights';
 import type { TNote, TResourceAttributes } from '../../protocol/service';
 import { overLimit } from '../failures';
 import { Records } from './records';
@@ -37,19 +38,22 @@ export class Notes extends Records {
     this.put('note', note.guid, saved);
     return saved;
   }
-  protected isSeenByOthers(notebookGuid: string): boolean {
+  private isSeenByOthers(notebookGuid: string): boolean {
     if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
     for (const share of this.table<{ notebookGuid: string }>('share').values())
       if (share.notebookGuid === notebookGuid) return true;
     return false;
   }
-  /** For what has no other place: one that nobody else reads if there is any, the present home if possible, else the oldest. */
+  /** For what has no other place. */
   protected mostPrivate(gone?: string): NotebookRecord | undefined {
-    const rank = ({ guid }: NotebookRecord) =>
-      Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
-    return [...this.table<NotebookRecord>('notebook').values()]
-      .filter(({ guid }) => guid !== gone)
-      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0))[0];
+    const notebooks = [...this.table<NotebookRecord>('notebook').values()].filter(
+      ({ guid }) => guid !== gone,
+    );
+    return mostPrivate(notebooks, ({ guid, serviceCreated }) => ({
+      isReadByOthers: this.isSeenByOthers(guid!),
+      isDefault: guid === this.meta.defaultNotebook,
+      created: serviceCreated ?? 0,
+    }));
   }
   private change(old: NoteRecord, given: TNote, by: number): NoteRecord {
     const next: NoteRecord = { ...old };

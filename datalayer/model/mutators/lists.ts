@@ -52,7 +52,7 @@ const savedSearchCreate = mutator({
   takes: { eventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, query, eventLabel }) {
-    await checkCount(trc, ctx, 'SavedSearch', 'userSavedSearchesCount', 'userSavedSearchesMax');
+    await checkCount(trc, ctx, 'SavedSearch');
     const id = await ctx.generateID(trc, ctx.userID, 'SavedSearch');
     const node = ctx.createEntity(ref('SavedSearch', id[1]), { label, query });
     if (label)
