@@ -52,6 +52,10 @@ export const pick = (record: object, ...names: readonly string[]): Rec =>
 export const pickOrNull = (record: object, ...names: readonly string[]): Rec =>
   Object.fromEntries(names.map((name) => [name, (record as Rec)[name] ?? null]));
 
+/** The fields that have a value. */
+export const withoutNulls = (record: object): Rec =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value != null));
+
 export function replaceImmutable<T>(record: T, path: readonly string[], value: unknown): T {
   if (path.length === 0) return value as T;
   const [key, ...rest] = path as [string, ...string[]];

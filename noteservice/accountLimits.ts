@@ -1,8 +1,12 @@
 /** How much an account may hold. */
+import { isEqual } from '../core/immutable';
 import type { TAccountLimits } from '../protocol/service';
 import * as limits from '../protocol/service/limits';
+import { isDiskFull } from './failures';
+import type { Journal } from './journal';
 
-const LIMITS = {
+export type Limits = Record<keyof TAccountLimits, number>;
+const LIMITS: Limits = {
   userMailLimitDaily: limits.QDRS_USER_MAIL_LIMIT_DAILY_FREE,
   noteSizeMax: limits.QDRS_NOTE_SIZE_MAX_FREE,
   resourceSizeMax: limits.QDRS_RESOURCE_SIZE_MAX_FREE,
@@ -17,11 +21,22 @@ const LIMITS = {
   userDeviceLimit: 10,
   userAdvertisedDeviceLimit: 10,
   userWorkspaceCountMax: limits.QDRS_USER_WORKSPACES_MAX,
-} satisfies TAccountLimits;
-export type Limits = Record<keyof typeof LIMITS, number>;
+};
 /** Older versions stored a copy of everybody's limits with each account. Only such a copy names the devices. */
 const isCopy = (limits: Partial<Limits>): boolean => 'userDeviceLimit' in limits;
 export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits => ({
   ...LIMITS,
   ...(user && !isCopy(user.limits) && user.limits),
 });
+/** Since when everybody's limits are as they are. Devices that have older ones fetch them again. */
+export function limitsSince(journal: Journal, now: number): number {
+  const known = journal.table<{ limits: Limits; since: number }>('limits').get('all');
+  if (known && isEqual(known.limits, LIMITS)) return known.since;
+  try {
+    journal.commit(() => journal.set('limits', 'all', { limits: LIMITS, since: now }));
+  } catch (error) {
+    // The next start tries again.
+    if (!isDiskFull(error)) throw error;
+  }
+  return now;
+}

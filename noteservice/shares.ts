@@ -1,6 +1,7 @@
 /** Shares notebooks and notes, and issues the tokens with which others open them. */
 import { MILLIS_IN_ONE_DAY as DAY } from '../core/time';
 import {
+  QDRS_GUID_LEN_MAX,
   QDRSErrorCode,
   type TAuthenticationResult,
   type TContact,
@@ -20,7 +21,6 @@ import { isEmail } from './mailAddress';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
-const GUID_LENGTH = 36;
 /** The beginning of guests' tokens. */
 const GUEST = `S=${SHARD}:G=`;
 
@@ -70,7 +70,7 @@ function ownerOf(service: Service, guid: string, field: string): number {
   return owner;
 }
 /** `key` is the share's global id or the notebook's own. */
-export const notebookOfShare = (key: string): string => key.slice(0, GUID_LENGTH);
+export const notebookOfShare = (key: string): string => key.slice(0, QDRS_GUID_LEN_MAX);
 export function openSharedNotebook(service: Service, userID: number, key: string): Desk {
   const notebook = notebookOfShare(key);
   return openGuest(service, userID, ownerOf(service, notebook, 'SharedNotebook.id'), { notebook });

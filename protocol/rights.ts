@@ -181,3 +181,20 @@ export function rightsToSpace({ level, levelsOfOthers }: SpaceFacts): FolderRigh
     canUpdateType: canManage,
   });
 }
+
+interface OwnNotebookFacts {
+  isReadByOthers: boolean;
+  isDefault: boolean;
+  created: number;
+}
+/**
+ * Which of a person's own notebooks takes what has no other place: one that nobody else reads if there is any, the default one
+ * if possible, else the oldest. The app expects what the service will do.
+ */
+export function mostPrivate<T>(notebooks: readonly T[], factsOf: (notebook: T) => OwnNotebookFacts) {
+  const rank = ({ isReadByOthers, isDefault }: OwnNotebookFacts) =>
+    (isReadByOthers ? 2 : 0) + (isDefault ? 0 : 1);
+  return notebooks
+    .map((notebook) => ({ notebook, facts: factsOf(notebook) }))
+    .sort(({ facts: a }, { facts: b }) => rank(a) - rank(b) || a.created - b.created)[0]?.notebook;
+}

@@ -32,6 +32,7 @@ export {
   qdmlToOutline,
   qdmlToPlainText,
   qdmlToSnippet,
+  SNIPPET_LENGTH,
   visibleSpaces,
   withDotsAtLineEnds,
 } from './plainText';

@@ -1,4 +1,4 @@
-import { qdmlToSnippet } from './plainText';
+import { qdmlToSnippet, SNIPPET_LENGTH } from './plainText';
 
 /** What is known of a note wherever it is named. */
 export interface NamedNote {
@@ -10,7 +10,6 @@ export interface NamedNote {
 const LONGEST_NAME = 60;
 /** Rows that are narrow or have large type have no room for more. */
 const LONGEST_ABOVE_PREVIEW = 32;
-const NAME_SNIPPET = 160;
 
 /**
  * What people call a note: its title, or else its first line. `snippet` is then the text after that. Nothing of this is
@@ -23,7 +22,8 @@ export function nameOf(
   if (!isUntitled || !snippet) return { title: label, snippet: snippet ?? '' };
   const [first = '', ...others] = snippet.split(' · ');
   if (first.length <= LONGEST_NAME) return { title: first, snippet: others.join(' · ') };
-  const start = first.slice(0, longest).replace(/\s+\S*$/, '');
+  // Where words have no spaces between them, it ends within them, but not within an emoji.
+  const start = first.slice(0, longest).replace(/\s+\S*$|[\ud800-\udbff]$/, '');
   // The ellipsis never stands alone on the next line.
   return { title: `${start}\u00a0…`, snippet: snippet.slice(start.length).trimStart() };
 }
@@ -33,4 +33,4 @@ export const nameAbovePreview = (note: NamedNote) => nameOf(note, LONGEST_ABOVE_
 
 /** The same for those who have the whole text. */
 export const nameByText = (label: string, isUntitled: boolean, qdml: string): string =>
-  isUntitled ? nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, NAME_SNIPPET) }).title : label;
+  isUntitled ? nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, SNIPPET_LENGTH) }).title : label;

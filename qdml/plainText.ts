@@ -61,6 +61,8 @@ export function countText(qdml: string): { words: number; charsWithSpaces: numbe
   return { words: text.match(words)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
 }
 
+/** Of the first words that rows show. Notes without a title are named after them, so all programs must read as many. */
+export const SNIPPET_LENGTH = 160;
 /** How far into a snippet a searched word may be, to be visible in a row of a list. */
 const IN_SIGHT = 40;
 const LONGEST_SEARCHED = 200_000;

@@ -1,4 +1,5 @@
 /** Finds the other text when two were written over the same one, and sees to it that a copy keeps it. */
+import { withoutNulls } from '../../core/immutable';
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { recordEvent } from '../../core/telemetry';
@@ -208,7 +209,7 @@ async function copyOf(
     noteFiles,
     taskGroups: taskGroupsIn(content ?? ''),
   };
-  return Object.fromEntries(Object.entries(copy).filter(([, value]) => value != null));
+  return withoutNulls(copy);
 }
 
 /** The copies of a note, made on any device, that show a file and lack it. */

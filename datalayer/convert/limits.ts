@@ -3,50 +3,27 @@ import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import type { TAccountLimits } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
-import { ACCOUNT_LIMITS_REF, type CoreEntityType, CoreEntityTypes } from '../contracts/constants';
+import { ACCOUNT_LIMITS_REF, CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
+import {
+  type AccountCount,
+  type AccountLimit,
+  accountCounts,
+  accountLimits,
+  countedTypes,
+} from '../model/types/account';
 import { LINKED_CONTEXT_REGEX } from './contexts';
 import { nodeFromService } from './shared';
 import type { ConverterParams } from './types';
 
 type Numbers = Record<string, number>;
-const zeros = <const T extends readonly string[]>(...names: T): Readonly<Record<T[number], number>> =>
-  Object.freeze(Object.fromEntries(names.map((name) => [name, 0]))) as Record<T[number], number>;
-export const DEFAULT_ACCOUNT_LIMITS = zeros(
-  'userMailLimitDaily',
-  'noteSizeMax',
-  'resourceSizeMax',
-  'userLinkedNotebookMax',
-  'uploadLimit',
-  'userNoteCountMax',
-  'userNotebookCountMax',
-  'userTagCountMax',
-  'noteTagCountMax',
-  'userSavedSearchesMax',
-  'noteResourceCountMax',
-  'userDeviceLimit',
-  'userAdvertisedDeviceLimit',
-  'userWorkspaceCountMax',
-);
-export const DEFAULT_ACCOUNT_COUNTS = zeros(
-  'userNoteCount',
-  'userNotebookCount',
-  'userLinkedNotebookCount',
-  'userTagCount',
-  'userSavedSearchesCount',
-  'userDeviceCount',
-  'userWorkspaceCount',
-  'userUploadedAmount',
-  'userNoteAndNotebookSharesSentCount',
-);
-export type AccountCounts = Partial<Record<keyof typeof DEFAULT_ACCOUNT_COUNTS, number>>;
-const NODE_TYPE_COUNT_FIELDS: Partial<Record<string, string>> = {
-  Note: 'userNoteCount',
-  Notebook: 'userNotebookCount',
-  Tag: 'userTagCount',
-  SavedSearch: 'userSavedSearchesCount',
-  Workspace: 'userWorkspaceCount',
-} satisfies Partial<Record<CoreEntityType, keyof typeof DEFAULT_ACCOUNT_COUNTS>>;
+const zeros = <Name extends string>(fields: Readonly<Record<Name, unknown>>) =>
+  Object.freeze(Object.fromEntries(Object.keys(fields).map((name) => [name, 0]))) as Readonly<
+    Record<Name, number>
+  >;
+export const DEFAULT_ACCOUNT_LIMITS = zeros(accountLimits);
+export const DEFAULT_ACCOUNT_COUNTS = zeros(accountCounts);
+export type AccountCounts = Partial<Record<AccountCount, number>>;
 
 async function writeAccountLimitsNode(
   trc: Trace,
@@ -114,9 +91,10 @@ export async function updateNodeTypeCount(
   syncContext: string,
   nodeType: string,
   delta: number,
-  field?: string,
+  field?: AccountCount,
 ): Promise<void> {
-  const name = field ?? NODE_TYPE_COUNT_FIELDS[nodeType];
+  const counted: Partial<Record<string, readonly [AccountCount, AccountLimit]>> = countedTypes;
+  const name = field ?? counted[nodeType]?.[0];
   if (!name) return;
   // Do this last: nearly every change updates these counts, and would otherwise depend on all the others.
   tx.atEnd(async () => {

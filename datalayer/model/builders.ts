@@ -6,6 +6,7 @@ import { md5 } from '../../core/md5';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
+import { mostPrivate } from '../../protocol/rights';
 import { fittingTitle } from '../../protocol/service/values';
 import {
   CoreEntityTypes,
@@ -177,10 +178,7 @@ export const getDefaultNotebook = async (trc: Trace, ctx: ContainerReader): Prom
 export const isReadByOthers = ({ syncContexts, outputs }: NodeRecord): boolean =>
   syncContexts.includes(PERSONAL_USER_CONTEXT) && !isStashEmpty(outputs.memberships);
 
-/**
- * The notebook for what has no other place in the person's own account: one that nobody else reads if there is any, the default
- * one if possible, else the oldest. The service chooses in the same way.
- */
+/** The notebook for what has no other place in the person's own account. */
 export async function getOwnNotebook(
   trc: Trace,
   ctx: ContainerReader,
@@ -194,10 +192,12 @@ export async function getOwnNotebook(
   const { Notebook } = CoreEntityTypes;
   const ids = (await ctx.queryGraph(trc, Notebook, 'Notebooks', {})).map(({ id }) => id);
   const own = (await ctx.fetchEntities(trc, Notebook, ids)).filter(isOwn);
-  const rank = (node: NodeRecord) =>
-    Number(isReadByOthers(node)) * 2 + Number(isStashEmpty(node.inputs.userForDefaultNotebook));
-  const madeAt = ({ NodeFields }: NodeRecord) => Number(NodeFields.created);
-  return own.sort((a, b) => rank(a) - rank(b) || madeAt(a) - madeAt(b))[0] ?? null;
+  const notebook = mostPrivate(own, (node) => ({
+    isReadByOthers: isReadByOthers(node),
+    isDefault: !isStashEmpty(node.inputs.userForDefaultNotebook),
+    created: Number(node.NodeFields.created),
+  }));
+  return notebook ?? null;
 }
 /** Where something goes on in its account when its notebook is gone: notes of a business can be restored only within it. */
 export const getHomeOf = (
@@ -547,7 +547,7 @@ export async function getNoteSize(trc: Trace, ctx: MutatorContext, note: NodeRec
 }
 
 export function validateMaxNoteSize(limits: NodeRecord, size: number): void {
-  if (size > numbersOf(limits).Limits.noteSizeMax!)
+  if (size > numbersOf(limits).Limits.noteSizeMax)
     throw limitReached('Note.size', 'noteSizeMax', 'noteSizeMax');
 }
 
@@ -568,12 +568,12 @@ export function validateAccountLimits(
   const { prevNoteContentSize, newNoteContentSize, prevNoteResourceSize, uploadResourceSize = 0 } = sizes;
   const { Counts, Limits } = numbersOf(limits);
   const grown = newNoteContentSize ? newNoteContentSize - prevNoteContentSize : 0;
-  const userUploadedAmount = Counts.userUploadedAmount! + grown + uploadResourceSize;
+  const userUploadedAmount = Counts.userUploadedAmount + grown + uploadResourceSize;
   const result = { NodeFields: { Counts: { userUploadedAmount } } };
   if (isShown) return result;
-  if (userUploadedAmount > Limits.uploadLimit!)
+  if (userUploadedAmount > Limits.uploadLimit)
     throw limitReached('Accounting.uploadLimit', 'userUploadedLimit', 'userUploadedLimit');
-  if (uploadResourceSize > Limits.resourceSizeMax!)
+  if (uploadResourceSize > Limits.resourceSizeMax)
     throw limitReached('Resource.data.size', 'resourceSizeMax', 'resourceSizeMax');
   validateMaxNoteSize(
     limits,

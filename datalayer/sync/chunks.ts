@@ -4,6 +4,7 @@ import { allSettled, sleep } from '../../core/promises';
 import { steadyNow } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { QDRS_SNIPPETS_NOTES_MAX, type TMessageSyncChunk, type TSyncChunk } from '../../protocol/service';
+import { SNIPPET_LENGTH } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { GraphTransaction } from '../contracts/graph';
@@ -246,7 +247,6 @@ export async function convertMessageSyncChunk(
   });
 }
 
-const SNIPPET_MAX_LENGTH = 160;
 type Transact = <T>(trc: Trace, name: string, body: (tx: GraphTransaction) => Promise<T>) => Promise<T>;
 export async function fetchAndCacheSnippets(
   trc: Trace,
@@ -262,7 +262,7 @@ export async function fetchAndCacheSnippets(
   const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
   for (let i = 0; i < guids.length; i += QDRS_SNIPPETS_NOTES_MAX) {
     const batch = guids.slice(i, i + QDRS_SNIPPETS_NOTES_MAX);
-    const answer = (await noteStore.getNoteSnippetsV2(trc, auth.token, batch, SNIPPET_MAX_LENGTH)) ?? {};
+    const answer = (await noteStore.getNoteSnippetsV2(trc, auth.token, batch, SNIPPET_LENGTH)) ?? {};
     await transact(trc, 'cacheSnippets', async (tx) => {
       for (const guid of batch) {
         if (answer[guid] === undefined) logger.warn('Service did not return a snippet for note', guid);

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { imageSize } from '../../core/imageSize';
 import { MILLIS_IN_ONE_HOUR as HOUR } from '../../core/time';
 import { serviceGuid } from '../../protocol/ids';
+import { mostPrivate } from '../../protocol/rights';
 import type { TNote, TResourceAttributes } from '../../protocol/service';
 import { overLimit } from '../failures';
 import { Records } from './records';
@@ -26,30 +27,49 @@ export class Notes extends Records {
   }
 
   putNote(note: NoteRecord): NoteRecord {
-    const before = this.table<NoteRecord>('note').get(note.guid)?.notebookGuid;
+    const old = this.table<NoteRecord>('note').get(note.guid);
+    if (old) this.showTagsOf(old);
+    const before = old?.notebookGuid;
     // People who only see the notebook that the note leaves must learn of that.
     if (before && before !== note.notebookGuid && this.isSeenByOthers(before)) {
       const left = this.table<string[]>('left').get(note.guid) ?? [];
       this.put('left', note.guid, [...new Set([...left, before])]);
     }
-    for (const tag of note.tagGuids) if (this.table('newTag').has(tag)) this.put('newTag', tag, null);
     const saved = { ...note, usn: this.next('note', note.guid) };
     this.put('note', note.guid, saved);
     return saved;
   }
-  protected isSeenByOthers(notebookGuid: string): boolean {
+  /** For a note that may lose its tags: colleagues who could read it go on using them. */
+  private showTagsOf({ guid, notebookGuid, tagGuids }: NoteRecord): void {
+    const hidden = tagGuids.filter((tag) => this.table('newTag').has(tag));
+    if (!hidden.length) return;
+    const space = this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid;
+    const { members = {} } = this.table<{ members: object }>('workspace').get(space ?? '') ?? {};
+    const sharesOf = (table: string, thing: string) =>
+      [...this.table(table).keys()].filter((key) => key.startsWith(thing)).length;
+    // In a business, whoever has a notebook has a share of it.
+    const isRead =
+      Object.keys(members).length > 1 ||
+      sharesOf('share', notebookGuid) > 1 ||
+      sharesOf('noteShare', guid) > 0;
+    if (isRead) for (const tag of hidden) this.put('newTag', tag, null);
+  }
+  private isSeenByOthers(notebookGuid: string): boolean {
     if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
     for (const share of this.table<{ notebookGuid: string }>('share').values())
       if (share.notebookGuid === notebookGuid) return true;
     return false;
   }
-  /** For what has no other place: one that nobody else reads if there is any, the present home if possible, else the oldest. */
+  /** For what has no other place. */
   protected mostPrivate(gone?: string): NotebookRecord | undefined {
-    const rank = ({ guid }: NotebookRecord) =>
-      Number(this.isSeenByOthers(guid!)) * 2 + Number(guid !== this.meta.defaultNotebook);
-    return [...this.table<NotebookRecord>('notebook').values()]
-      .filter(({ guid }) => guid !== gone)
-      .sort((a, b) => rank(a) - rank(b) || (a.serviceCreated ?? 0) - (b.serviceCreated ?? 0))[0];
+    const notebooks = [...this.table<NotebookRecord>('notebook').values()].filter(
+      ({ guid }) => guid !== gone,
+    );
+    return mostPrivate(notebooks, ({ guid, serviceCreated }) => ({
+      isReadByOthers: this.isSeenByOthers(guid!),
+      isDefault: guid === this.meta.defaultNotebook,
+      created: serviceCreated ?? 0,
+    }));
   }
   private change(old: NoteRecord, given: TNote, by: number): NoteRecord {
     const next: NoteRecord = { ...old };
@@ -214,7 +234,9 @@ export class Notes extends Records {
     return this.commit(() => {
       let usn = this.meta.usn;
       for (const guid of guids) {
-        for (const file of this.note(guid).resources) {
+        const note = this.note(guid);
+        this.showTagsOf(note);
+        for (const file of note.resources) {
           this.put('resource', file, null);
           this.next('resource', file, true);
         }

@@ -3,7 +3,11 @@
  * nobody reads belong to parts of the interface that this service doesn't have.
  *
  * `values.ts` keeps texts within them. Counts and sizes are checked twice: by the mutator, which throws `limitReached` before
- * anything is changed, and by the service, which throws `overLimit`. Screens know both by `isLimitReached`, and tell the user.
+ * anything is changed, and by the service, which throws `overLimit`. The app then tells whoever has pressed something
+ * (`ui/app/StorageNotices.tsx`); a screen that has more to say knows both by `isLimitReached`.
+ *
+ * What the service alone limits, such as the pins of a space, is written where it counts.
+ * Some limits may differ between accounts. The service has them in `accountLimits.ts`, and mutators read them with `needLimits`.
  */
 
 // Texts: shortest, longest, form.

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { StorageError } from '../../core/errors';
+import { ServiceError, StorageError } from '../../core/errors';
 import { testHost } from '../base/testHost';
 import {
+  createSavedSearchMutation,
   destroyWatcherCache,
   failureText,
   noteDeleteMutation,
@@ -79,4 +80,21 @@ test('a press that does nothing because the device is full is answered, unless s
   // It lies over menus and settings.
   await screen.getByRole('button', { name: 'OK' }).click();
   await expect.element(answer).not.toBeInTheDocument();
+});
+
+test('so is one for which the account has no room', async () => {
+  destroyWatcherCache();
+  const savedSearchCreate = () => {
+    throw new ServiceError('LIMIT_REACHED', 'SavedSearch');
+  };
+  testDataLayer({ StorageNotices: () => [], savedSearchCreate });
+  const search = { saveSearchLabel: 'Maps', saveSearchQuery: 'map' };
+  const screen = await show(
+    <>
+      <StorageNotices />
+      <CtaButton text="Save" onPress={() => void createSavedSearchMutation.execute(search).catch(() => {})} />
+    </>,
+  );
+  await screen.getByText('Save').click();
+  await expect.element(screen.getByText(/reached your account/)).toBeVisible();
 });

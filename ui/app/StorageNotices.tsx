@@ -1,13 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { steadyNow } from '../../core/time';
-import {
-  followFullDisk,
-  gql,
-  isExplained,
-  reasonOf,
-  type StorageNoticeRescued,
-  useSubscription,
-} from '../data';
+import { followFull, gql, isExplained, reasonOf, type StorageNoticeRescued, useSubscription } from '../data';
 import { textsOf } from '../i18n';
 import { isAlertOpen, showAlert } from '../kit';
 
@@ -26,9 +19,10 @@ const texts: Record<StorageNoticeRescued, () => [title: string, message: string]
 const LONGEST_AFTER_PRESS_MS = 3000;
 /** Leaves time for a more precise message by the screen that has made the change. */
 const OTHERS_FIRST_MS = 200;
-/** Notes and forms have their own messages if they can't be saved. A chosen tab is shown all the same. */
-const NEEDS_NO_ANSWER = /Draft|addition|noteSeed|noteSetContent|widgetSetSelectedTab/;
-/** If the disk is full, tells the user why a press had no effect. */
+/** Notes, forms, notebooks and spaces have their own messages if they can't be saved. A chosen tab is shown all the same. */
+const NEEDS_NO_ANSWER =
+  /Draft|addition|noteSeed|noteSetContent|notebookCreate|workspaceCreate|widgetSetSelectedTab/;
+/** If the disk or the account is full, tells the user why a press had no effect. */
 function useAnswerWhenFull(): void {
   useEffect(() => {
     let pressedAt = Number.NEGATIVE_INFINITY;
@@ -37,7 +31,7 @@ function useAnswerWhenFull(): void {
     };
     const presses = ['click', 'pointerup', 'keydown'];
     for (const name of presses) addEventListener(name, press, true);
-    const stop = followFullDisk((error, document) => {
+    const stop = followFull((error, document) => {
       if (steadyNow() - pressedAt > LONGEST_AFTER_PRESS_MS || NEEDS_NO_ANSWER.test(document)) return;
       // One press may make many changes, but needs only one message.
       pressedAt = Number.NEGATIVE_INFINITY;
@@ -55,7 +49,7 @@ function useAnswerWhenFull(): void {
 
 /**
  * Tells the user about damaged files on the device that were replaced, each until it was read. Also explains presses that
- * fail because the disk is full.
+ * fail because the disk or the account is full.
  */
 export function StorageNotices() {
   useAnswerWhenFull();

@@ -3,6 +3,7 @@ import { testHost } from '../base/testHost';
 import { NoteListQuery } from '../data';
 import { testDataLayer } from '../data/testDataLayer';
 import { isAlertOpen, setHost } from '../kit';
+import { show } from '../kit/testScreen';
 import { Navigator } from './navigation/controller';
 import { namesOf } from './navigation/routes';
 import { rootStackNavigatorRoutes } from './rootRoutes';
@@ -99,7 +100,8 @@ test('without a network, an offered notebook isn’t said to be out of reach for
   await expect.poll(isAlertOpen).toBe(false);
 });
 
-test('a notebook that others share opens once its notes are on the device', async () => {
+test('a notebook that others share opens once its notes are on the device, and until then the user sees that it comes', async () => {
+  const { getByRole } = await show(null);
   let download = () => {};
   const { asked } = testDataLayer({
     notebookAcceptInvite: () => ({ success: true, result: 'joined' }),
@@ -109,8 +111,10 @@ test('a notebook that others share opens once its notes are on the device', asyn
   actions.showNotebook('offered', true);
   await expect.poll(() => asked.length).toBe(2);
   expect(where()).toBe('NoteList');
+  await expect.element(getByRole('progressbar')).toBeVisible();
   download();
   await expect.poll(where).toBe('NoteList NoteList:joined');
+  await expect.element(getByRole('progressbar')).not.toBeInTheDocument();
 });
 
 test('while the service takes long over an offered notebook, all else opens, and nothing comes over it later', async () => {
@@ -118,13 +122,16 @@ test('while the service takes long over an offered notebook, all else opens, and
   testDataLayer({
     notebookAcceptInvite: () => new Promise((done) => answers.push(() => done({ success: true }))),
   });
+  const { getByRole } = await show(null);
   const { navigator, actions, where } = start(true);
   const join = async () => {
     for (let tap = 0; tap < 2; tap++) actions.showNotebook('offered', true);
     await expect.poll(() => answers.length).toBe(1);
   };
   await join();
+  await expect.element(getByRole('progressbar')).toBeVisible();
   await navigator.open(() => actions.showNoteEditor(undefined, {}, {}));
+  await expect.element(getByRole('progressbar')).not.toBeInTheDocument();
   answers.pop()!();
   await wait(50);
   expect(where()).toBe('NoteList NoteEditor');

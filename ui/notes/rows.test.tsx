@@ -63,6 +63,7 @@ test.each([
     `${'word '.repeat(20)}end`,
     { title: `${'word '.repeat(5)}word\u00a0…`, snippetContent: `${'word '.repeat(14)}end` },
   ],
+  [`今${'🌧'.repeat(31)}`, { title: `今${'🌧'.repeat(15)}\u00a0…`, snippetContent: '🌧'.repeat(16) }],
   ['', { title: 'Untitled', snippetContent: null }],
 ])('an untitled note goes by its first line: %s', (snippet, shown) => {
   expect(presentationOf({}, { ...note, label: 'Untitled', isUntitled: true, snippet }, all, 1)).toMatchObject(

@@ -2,6 +2,7 @@
  * Things whose newest state is only on this device, because the service was put back to a backup. Such a note stays as it
  * is, whatever the service sends, until `sendAgain` has settled it.
  */
+import { withoutNulls } from '../../../core/immutable';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import type { TSyncState } from '../../../protocol/service';
@@ -230,7 +231,7 @@ export async function noteAgain(
     ...place,
   };
   return {
-    ...Object.fromEntries(Object.entries(params).filter(([, value]) => value != null)),
+    ...withoutNulls(params),
     noteContent,
     isTrashed: Boolean(deleted),
     noteFiles: shownIn(noteContent, filesOf(note.id, await Promise.all(attachments))),

@@ -18,6 +18,7 @@ import {
   type RemoteCommand,
 } from '../../contracts/graph';
 import { MutationPermissionContext, type PermissionContext } from '../policies';
+import { type AccountCount, type AccountLimit, countedTypes } from '../types/account';
 
 /** The result of mutators that return one text, usually the id of what they have created. */
 export const GenericMutatorResultsSchema = { result: 'string' } as const;
@@ -90,10 +91,9 @@ export const needAllowed =
     return node;
   };
 
-type Numbers = Record<string, number>;
 interface AccountNumbers {
-  Counts: Numbers;
-  Limits: Numbers;
+  Counts: Record<AccountCount, number>;
+  Limits: Record<AccountLimit, number>;
 }
 export const numbersOf = (limits: NodeRecord): AccountNumbers =>
   limits.NodeFields as unknown as AccountNumbers;
@@ -116,13 +116,12 @@ export const limitReached = (parameter: string, limit: string, errorKey = parame
 export async function checkCount(
   trc: Trace,
   ctx: MutatorContext,
-  type: string,
-  count: string,
-  limit = `${count}Max`,
+  type: keyof typeof countedTypes,
 ): Promise<NodeRecord> {
   const limits = await needLimits(trc, ctx);
   const { Counts, Limits } = numbersOf(limits);
-  if (Counts[count]! >= Limits[limit]!) throw limitReached(type, limit);
+  const [count, limit] = countedTypes[type];
+  if (Counts[count] >= Limits[limit]) throw limitReached(type, limit);
   return limits;
 }
 
@@ -164,6 +163,7 @@ type Unchanged =
   | 'overtakesFiles'
   | 'addsTo'
   | 'expunges'
+  | 'isRename'
   | 'staysWhenRefused'
   | 'rollupStrategy';
 interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {

@@ -52,7 +52,7 @@ const savedSearchCreate = mutator({
   takes: { eventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, query, eventLabel }) {
-    await checkCount(trc, ctx, 'SavedSearch', 'userSavedSearchesCount', 'userSavedSearchesMax');
+    await checkCount(trc, ctx, 'SavedSearch');
     const id = await ctx.generateID(trc, ctx.userID, 'SavedSearch');
     const node = ctx.createEntity(ref('SavedSearch', id[1]), { label, query });
     if (label)
@@ -64,6 +64,7 @@ const savedSearchCreate = mutator({
   },
 });
 const savedSearchSetLabel = mutator({
+  isRename: true,
   needs: { search: 'ID', label: 'string' },
   async execute(trc, ctx, { search, label }) {
     const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting label');

@@ -57,7 +57,7 @@ const notebookCreate = mutator({
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, { label, container }) {
     const workspace = container ? await ctx.fetchEntity(trc, ref('Workspace', container)) : null;
-    await checkCount(trc, ctx, 'Notebook', 'userNotebookCount');
+    await checkCount(trc, ctx, 'Notebook');
     const owner = workspace ?? ctx.vaultUserID ?? ctx.userID;
     const id = await ctx.generateID(trc, owner, 'Notebook');
     const profile = await getAccountProfileRef(trc, ctx);
@@ -80,6 +80,7 @@ const notebookCreate = mutator({
 });
 
 const notebookRename = mutator({
+  isRename: true,
   needs: { notebook: 'ID', label: 'string' },
   async execute(trc, ctx, { notebook: id, label }) {
     const missing = 'Missing notebook on rename';

@@ -32,7 +32,7 @@ const tagCreate = mutator({
   takes: { note: 'ID', forNote: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
-    await checkCount(trc, ctx, 'Tag', 'userTagCount');
+    await checkCount(trc, ctx, 'Tag');
     const result: ExecutionResult = { results: { result: null }, ops: [] };
     await genTagCreate(trc, ctx, params, result);
     return result;
@@ -40,6 +40,7 @@ const tagCreate = mutator({
 });
 
 const tagSetName = mutator({
+  isRename: true,
   needs: { tag: 'ID', name: 'string' },
   takes: { eventLabel: 'string' },
   async execute(trc, ctx, { tag: id, name, eventLabel }) {
@@ -115,8 +116,7 @@ const tagNote = (mutatorName: string, action: string, isAdded: boolean) =>
         const policy = await commandPolicyOfNote(noteID, new MutationPermissionContext(trc, ctx));
         if (!policy.canTag) throw new PermissionError('Permission Denied: cannot add tag');
         const { noteTagCountMax } = numbersOf(await needLimits(trc, ctx)).Limits;
-        if (!hasTag && tags.length >= noteTagCountMax!)
-          throw limitReached('Note.tagGuids', 'noteTagCountMax');
+        if (!hasTag && tags.length >= noteTagCountMax) throw limitReached('Note.tagGuids', 'noteTagCountMax');
       }
       const dimensions = { 'tag-guid': tagID, 'note-guid': noteID };
       ctx.updateAnalytics({ [mutatorName]: event('tag', action, eventLabel, dimensions) });

@@ -44,7 +44,7 @@ const workspaceCreate = mutator({
     const owner = ctx.vaultUserID;
     if (owner === null) throw new PermissionError('Must be in a business to create a Workspace');
     checkRole(type, defaultRole);
-    await checkCount(trc, ctx, 'Workspace', 'userWorkspaceCount');
+    await checkCount(trc, ctx, 'Workspace');
     const id = await ctx.generateID(trc, owner, 'Workspace');
     const profile = await getAccountProfileRef(trc, ctx);
     const node = ctx.createEntity(ref('Workspace', id[1]), {

@@ -1,5 +1,7 @@
+import type { FieldType } from '../../../core/fieldTypes';
 import { MILLIS_IN_ONE_HOUR } from '../../../core/time';
-import { CoreEntityTypes } from '../../contracts/constants';
+import type { TAccountLimits } from '../../../protocol/service';
+import { type CoreEntityType, CoreEntityTypes } from '../../contracts/constants';
 import {
   EdgeConstraint,
   EdgeType,
@@ -9,38 +11,50 @@ import {
 } from '../../contracts/graph';
 import { buildNodeIndexConfiguration, columns, getIndexByResolverForPrimitives, sortKeys } from '../indexing';
 
+/** How much the account may hold, by the names of the service. */
+export const accountLimits = {
+  userMailLimitDaily: 'int',
+  noteSizeMax: 'number',
+  resourceSizeMax: 'number',
+  userLinkedNotebookMax: 'int',
+  uploadLimit: 'number',
+  userNoteCountMax: 'int',
+  userNotebookCountMax: 'int',
+  userTagCountMax: 'int',
+  noteTagCountMax: 'int',
+  userSavedSearchesMax: 'int',
+  noteResourceCountMax: 'int',
+  userDeviceLimit: 'int',
+  userAdvertisedDeviceLimit: 'int',
+  userWorkspaceCountMax: 'int',
+} as const satisfies Record<keyof TAccountLimits, FieldType>;
+/** How much of that is used. */
+export const accountCounts = {
+  userNoteCount: 'int',
+  userNotebookCount: 'int',
+  userLinkedNotebookCount: 'int',
+  userTagCount: 'int',
+  userSavedSearchesCount: 'int',
+  userDeviceCount: 'int',
+  userWorkspaceCount: 'int',
+  userUploadedAmount: 'number',
+  userNoteAndNotebookSharesSentCount: 'int',
+} as const;
+export type AccountLimit = keyof typeof accountLimits;
+export type AccountCount = keyof typeof accountCounts;
+/** The types whose nodes are counted, each with its count and its limit. */
+export const countedTypes = {
+  Note: ['userNoteCount', 'userNoteCountMax'],
+  Notebook: ['userNotebookCount', 'userNotebookCountMax'],
+  Tag: ['userTagCount', 'userTagCountMax'],
+  SavedSearch: ['userSavedSearchesCount', 'userSavedSearchesMax'],
+  Workspace: ['userWorkspaceCount', 'userWorkspaceCountMax'],
+} as const satisfies Partial<Record<CoreEntityType, readonly [AccountCount, AccountLimit]>>;
+
 export const accountLimitsTypeDef: NodeTypeDef = {
   name: CoreEntityTypes.AccountLimits,
   syncSource: SyncSource.THRIFT,
-  schema: {
-    Limits: {
-      userMailLimitDaily: 'int',
-      noteSizeMax: 'number',
-      resourceSizeMax: 'number',
-      userLinkedNotebookMax: 'int',
-      uploadLimit: 'number',
-      userNoteCountMax: 'int',
-      userNotebookCountMax: 'int',
-      userTagCountMax: 'int',
-      noteTagCountMax: 'int',
-      userSavedSearchesMax: 'int',
-      noteResourceCountMax: 'int',
-      userDeviceLimit: 'int',
-      userAdvertisedDeviceLimit: 'int',
-      userWorkspaceCountMax: 'int',
-    },
-    Counts: {
-      userNoteCount: 'int',
-      userNotebookCount: 'int',
-      userLinkedNotebookCount: 'int',
-      userTagCount: 'int',
-      userSavedSearchesCount: 'int',
-      userDeviceCount: 'int',
-      userWorkspaceCount: 'int',
-      userUploadedAmount: 'number',
-      userNoteAndNotebookSharesSentCount: 'int',
-    },
-  },
+  schema: { Limits: accountLimits, Counts: accountCounts },
   cache: {
     noteAndNotebookSharesAllowance: {
       type: 'number',

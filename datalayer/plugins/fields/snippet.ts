@@ -1,6 +1,6 @@
 /** The first words of a note, for the rows of lists. */
 import { createLogger } from '../../../core/logger';
-import { qdmlToSnippet } from '../../../qdml';
+import { qdmlToSnippet, SNIPPET_LENGTH } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
@@ -9,7 +9,6 @@ import { decodeAuthData } from '../../service/auth/authData';
 import { fetchAndCacheSnippets } from '../../sync/chunks';
 
 const logger = createLogger('vellora:snippets');
-const MAX_LENGTH = 160;
 /** Rows appear together, so their snippets are fetched together. */
 const GATHERING_MS = 30;
 
@@ -57,7 +56,7 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
       const ref = { id, type: CoreEntityTypes.Note };
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
-      if (typeof content === 'string') return qdmlToSnippet(content, MAX_LENGTH, around ?? []);
+      if (typeof content === 'string') return qdmlToSnippet(content, SNIPPET_LENGTH, around ?? []);
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
           // Notes that the service doesn't know yet have their text here.

@@ -1,5 +1,6 @@
 /** Copies and moves notes. Between accounts, a move is a copy followed by the deletion of the original. */
 import { NotFoundError } from '../../../core/errors';
+import { withoutNulls } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { firstStashEntry } from '../../../core/stash';
@@ -11,7 +12,7 @@ import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/s
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
-import { attributesOf, getInfoFromNote, withoutEmpty } from './material';
+import { attributesOf, getInfoFromNote } from './material';
 import type { TasksOfNotes } from './tasks';
 
 const logger = createLogger('vellora:noteImport');
@@ -52,7 +53,7 @@ async function copy(
   const { reminderTime, reminderDoneTime, reminderOrder } = Attributes.Reminder ?? {};
   const { results } = await validateDB(context).runMutator(context.trc, 'noteImportInternal', {
     ...attributesOf(note),
-    ...withoutEmpty({ reminderTime, reminderDoneTime, reminderOrder }),
+    ...withoutNulls({ reminderTime, reminderDoneTime, reminderOrder }),
     noteGenID,
     noteSeed,
     noteContent: info.noteContent,

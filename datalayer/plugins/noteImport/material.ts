@@ -1,5 +1,6 @@
 /** Collects everything that belongs to a note, for a new note that may be in another account. */
 import { InternalError, RetryError } from '../../../core/errors';
+import { withoutNulls } from '../../../core/immutable';
 import { sleep } from '../../../core/promises';
 import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
@@ -166,7 +167,5 @@ export function attributesOf({ NodeFields }: NodeRecord): Record<string, unknown
     sourceUrl: Source?.sourceURL,
     sourceApplication: Source?.sourceApplication,
   };
-  return withoutEmpty(all);
+  return withoutNulls(all);
 }
-export const withoutEmpty = (fields: Record<string, unknown>): Record<string, unknown> =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null));

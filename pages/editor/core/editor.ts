@@ -346,7 +346,7 @@ export class Editor {
     put(redoDepth(state) ? tr.setMeta('addToHistory', false) : closeHistory(tr), end);
   }
 
-  /** They are no part of the text, so a new text doesn't make them old. */
+  /** Reports changed tasks. Call it before a new text comes: what was written in them counts all the same. */
   sendTasks(): void {
     const tasks = this.tasks.takeChanges(this.view.state);
     if (tasks) this.notify('tasksChanged', tasks);

@@ -15,11 +15,13 @@ import {
 } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import {
+  hideSpinner,
   host,
   type Navigation,
   type RouteParams,
   showAlert,
   showNoConnection,
+  showSpinner,
   useTraitCollection,
 } from '../../kit';
 import {
@@ -218,6 +220,16 @@ export function makeAppNavigation(
       return showNoConnection(translate(I18NTable.SharedWithMe, 'needInternet'));
     joining.add(notebookID);
     const from = topRoute(navigator)?.key;
+    showSpinner(translate(I18NTable.SharedWithMe, 'acceptInvitationLoadingMessage'));
+    let isWaiting = true;
+    const endWaiting = () => {
+      if (isWaiting) hideSpinner();
+      isWaiting = false;
+    };
+    // It would lie over whatever the user goes on to.
+    const forget = navigator.subscribe(() => {
+      if (topRoute(navigator)?.key !== from) endWaiting();
+    });
     try {
       const { success, result } = await notebookAcceptInviteMutation.execute({ notebook: notebookID });
       if (!success) return logger.warn('notebookAcceptInviteMutation unsuccessful');
@@ -233,6 +245,8 @@ export function makeAppNavigation(
       );
     } finally {
       joining.delete(notebookID);
+      forget();
+      endWaiting();
     }
   };
 

@@ -1,5 +1,5 @@
 /** The data layer as screens use it. */
-import { deserializeError, isDiskError, MultiError } from '../../../core/errors';
+import { deserializeError, isDiskError, isLimitReached, MultiError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { logger, rateLimitErrorLog } from '../../../core/logger';
 import { Priority } from '../../../core/priority';
@@ -93,12 +93,12 @@ const connected = (): Promise<VelloraWorkerIPC> =>
 
 const errorsOf = (answer: Answer): Error[] => (answer.errors ?? []).map(deserializeError);
 
-type DiskListener = (error: Error, document: string) => void;
-const diskListeners = new Set<DiskListener>();
-/** Calls `listener` for each change that has failed because the disk is full, whoever has requested it. */
-export function followFullDisk(listener: DiskListener): () => void {
-  diskListeners.add(listener);
-  return () => void diskListeners.delete(listener);
+type FullListener = (error: Error, document: string) => void;
+const fullListeners = new Set<FullListener>();
+/** Calls `listener` for each change that has failed because the disk or the account is full, whoever has requested it. */
+export function followFull(listener: FullListener): () => void {
+  fullListeners.add(listener);
+  return () => void fullListeners.delete(listener);
 }
 
 async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
@@ -107,8 +107,8 @@ async function execute<D>(doc: Doc<D>, vars?: Variables): Promise<D> {
   const errors = errorsOf(answer);
   if (errors.length) {
     const error = new MultiError(errors);
-    if (doc.shape.operation === 'mutation' && isDiskError(error))
-      for (const listener of diskListeners) listener(error, doc.text);
+    if (doc.shape.operation === 'mutation' && (isDiskError(error) || isLimitReached(error)))
+      for (const listener of fullListeners) listener(error, doc.text);
     throw error;
   }
   return selected(doc, answer.data) as D;

@@ -8,7 +8,7 @@ export {
   eventsOverIPCDestination,
   type Followed,
   followed,
-  followFullDisk,
+  followFull,
   type Given,
   gql,
   gqlFromParts,

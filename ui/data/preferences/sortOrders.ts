@@ -89,6 +89,7 @@ export const noteOrders = {
   },
 } as const satisfies Record<string, NoteOrder>;
 
+/** Stacks stand between the notebooks, so `datalayer/plugins/common/stackedNotebooks.ts` says what these can be sorted by. */
 interface NotebookOrder extends SortOrder<TextKey<'Actions'>>, Sorted<StackedNotebookSortField>, Told {}
 export const notebookOrders = {
   Title: {

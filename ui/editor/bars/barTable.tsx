@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { pick } from '../../../core/immutable';
 import { FormattingBarContainer } from './FormattingBarContainer';
 import { ContactObjectBar } from './objects/ContactObjectBar';
 import { ForeignContentObjectBar } from './objects/ForeignContentObjectBar';
@@ -55,5 +56,5 @@ export function Bar({ name, props }: { name: string; props: BarInfo['initialProp
   if (!isBarName(name)) return null;
   const [component, ...names] = bars[name];
   const Component = component as ComponentType<Record<string, unknown>>;
-  return <Component {...Object.fromEntries(names.map((prop) => [prop, props[prop]]))} />;
+  return <Component {...pick(props, ...names)} />;
 }

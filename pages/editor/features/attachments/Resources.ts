@@ -223,7 +223,7 @@ export class Resources {
 const isAway = ({ state, url, reference }: CommonEditorResource): boolean =>
   url ? state === 'error' : !state && !reference;
 
-/** Lie over the words that were searched for. */
+/** The marks over the words of a picture that were searched for. */
 export function marksIn({ recognition }: CommonEditorResource, words: readonly string[]): HTMLElement[] {
   const [width, height] = [Number(recognition?.width), Number(recognition?.height)];
   if (!recognition || !width || !height) return [];

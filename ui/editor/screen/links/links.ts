@@ -1,6 +1,6 @@
 import { createLogger } from '../../../../core/logger';
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
-import { mimeClassification, ResourceClassification } from '../../../../qdml';
+import { isImage } from '../../../../qdml';
 import { emitIncomingLink } from '../../../app/shell/incomingLink';
 import { NoteEventEntryPoint } from '../../../data';
 import { textsOf } from '../../../i18n';
@@ -130,7 +130,7 @@ export function chooseLinkOrAttachment(
   { anchorHref, mime }: { anchorHref: string; mime?: string | undefined },
   view: () => void,
 ): void {
-  const isImage = mimeClassification(mime) === ResourceClassification.Image;
+  const isPicture = isImage(mime);
   const data: ActionSheetOption[] = [
     {
       key: 'openlink',
@@ -140,8 +140,8 @@ export function chooseLinkOrAttachment(
     },
     {
       key: 'viewattachment',
-      title: text(isImage ? 'noteEditorViewImage' : 'noteEditorViewAttachment'),
-      image: isImage ? ImageIcon : AttachmentIcon,
+      title: text(isPicture ? 'noteEditorViewImage' : 'noteEditorViewAttachment'),
+      image: isPicture ? ImageIcon : AttachmentIcon,
       onDismissAfterPress: view,
     },
     { key: 'cancel', title: text('noteEditorCancel'), image: CloseIcon, onPress: () => true },
