@@ -475,7 +475,7 @@ export class Outbox {
       const isAbout =
         own !== undefined &&
         areTied(own, other) &&
-        !earlier?.isRename &&
+        (def.isRename || !earlier?.isRename) &&
         Boolean(earlier?.staysWhenRefused?.(params, error) || earlier?.instead?.(params, error, ids));
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });

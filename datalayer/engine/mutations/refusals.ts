@@ -4,7 +4,8 @@
  * 1. A new note that the user has deleted since is dropped, with all that was done to it.
  * 2. Another change takes its place, if its mutator names one (`instead`).
  * 3. A new note stays in the queue and is tried again now and then (`staysWhenRefused`).
- * 4. A text, or a file for which there is no room, goes into the editor's journal (`onRefused`).
+ * 4. A text, or a file for which there is no room, goes into the editor's journal, and a note's title makes way for a later one
+ *    (`onRefused`).
  * 5. A change that holds no words is dropped if what it was for is gone.
  * 6. Otherwise it stays on disk as refused, and the app asks whether to try it again.
  */
