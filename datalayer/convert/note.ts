@@ -14,6 +14,8 @@ import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
 import {
+  mend,
+  Note as NoteStruct,
   QDRS_EXPUNGE_NOTES_MAX,
   QDRS_NOTE_TITLE_QUALITY_UNTITLED,
   type TNote,
@@ -326,6 +328,8 @@ async function createOnService(
   if (notebookID) record.notebookGuid = notebookID;
   else if (workspaceID) record.notebookGuid = await backingNotebook(trc, params, workspaceID);
   if (tagIDs?.length) record.tagGuids = [...tagIDs];
+  // Other programs and web pages give addresses, names and dates that the service would refuse the whole note for.
+  mend({ struct: NoteStruct }, record);
   let made = await createOrGetNote(trc, params.thriftComm!, auth, record, node.id);
   const fate = params.fates?.of(node.id) ?? {};
   if (made.content === record.content) fate.hasText = true;

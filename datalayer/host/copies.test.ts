@@ -107,6 +107,22 @@ test('an imported note arrives with its picture, tag and task, and the same file
   ).toEqual({ attachmentHashes: [] });
 });
 
+test('a note arrives though other programs have given it an address, a place or a kind that the service refuses', async () => {
+  const { own, run, sent } = await member();
+  const { noteID } = await run(
+    `mutation ($url: String) {
+      noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", sourceUrl: $url, author: "Ann\\nBell",
+        latitude: 91, contentClass: "no kind") { noteID }
+    }`,
+    { url: `https://a.example/${'x'.repeat(5000)}` },
+  );
+  await sent();
+  const { sourceURL, ...attributes } = own.note(String(noteID)).attributes!;
+  expect(sourceURL).toHaveLength(4096);
+  expect(attributes).toMatchObject({ author: 'Ann Bell', latitude: 90 });
+  expect(attributes).not.toHaveProperty('contentClass');
+});
+
 test('an import that was broken off and is tried again leaves one note, with what was written since', async () => {
   const { own, run, sent, host } = await member();
   const add = () =>

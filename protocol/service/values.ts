@@ -147,7 +147,11 @@ allow('NoteAttributes', NoteAttributes, {
     isGood: (all: Record<string, string>) => JSON.stringify(all).length <= limits.QDRS_ATTRIBUTE_LEN_MAX,
     mend: () => undefined,
   },
-  contentClass: text(limits.QDRS_NOTE_CONTENT_CLASS_LEN_MAX, `${limits.QDRS_NOTE_CONTENT_CLASS_REGEX}|^$`),
+  contentClass: {
+    ...text(limits.QDRS_NOTE_CONTENT_CLASS_LEN_MAX, `${limits.QDRS_NOTE_CONTENT_CLASS_REGEX}|^$`),
+    // Nobody reads it, and a part of it means nothing.
+    mend: () => undefined,
+  },
 });
 allow('Resource', Resource, {
   mime: text(limits.QDRS_MIME_LEN_MAX, limits.QDRS_MIME_REGEX),
