@@ -542,8 +542,8 @@ export interface MutatorDefinition {
    */
   whenRefused?(params: Params, error: Error): RefusedContents;
   /**
-   * It gives a new name to what is there, and nothing else. If it is refused, only other names wait for what becomes of it, and
-   * it is dropped with what it named unless it has an `instead`.
+   * It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it, and it is
+   * dropped with what it named unless it has an `instead`.
    */
   isRename?: true;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */

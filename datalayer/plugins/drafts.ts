@@ -309,11 +309,6 @@ export async function keepRefused(
     recoveryOf(store).waitForRoom(session);
     return true;
   }
-  if (isCalled(mutation, 'noteSetLabel')) {
-    const others = later.slice(later.indexOf(mutation) + 1);
-    // Of all titles that the user has given it, only the last counts.
-    return others.some((one) => isCalled(one, 'noteSetLabel') && one.params.note === params.note) && keep();
-  }
   const { note = null, noteContent: text, prevNoteHash, graphPrevNoteHash, noteLabel, ...rest } = params;
   const isNew = isCalled(mutation, 'noteCreate');
   if (

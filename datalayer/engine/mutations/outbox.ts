@@ -475,7 +475,7 @@ export class Outbox {
       const isAbout =
         own !== undefined &&
         areTied(own, other) &&
-        (def.isRename || !earlier?.isRename) &&
+        !earlier?.isRename &&
         Boolean(earlier?.staysWhenRefused?.(params, error) || earlier?.instead?.(params, error, ids));
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });
