@@ -96,7 +96,8 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
   [
     'a title and what is written after it',
     async (note, device) => {
-      await device.run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`);
+      for (const label of ['New', 'New title'])
+        await device.run(`mutation { noteSetLabel(note: "${note}", label: "${label}") { success } }`);
       await device.write(note, text('one', 'from the phone'));
     },
     [['New title', 'one  from the phone', 0]],
@@ -157,6 +158,28 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     await expect.poll(own).toEqual(left);
   },
 );
+
+test('the last title stays if the device hears that its note was deleted for good before it sends what was written', async () => {
+  const { email, library, own } = person();
+  const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+  const phone = await deviceOf(email);
+  await phone.open(note);
+  phone.host.setOnline(false);
+  const name = (label: string) =>
+    phone.run(`mutation { noteSetLabel(note: "${note}", label: "${label}") { success } }`);
+  await name('New');
+  await phone.write(note, text('one', 'from the phone'));
+  await name('New title');
+  library.expungeNotes([note]);
+  const { switches } = running.service;
+  switches.chance = (method) => (/^(create|update)/.test(method) ? { drop: 'before' } : undefined);
+  phone.host.setOnline(true);
+  const { confirmed } = phone.assembled.accounts.current!.store;
+  await until('it has heard of that', () => !confirmed.read(null, { id: note, type: 'Note' }));
+  switches.clear();
+  await phone.send();
+  await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
+});
 
 /** Ben, who works without a network in a note of Ann's. */
 async function guestIn(shared: 'notebook' | 'note') {

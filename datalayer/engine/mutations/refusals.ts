@@ -1,7 +1,7 @@
 /**
  * What becomes of a change that the service refuses for good. The first of these that fits:
  *
- * 1. A new note that the user has deleted since is dropped, with all that was done to it.
+ * 1. A new note that the user has deleted since is dropped, with all that was done to it. So is a name if a later one follows.
  * 2. Another change takes its place, if its mutator names one (`instead`).
  * 3. A new note stays in the queue and is tried again now and then (`staysWhenRefused`).
  * 4. A text, or a file for which there is no room, goes into the editor's journal (`onRefused`).
@@ -18,7 +18,7 @@ import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import type { MutationEngineOptions } from './mutationEngine';
 import { isMoot } from './outcomes';
-import type { Entry, Queue } from './queue';
+import { type Entry, intersects, type Queue } from './queue';
 import { take } from './states';
 
 const logger = createLogger('vellora:mutations');
@@ -62,12 +62,18 @@ export class Refusals {
   }
 
   /** Keeps the contents of a refused change. Returns false if the disk fails; call it again later then. */
-  async keep(trc: Trace, { mutation, writes }: Entry, error: Error): Promise<boolean> {
+  async keep(trc: Trace, entry: Entry, error: Error): Promise<boolean> {
+    const { mutation, writes } = entry;
     const { mutatorDefs, onRefused } = this.deps.options;
+    const def = mutatorDefs[mutation.name];
     // Once the refusal is on disk, the next start may show these nodes in another way than their listeners know.
     this.store.journal.writeUnconfirmed([...writes].map((slot) => this.store.space.slots.ref(slot)));
-    const instead = mutatorDefs[mutation.name]?.instead?.(mutation.params, error, mutation.ids);
+    const instead = def?.instead?.(mutation.params, error, mutation.ids);
     try {
+      if (def?.isRename && this.hasLaterName(entry)) {
+        this.store.pending.remove([mutation.mutationID]);
+        return true;
+      }
       if (instead) {
         // Take the refused change out first, so that it doesn't use up the room that its replacement needs.
         await this.deps.rebuild();
@@ -88,7 +94,7 @@ export class Refusals {
         }
       }
       if (await onRefused?.(trc, mutation, error)) return true;
-      if (isMoot(error, mutation, mutatorDefs[mutation.name]) && !this.isAboutRefused(mutation))
+      if (isMoot(error, mutation, def) && !this.isAboutRefused(mutation))
         this.store.pending.remove([mutation.mutationID]);
       else {
         mutation.refusal = serializeError(error);
@@ -99,6 +105,15 @@ export class Refusals {
       logger.warn(`${mutation.name} was refused and couldn't be kept yet`, toError(failure));
       return false;
     }
+  }
+  /** Whether the user has given another name to the same thing since, which may have arrived already. */
+  private hasLaterName(entry: Entry): boolean {
+    const { entries } = this.deps.queue;
+    return entries
+      .slice(entries.indexOf(entry) + 1)
+      .some(
+        ({ mutation, writes }) => mutation.name === entry.mutation.name && intersects(writes, entry.writes),
+      );
   }
   /** Whether it changes something that a refused mutation was to create, which may still be retried. */
   private isAboutRefused({ params, mutationID }: PendingMutation): boolean {
