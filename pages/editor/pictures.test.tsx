@@ -136,6 +136,23 @@ test('in a wide window a picture may be wider than the lines, as long as it is s
   for (const { left, right } of boxes) expect(Math.abs(left + right - 1400)).toBeLessThan(20);
 });
 
+test('a photo makes a table no wider than the window, and keeps to a cell of a given width', () => {
+  const note = document.createElement('main');
+  note.innerHTML = '<table><td></td></table><table style="table-layout:fixed;width:200px"><td></td></table>';
+  const photos = [...note.querySelectorAll('td')].map((cell) => {
+    const style = 'width:4000px;height:3000px;';
+    const { dom } = new Drawing(new Resources(() => {}), { hash: 'h1', type: 'image/png', style, rest: '' });
+    cell.append(dom);
+    return dom;
+  });
+  document.body.append(note);
+  const widths = photos.map(({ offsetWidth }) => offsetWidth);
+  note.remove();
+  expect(widths[0]).toBeGreaterThan(300);
+  expect(widths[0]).toBeLessThanOrEqual(390);
+  expect(widths[1]).toBeLessThan(200);
+});
+
 test('a photo that has been taken in stays in sight, until another one takes its place', async () => {
   const resources = new Resources(() => {});
   const media = { hash: '', reference: 'r1', type: 'image/png', style: '', rest: '' };
