@@ -101,6 +101,9 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
     },
   });
   const create = (title: string) => ann.note('createNote', { note: { seed: title, title } });
+  const { journal } = running.service;
+  // The next start is that of a newer version.
+  journal.commit(() => journal.set('limits', 'all', null));
 
   disk.isFull = true;
   for (const title of ['Lost', 'Lost again']) await expect(create(title)).rejects.toThrow('507');

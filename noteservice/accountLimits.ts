@@ -1,6 +1,9 @@
 /** How much an account may hold. */
+import { isEqual } from '../core/immutable';
 import type { TAccountLimits } from '../protocol/service';
 import * as limits from '../protocol/service/limits';
+import { isDiskFull } from './failures';
+import type { Journal } from './journal';
 
 export type Limits = Record<keyof TAccountLimits, number>;
 const LIMITS: Limits = {
@@ -25,3 +28,15 @@ export const limitsOf = (user: { limits: Partial<Limits> } | undefined): Limits 
   ...LIMITS,
   ...(user && !isCopy(user.limits) && user.limits),
 });
+/** Since when everybody's limits are as they are. Devices that have older ones fetch them again. */
+export function limitsSince(journal: Journal, now: number): number {
+  const known = journal.table<{ limits: Limits; since: number }>('limits').get('all');
+  if (known && isEqual(known.limits, LIMITS)) return known.since;
+  try {
+    journal.commit(() => journal.set('limits', 'all', { limits: LIMITS, since: now }));
+  } catch (error) {
+    // The next start tries again.
+    if (!isDiskFull(error)) throw error;
+  }
+  return now;
+}

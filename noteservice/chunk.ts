@@ -65,6 +65,9 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
           return add('notes', desk.showNote(note));
         }
         const isLost = !desk.isOwner && desk.levelOfNote(note) === Level.NONE && desk.wasNoteSeen(note);
+        // A tag that came with the note would only be refused from now on.
+        if (isLost && desk.isBusiness)
+          for (const tag of note.tagGuids) if (!desk.seesTag(tag)) gone({ ...entry, kind: 'tag', guid: tag });
         return isLost && gone(entry);
       }
       case 'notebook': {

@@ -253,8 +253,8 @@ export class Desk {
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
   /**
-   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has, except for new
-   * ones that are meant for a note.
+   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has, except for
+   * those that were made for a note and never stood in one that others can read.
    */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
@@ -281,8 +281,10 @@ export class Desk {
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
       const tag = this.whole.createTag(given, this.self);
-      if (this.isBusiness) this.library.put('tagMaker', tag.guid!, this.actor.id);
-      if (given.isForNote) this.library.put('newTag', tag.guid!, true);
+      if (this.isBusiness) {
+        this.library.put('tagMaker', tag.guid!, this.actor.id);
+        if (given.isForNote) this.library.put('newTag', tag.guid!, true);
+      }
       return tag;
     });
   }

@@ -12,6 +12,7 @@ import {
   type TUserThread,
 } from '../protocol/service';
 import { SHARD, type UserRecord } from './accounts';
+import { hasLeft } from './business';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
 import { tell } from './news';
@@ -99,7 +100,9 @@ export class Messages {
     const { attachments, senderId } = message;
     const own = this.people.ofUser(user).id;
     if (!attachments?.length || senderId === user.id) return message;
-    const isOpen = (guid?: string | null) => isShared(this.service, guid ?? '', own);
+    const shared = this.journal.table<number>('shared');
+    const isOpen = (guid?: string | null) =>
+      isShared(this.service, guid ?? '', own) && !hasLeft(user, shared.get(guid!)!);
     return {
       ...message,
       attachments: attachments.map((each) => (isOpen(each.guid) ? each : { ...each, noteStoreUrl: null })),

@@ -10,12 +10,12 @@ export function tell(journal: Journal, userID: number, ...names: string[]): void
     journal.set(`events:${userID}`, name, event);
   }
 }
-/** For a share that has ended: what offered it is new once more, without a way to join. */
-export function endOffers(journal: Journal, userID: number, guid: string): void {
+/** What offered these things is new once more, as it is now: without a way to join if the share has ended. */
+export function renewOffers(journal: Journal, userID: number, isMeant: (guid: string) => boolean): void {
   const messages = journal.table<TMessage>('messages');
   const offers = [...journal.table(`events:${userID}`).keys()].filter((name) => {
     const [kind, id = ''] = name.split(' ');
-    return kind === 'message' && messages.get(id)?.attachments?.some((each) => each.guid === guid);
+    return kind === 'message' && messages.get(id)?.attachments?.some(({ guid }) => guid && isMeant(guid));
   });
   tell(journal, userID, ...offers);
 }

@@ -149,6 +149,26 @@ test('a limit that was raised holds for accounts of older versions, too', async 
   expect((await user('getUser')).accountLimits).toEqual(accountLimits);
 });
 
+test('a limit that was raised reaches the devices after the next start', async () => {
+  const dataDir = folder();
+  const lastUpdated = async (change = (_: TestService['service']) => {}) => {
+    const { service, end, signIn } = await testService({ dataDir });
+    const { note } = await signIn('ann@example.com');
+    const { userLastUpdated } = await note('getSyncState');
+    change(service);
+    await end();
+    return userLastUpdated!;
+  };
+  const first = await lastUpdated();
+  // As an older version has left it.
+  const lower = ({ journal }: TestService['service']) =>
+    journal.commit(() => journal.set('limits', 'all', { limits: { userNotebookCountMax: 1 }, since: 0 }));
+  expect(await lastUpdated(lower)).toBe(first);
+  const news = await lastUpdated();
+  expect(news).toBeGreaterThan(first);
+  expect(await lastUpdated()).toBe(news);
+});
+
 test('calls fail as tests ask them to, over HTTP too', async () => {
   const { note, email } = await running.signIn();
   const order = (path: string, body: object) =>

@@ -17,7 +17,7 @@ import {
 } from '../protocol/service';
 import { CHANGE_HEADER, readCall, writeFailure, writeReply } from '../protocol/thrift/call';
 import type { MethodDef, ServiceDef } from '../protocol/thrift/types';
-import { limitsOf } from './accountLimits';
+import { limitsOf, limitsSince } from './accountLimits';
 import { Accounts } from './accounts';
 import { businessIdentity } from './business';
 import { callerOf } from './commands';
@@ -109,6 +109,7 @@ export class Service {
   readonly calls: string[] = [];
   readonly isControlled: boolean;
   readonly syncInterval: number | undefined;
+  readonly limitsSince: number;
   private readonly libraries = new Map<number, Library>();
   private toldOfFullDisk = Number.NEGATIVE_INFINITY;
 
@@ -118,6 +119,7 @@ export class Service {
     this.isControlled = isControlled ?? false;
     this.syncInterval = syncInterval;
     this.journal = new Journal(dataDir);
+    this.limitsSince = limitsSince(this.journal, this.now());
     this.files = new FileStore(join(dataDir, 'files'));
     const baseUrl = `https://${deployment.serviceHost}`;
     this.accounts = new Accounts(this.journal, baseUrl, this.now);

@@ -674,6 +674,31 @@ test('a note that was deleted for good is no longer offered', async () => {
   expect(await offers()).toEqual([false]);
 });
 
+test('who has left the business is no longer offered what colleagues have shared, until they come back', async () => {
+  const [ann, ben] = await colleagues();
+  const { accounts } = service.service;
+  const { id, email } = ben!.person;
+  const { guid } = await ann!.note('createNotebook', { notebook: { name: 'Boats' } });
+  const participants = [contact(email)];
+  const shareTemplate = { notebookGuid: guid, recipientContacts: participants, privilege: 0 };
+  await ann!.note('createOrUpdateNotebookShares', { shareTemplate });
+  const attachments = [{ type: TMessageAttachmentType.NOTEBOOK, title: 'Boats', guid }];
+  const spec = { message: { body: '', attachments }, participants };
+  await ann!.person.message('createMessageThread', { spec });
+  let afterEventId = 0;
+  const news = async () => {
+    const chunk = await ben!.person.message('getMessageSyncChunk', { filter: { afterEventId } });
+    afterEventId = chunk.chunkMaxEventId!;
+    return chunk.messages!.map((message) => !!message.attachments![0]!.noteStoreUrl);
+  };
+  expect(await news()).toEqual([true]);
+  const { business } = accounts.byID(id)!;
+  accounts.update(id, { business: { ...business!, isDeactivated: true } });
+  expect(await news()).toEqual([false]);
+  accounts.update(id, { business });
+  expect(await news()).toEqual([true]);
+});
+
 test('invitations and copies of notes can be read where mail is shown, with the way to the note', async () => {
   const ann = await service.signIn();
   const { guid } = await ann.note('createNote', {

@@ -8,6 +8,7 @@ import type { UserRecord } from './accounts';
 import { businessOf } from './business';
 import { Desk, Level, levelOfShare, type ShareRecord, type SpaceRecord } from './desk';
 import type { Library, NotebookRecord, NoteRecord } from './library';
+import { renewOffers } from './news';
 import type { Service } from './service';
 import { appoint } from './spaces';
 
@@ -24,6 +25,12 @@ export function followColleagues(service: Service): void {
       const former = journal.former<UserRecord>('users', key);
       const now = accounts.byID(Number(key));
       const [left, joined] = [membershipOf(former), membershipOf(now)];
+      if (left?.id !== joined?.id) {
+        const shared = journal.table<number>('shared');
+        const isOfEither = (guid: string) =>
+          [left, joined].some((one) => one && shared.get(guid) === -one.id);
+        renewOffers(journal, Number(key), isOfEither);
+      }
       if (left && left.id !== joined?.id) {
         endAddresses(service.library(-left.id), former!);
         businesses.add(left.id);

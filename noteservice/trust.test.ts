@@ -323,7 +323,33 @@ test('colleagues see the tags of notes that they can read, and delete only their
   await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
   await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
+  // Whoever loses the note loses its tag with it, which nobody else may use then.
+  const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ben.id }];
+  const { updateCount } = await his.note('getSyncState');
+  await hers.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
+  const question = { afterUSN: updateCount!, maxEntries: 99, filter: { ...filter, includeExpunged: true } };
+  const lost = await his.note('getFilteredSyncChunk', question);
+  expect([lost.expungedNotes, lost.expungedTags]).toEqual([[plan.guid], tagged.tagGuids]);
 });
+
+test.each(['loses it', 'is deleted for good'])(
+  'the tag of a private note stays private when the note %s',
+  async (end) => {
+    const { ann, ben, join, atWork } = await setUp();
+    join(ann, ben);
+    const [hers, his] = [await atWork(ann), await atWork(ben)];
+    const tag = await hers.note('createTag', { tag: { name: 'layoffs', isForNote: true } });
+    const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
+    if (end === 'loses it') await hers.note('updateNote', { note: { guid, tagGuids: [] } });
+    else {
+      await hers.note('updateNote', { note: { guid, active: false } });
+      await hers.note('expungeNotes', { guids: [guid!] });
+    }
+    const question = { afterUSN: 0, maxEntries: 99, filter: { includeTags: true } };
+    expect((await his.note('getFilteredSyncChunk', question)).tags).toBeUndefined();
+    expect((await hers.note('getFilteredSyncChunk', question)).tags).toMatchObject([{ name: 'layoffs' }]);
+  },
+);
 
 test('whom somebody has blocked can’t share anything with them, and nobody writes in another’s name', async () => {
   const { ann, ben } = await setUp();

@@ -541,6 +541,11 @@ export interface MutatorDefinition {
    * to try the change again.
    */
   whenRefused?(params: Params, error: Error): RefusedContents;
+  /**
+   * It gives a new name to what is there, and nothing else. If it is refused, nothing waits for what becomes of it, and it is
+   * dropped with what it named unless it has an `instead`.
+   */
+  isRename?: true;
   /** What it has made stays in the lists though the service refuses it, and it is tried again now and then. */
   staysWhenRefused?(params: Params, error: Error): boolean;
   /** A letter, question or copy: it changes nothing that other commands are about, nor do they change what it means. */

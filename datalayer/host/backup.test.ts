@@ -1354,8 +1354,10 @@ test('what two devices have brought back comes back after one more return also f
   await putBack();
   await expect.poll(() => tablet.sync().then(names)).toEqual(wanted);
 });
-test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
-  const { library, save, putBack, device } = await setUp();
+/** A phone that has deleted a notebook for good, which a return to the backup has brought back. */
+async function notebookBack() {
+  const service = await setUp();
+  const { library, save, putBack, device } = service;
   const place = library().createNotebook({ name: 'Boats' }).guid!;
   const phone = await device();
   await phone.sync(2);
@@ -1364,6 +1366,10 @@ test('a notebook that was deleted for good since the backup stays if others writ
   await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
   phone.setOnline(false);
   await putBack();
+  return { ...service, phone, place };
+}
+test('a notebook that was deleted for good since the backup stays if others write in it again', async () => {
+  const { library, phone, place } = await notebookBack();
   const note = library().createNote({
     seed: 'new',
     title: 'New',
@@ -1377,15 +1383,7 @@ test('a notebook that was deleted for good since the backup stays if others writ
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
 test('a notebook that was deleted for good since the backup stays if a note is written in that others have put into it', async () => {
-  const { note, library, texts, save, putBack, device } = await setUp();
-  const place = library().createNotebook({ name: 'Boats' }).guid!;
-  const phone = await device();
-  await phone.sync(2);
-  save();
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-  await expect.poll(() => phone.sync().then(() => library().table('notebook').size)).toBe(1);
-  phone.setOnline(false);
-  await putBack();
+  const { note, library, texts, phone, place } = await notebookBack();
   library().updateNote({ guid: note, notebookGuid: place });
   await phone.write(note, text('one', 'written later'));
   const { http } = phone.host;

@@ -20,17 +20,19 @@ function person() {
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
   const library = running.service.library(id);
   const { TASK } = ClientVantleTypes.EntityType;
-  /** Each of their notes with its words, files and tasks. */
+  /** Each of their notes outside the trash with its words, files and tasks. */
   const own = () =>
-    [...library.table<NoteRecord>('note').values()].map(({ guid, title, content, resources }) => [
-      title,
-      content
-        .replace(taskGroupBlock('g'), '')
-        .replace(/<[^>]*>/g, ' ')
-        .trim(),
-      resources.length,
-      ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
-    ]);
+    [...library.table<NoteRecord>('note').values()]
+      .filter(({ deleted }) => !deleted)
+      .map(({ guid, title, content, resources }) => [
+        title,
+        content
+          .replace(taskGroupBlock('g'), '')
+          .replace(/<[^>]*>/g, ' ')
+          .trim(),
+        resources.length,
+        ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
+      ]);
   return { id, email, library, own };
 }
 async function deviceOf(email: string) {
@@ -129,6 +131,15 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     },
     [['Note', 'one', 0]],
   ],
+  [
+    'what is written in a note that is thrown away and taken back',
+    async (note, { run, write }) => {
+      await write(note, text('one', 'from the phone'));
+      for (const name of ['noteDelete', 'noteRestore'])
+        await run(`mutation { ${name}(note: "${note}") { success } }`);
+    },
+    [['Note', 'one  from the phone', 0]],
+  ],
   ['what is typed and still in the journal', typed, [['Note', 'one  typed', 0]]],
 ])(
   '%s without a network is kept though its note and the one that took over were deleted for good',
@@ -218,6 +229,18 @@ test.each<['notebook' | 'note', keyof typeof ends]>([
     await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1, 'Pack']]);
   },
 );
+
+test('a copy that a guest has written in is there once, though its notebook was closed to them before it came there', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry, trips } = all;
+  const { result: copy } = await guest.run(
+    `mutation { noteCopy(note: "${ferry}", container: "${trips}", label: "Return") { result } }`,
+  );
+  await guest.write(copy, text('one', 'bring the tickets'));
+  await ends['the share ends'](all);
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Return', 'one  bring the tickets', 0]]);
+});
 
 test('a text that a guest writes over stays beside it in the notebook, with its photo', async () => {
   const { ann, guest, ferry } = await guestIn('notebook');

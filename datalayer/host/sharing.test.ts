@@ -735,6 +735,28 @@ test('colleagues get a tag that was made for no note, and none that is meant for
   expect(await ben.awaitList('TagList', 1)).toMatchObject([{ label: 'harbour' }]);
 });
 
+test('the tags of a notebook come and go with it, also the second time', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const notebook = await ann.make('notebookCreate(label: "Rota")');
+  const note = await ann.make(`noteCreate(label: "June", noteContent: "", container: "${notebook}")`);
+  await ann.make(`tagCreate(name: "harbour", note: "${note}")`);
+  const { accounts } = running.service;
+  const work = running.withToken(accounts.newToken(accounts.byID(idOf('Ann'))!.business!.vaultUserID, 'd'));
+  for (const _time of ['first', 'second']) {
+    await ann.make(`notebookInvite(notebook: "${notebook}", emails: ["Ben@example.com"], privilege: EDIT)`);
+    await ben.awaitList('NotesNotInTrash', 1);
+    expect(await ben.ask(`{ Note(id: "${note}") { tags { label } } }`)).toEqual({
+      Note: { tags: [{ label: 'harbour' }] },
+    });
+    const unshares = [{ type: 1, longIdentifier: idOf('Ben') }];
+    await work.note('manageNotebookShares', { parameters: { notebookGuid: notebook, unshares } });
+    await ben.awaitList('NotesNotInTrash', 0);
+    expect(await ben.list('TagList')).toEqual([]);
+  }
+});
+
 test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

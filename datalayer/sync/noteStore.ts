@@ -73,7 +73,7 @@ export const VAULT_BOOTSTRAP_FILTER = only(...CONTAINERS, ...SPACES);
 export const PERSONAL_FULL_SYNC_FILTER = only(...CONTAINERS, 'includeSearches', ...NOTES);
 export const VAULT_FULL_SYNC_FILTER = only(...CONTAINERS, ...SPACES, ...NOTES);
 export const NOTES_ONLY_FILTER = only(...NOTES, 'includeWorkspacesContent');
-const CATCHUP_FILTER = only(...NOTES, 'includeNotebooks', 'includeWorkspacesContent');
+const CATCHUP_FILTER = only(...NOTES, 'includeTags', 'includeNotebooks', 'includeWorkspacesContent');
 
 // ---------------------------------------------------------------------------------------------- the account's values
 

@@ -14,7 +14,7 @@ import type { Limits } from '../accountLimits';
 import { ChangeLog, type Entry, type Kind } from '../changeLog';
 import { badData, conflict, missing, overLimit } from '../failures';
 import type { Journal } from '../journal';
-import { endOffers } from '../news';
+import { renewOffers } from '../news';
 import type { LibraryParts, Meta, NotebookRecord, NoteRecord, ResourceRecord } from './types';
 
 /** Kinds of things whose names must be unique. */
@@ -91,7 +91,7 @@ export class Records {
   }
   /** Takes it off the lists of what is offered to that user. */
   endOffers(userID: number, guid: string): void {
-    endOffers(this.journal, userID, guid);
+    renewOffers(this.journal, userID, (offered) => offered === guid);
   }
   get meta(): Meta {
     return this.table<Meta>('meta').get('meta')!;

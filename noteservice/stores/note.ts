@@ -124,7 +124,11 @@ export const noteStore: Handlers<typeof NoteStore> = {
       ...state,
       uploaded: service.uploads.of(actor.id),
       // With each month, a new upload limit begins.
-      userLastUpdated: Math.max(service.people.user(self)!.updated, thisMonth(service.now())),
+      userLastUpdated: Math.max(
+        service.people.user(self)!.updated,
+        service.limitsSince,
+        thisMonth(service.now()),
+      ),
       userMaxMessageEventId: service.messages.newest(actor.id),
       currentDevicesUsed: service.accounts.devices(actor.id),
       showChoiceScreen: false,

@@ -329,6 +329,12 @@ test('a column is added on the side that was named, also where tables begin on t
   expect(await page.body()).toContain('<td><div>a</div></td><td><div><br/></div></td></tr>');
 });
 
+test.each(['pt_BR', 'zh_CN'])('a note with a reminder opens on a device that speaks %s', async (locale) => {
+  const note = { title: 'Trip', reminder: { time: Date.UTC(2026, 11, 30), order: 1 } };
+  page = await TestPage.open({ global: { locale }, note });
+  expect(await page.call('title')).toBe('Trip');
+});
+
 test('a bookmark follows its text and ends with it', async () => {
   page = await TestPage.edit('<div>one two</div>');
   await userEvent.keyboard('{Shift>}{ArrowRight}{ArrowRight}{ArrowRight}{/Shift}');

@@ -22,8 +22,8 @@ export function tokensOf(text: string): SearchToken[] {
   }
   const tokens = [''];
   for (const [i, part] of parts.entries()) {
-    const isQuoted = i % 2 === 1 && part.includes(' ');
-    const [first = '', ...rest] = isQuoted ? [part.replace(/\s/g, ' ')] : part.split(' ');
+    const isQuoted = i % 2 === 1 && /\s/.test(part);
+    const [first = '', ...rest] = isQuoted ? [part.replace(/\s/g, ' ')] : part.split(/\s/);
     tokens[tokens.length - 1] += first;
     // As arguments, the words of a long text would be too many.
     for (const word of rest) tokens.push(word);
@@ -34,7 +34,7 @@ export function tokensOf(text: string): SearchToken[] {
   });
 }
 export function writeToken({ prefix, value }: SearchToken, isAlwaysQuoted = false): string {
-  const text = isAlwaysQuoted || /[ "]/.test(value) ? `"${value.replaceAll('"', '\\"')}"` : value;
+  const text = isAlwaysQuoted || /[\s"]/.test(value) ? `"${value.replaceAll('"', '\\"')}"` : value;
   return prefix ? `${prefix}:${text}` : text;
 }
 

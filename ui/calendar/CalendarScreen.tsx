@@ -1,7 +1,8 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
+import { MILLIS_IN_ONE_HOUR } from '../../core/time';
 import { useBar } from '../app/shell/useBar';
-import { getDayStartDate } from '../data';
+import { getDayStartDate, getNextDayStartDate } from '../data';
 import { textsOf } from '../i18n';
 import {
   HalcyonText,
@@ -98,6 +99,9 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
     scrollTo !== undefined &&
     getDayStartDate(new Date(scrollTo)).getTime() === getDayStartDate(date).getTime();
   const target = isSameDay ? new Date(scrollTo) : beginningOf(date, events);
+  const from = getDayStartDate(date).getTime();
+  // A day on which the clocks change has an hour more or less.
+  const hours = (getNextDayStartDate(date).getTime() - from) / MILLIS_IN_ONE_HOUR;
   const rowHeight = useRowHeight();
   const dayScale = useBarScale();
   const offset = isTimeline
@@ -137,8 +141,8 @@ function DayEvents({ scrollTo }: { scrollTo: number | undefined }) {
             <CalendarEventsGrid
               events={events}
               calendars={calendars}
-              from={getDayStartDate(date).getTime()}
-              visibleHoursCount={24}
+              from={from}
+              visibleHoursCount={hours}
               showCurrentTimeIndicator
             />
           ) : listed.length === 0 ? (

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { NotFoundError } from '../../core/errors';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
@@ -68,6 +69,25 @@ test('an event leads to its note from the moment that the note is on the device'
   inTrash.mockResolvedValue(false);
   await store.readDay(date, true);
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
+});
+
+test('a day with 25 hours shows what happens in the last', async () => {
+  const browser = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const setZone = (timezoneId: string) => browser.send('Emulation.setTimezoneOverride', { timezoneId });
+  await setZone('Europe/Berlin');
+  onTestFinished(() => setZone(''));
+  vi.spyOn(calendarEventsQuery, 'execute').mockRejectedValue(new Error('No network'));
+  const date = new Date(2026, 9, 25);
+  const [startTimestamp, endTimestamp] = [23, 24].map((hour) => new Date(2026, 9, 25, hour).getTime());
+  const late = testEvent('Night train', '23:00', '23:59', { startTimestamp, endTimestamp });
+  const { getByRole } = await show(
+    <CalendarStoreContext value={storeWith(date, [late])}>
+      <CalendarContext value={calendarOn(date)}>
+        <Framed Content={CalendarScreen} />
+      </CalendarContext>
+    </CalendarStoreContext>,
+  );
+  await expect.element(getByRole('button', { name: 'Create note: Night train' })).toBeInTheDocument();
 });
 
 const widgetWith = (calendar: ReturnType<typeof calendarOn>) => (

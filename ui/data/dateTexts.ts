@@ -21,10 +21,13 @@ function format(when: When, name: string, options: Intl.DateTimeFormatOptions): 
 const text = textsOf('Utils');
 
 const SUNDAY = 7;
+interface WeekInfo {
+  firstDay: number;
+}
 /** From 0 for Sunday, as dates count them. Not every browser knows where a week begins. */
 export function firstWeekday(locale: string): number {
-  const known = new Intl.Locale(locale) as { getWeekInfo?: () => { firstDay: number } };
-  return (known.getWeekInfo?.().firstDay ?? SUNDAY) % SUNDAY;
+  const known = new Intl.Locale(locale) as { getWeekInfo?: () => WeekInfo; weekInfo?: WeekInfo };
+  return ((known.getWeekInfo?.() ?? known.weekInfo)?.firstDay ?? SUNDAY) % SUNDAY;
 }
 
 export const formatLongDateForLocale = (date: When): string => format(date, 'long', { dateStyle: 'long' });

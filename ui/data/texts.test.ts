@@ -10,6 +10,7 @@ import {
   secondsToHHMMSS,
 } from './dates';
 import {
+  firstWeekday,
   formatDateNumeric,
   formatDateToNoteListStyleRelative,
   formatDateToRelative,
@@ -52,6 +53,14 @@ test.each([
   expect(formatDateToRelative(time, now)).toBe(relative);
   expect(plain(getReminderDate(time, now))).toBe(reminder);
   expect(plain(getShortReminderDate(time, now))).toBe(shortReminder);
+});
+
+test.each([
+  ['en-US', 0],
+  ['de', 1],
+  ['ar-EG', 6],
+])('where people speak %s, the week begins with day %i', (locale, day) => {
+  expect(firstWeekday(locale)).toBe(day);
 });
 
 test.each([

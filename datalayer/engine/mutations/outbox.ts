@@ -440,7 +440,11 @@ export class Outbox {
         if (outcomeOf(error) !== 'refused')
           this.unanswered.set(contentsOf(mutation), { name, mutationID, ids, givenUp: steadyNow() });
         caller.reject(error);
-      } else if (mutation.refusal || !mutation.isRepeated || !isMoot(error, mutation))
+      } else if (
+        mutation.refusal ||
+        !mutation.isRepeated ||
+        !isMoot(error, mutation, this.order.definition(entry))
+      )
         // Else its first try had arrived, and deleted what the next one missed: nothing was refused.
         this.deps.refusals.add(mutation, error);
     } else caller?.resolve(result.results ?? {});
@@ -466,10 +470,13 @@ export class Outbox {
     return entries.some((other) => {
       const error = this.queue.answers.mutationResults[other.mutation.mutationID]?.error;
       if (other === own || !error) return false;
+      const earlier = this.order.definition(other);
+      const { params, ids } = other.mutation;
       const isAbout =
         own !== undefined &&
         areTied(own, other) &&
-        Boolean(this.order.definition(other)?.staysWhenRefused?.(other.mutation.params, error));
+        !earlier?.isRename &&
+        Boolean(earlier?.staysWhenRefused?.(params, error) || earlier?.instead?.(params, error, ids));
       return isAbout || combine(def, other.mutation, mutation) !== null;
     });
   }

@@ -5,7 +5,7 @@
  */
 import { AuthError, causeOf, PermissionError, RetryError, ServiceError } from '../../../core/errors';
 import { QDRSErrorCode } from '../../../protocol/service';
-import type { PendingMutation } from '../../contracts/graph';
+import type { MutatorDefinition, PendingMutation } from '../../contracts/graph';
 
 /** Thrown for a change that can't be sent before another one, which isn't in the queue yet. */
 export class PrecedingChange extends Error {
@@ -121,15 +121,18 @@ const WORDS = [
   'fileName',
   'filename',
 ];
-/** They give a new name to what is there, and nothing else. */
-const RENAMES = ['notebookRename', 'savedSearchSetLabel', 'tagSetName'];
 /**
  * Whether a change can be dropped because what it was for has been deleted. One that holds words of the user never can,
  * unless they only were its name.
  */
-export const isMoot = (failure: Error, { name, params }: Pick<PendingMutation, 'name' | 'params'>): boolean =>
+export const isMoot = (
+  failure: Error,
+  { params }: Pick<PendingMutation, 'params'>,
+  def: MutatorDefinition | undefined,
+): boolean =>
   isMissing(failure) &&
-  (RENAMES.includes(name) || !WORDS.some((word) => typeof params[word] === 'string' && params[word]));
+  (Boolean(def?.isRename && !def.instead) ||
+    !WORDS.some((word) => typeof params[word] === 'string' && params[word]));
 
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 10 * 60_000;

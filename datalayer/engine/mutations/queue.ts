@@ -75,9 +75,10 @@ export class Queue {
    * What another refused change has made is still there until that one goes, too.
    */
   isAboutToGo({ mutation, slots }: Entry): boolean {
+    const def = this.options.mutatorDefs[mutation.name];
     const errorOf = ({ mutationID }: PendingMutation) => this.answers.mutationResults[mutationID]?.error;
     const error = errorOf(mutation);
-    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation)) return false;
+    if (mutation.state !== 'sending' || !error || !isMoot(error, mutation, def)) return false;
     return !this.entries.some((other) => errorOf(other.mutation) && intersects(other.made, slots));
   }
 

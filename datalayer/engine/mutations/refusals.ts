@@ -88,7 +88,7 @@ export class Refusals {
         }
       }
       if (await onRefused?.(trc, mutation, error)) return true;
-      if (isMoot(error, mutation) && !this.isAboutRefused(mutation))
+      if (isMoot(error, mutation, mutatorDefs[mutation.name]) && !this.isAboutRefused(mutation))
         this.store.pending.remove([mutation.mutationID]);
       else {
         mutation.refusal = serializeError(error);

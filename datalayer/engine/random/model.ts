@@ -212,12 +212,12 @@ const rules: Record<string, Rule> = {
     liveNoteOf(account, id).isTrashed = true;
     delete account.shortcuts[id];
   },
-  noteRestore(account, { note: id }, { noted }, isLater) {
+  noteRestore(account, { note: given }, { noted }, isLater) {
+    const id = meantNote(account, given, isLater);
     if (isLater && noted && !(id in account.notes)) {
       // It has been deleted for good elsewhere, and its text is still on this device.
       const { label, text } = noted as Note;
-      if (!standInFor(account, id)) makeHeir(account, heirOf(id), label, text);
-      return;
+      return makeHeir(account, heirOf(id), label, text);
     }
     const found = noteOf(account, id);
     // Another device may have been faster.

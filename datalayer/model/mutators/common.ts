@@ -163,6 +163,7 @@ type Unchanged =
   | 'overtakesFiles'
   | 'addsTo'
   | 'expunges'
+  | 'isRename'
   | 'staysWhenRefused'
   | 'rollupStrategy';
 interface Definition<R, O, D> extends Pick<MutatorDefinition, Unchanged> {

@@ -64,6 +64,7 @@ const savedSearchCreate = mutator({
   },
 });
 const savedSearchSetLabel = mutator({
+  isRename: true,
   needs: { search: 'ID', label: 'string' },
   async execute(trc, ctx, { search, label }) {
     const node = await need(trc, ctx, ref('SavedSearch', search), 'Missing search for setting label');

@@ -219,7 +219,8 @@ const noteRestore = mutator({
     stored.noteLabel = note.label;
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
-  async execute(trc, ctx, { note: id, noteContent, noteLabel, noteFiles }) {
+  async execute(trc, ctx, { note: given, noteContent, noteLabel, noteFiles }) {
+    const id = await meantNote(trc, ctx, given);
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.
@@ -227,7 +228,6 @@ const noteRestore = mutator({
       if (!present && noteContent) {
         // It has been deleted for good elsewhere.
         const result = plain();
-        if (await standInFor(notesOfRun(trc, ctx), id)) return result;
         await makeHeir(trc, ctx, id, { noteContent, label: noteLabel ?? null, noteFiles }, result);
         return result;
       }
@@ -244,6 +244,7 @@ export const bringing = {
 } as const;
 
 const noteSetLabel = mutator({
+  isRename: true,
   needs: { note: 'ID' },
   takes: { label: 'string', untitledNoteLabel: 'string', ...bringing, ...apart },
   instead: (params, error) => insteadOf({ name: 'noteSetLabel', params }, error),
@@ -362,19 +363,18 @@ const notesExpunge = mutator({
   },
 });
 
-/** What was to leave its readers for a place that nobody else reads, and that is gone. */
-const isMoveClosed = ({ isPrivate, isTargetClosed }: Record<string, unknown>, error: Error): boolean =>
-  Boolean(isPrivate) && !isTargetClosed && isPlaceClosed(error);
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
   derives: { isPrivate: 'boolean' },
-  // What was written into the note since may be private, so it waits until the note has left its readers.
-  staysWhenRefused: isMoveClosed,
-  instead: ({ note, targetContainer, ...given }, error) =>
-    isMoveClosed(given, error)
-      ? { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } }
-      : null,
+  /**
+   * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
+   * private words since.
+   */
+  instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
+    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
+  },
   async init(trc, ctx, { note: id, targetContainer }, stored) {
     const note = await ctx.fetchEntity(trc, ref('Note', id));
     const source = note && (await fetchContainer(trc, ctx, getNoteParentID(note) ?? ''));

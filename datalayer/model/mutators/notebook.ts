@@ -80,6 +80,7 @@ const notebookCreate = mutator({
 });
 
 const notebookRename = mutator({
+  isRename: true,
   needs: { notebook: 'ID', label: 'string' },
   async execute(trc, ctx, { notebook: id, label }) {
     const missing = 'Missing notebook on rename';

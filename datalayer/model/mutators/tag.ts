@@ -40,6 +40,7 @@ const tagCreate = mutator({
 });
 
 const tagSetName = mutator({
+  isRename: true,
   needs: { tag: 'ID', name: 'string' },
   takes: { eventLabel: 'string' },
   async execute(trc, ctx, { tag: id, name, eventLabel }) {

@@ -11,6 +11,7 @@ import {
   TZIRMigrationState,
 } from '../../../protocol/service';
 import type { HttpClient } from '../../../protocol/zir';
+import { AuthState } from '../../contracts/auth';
 import type { ThriftComm } from '../../contracts/stores';
 import { type Credentials, type LoginResult, login } from './login';
 
@@ -158,6 +159,17 @@ export async function userSignupandLogin(
   externalServiceHost: string | null | undefined,
   credentials: Credentials,
 ): Promise<LoginResult> {
-  await requestUserSignup(trc, http, serviceHost, credentials);
-  return login(trc, comm, serviceHost, externalServiceHost, credentials);
+  const signIn = () => login(trc, comm, serviceHost, externalServiceHost, credentials);
+  try {
+    await requestUserSignup(trc, http, serviceHost, credentials);
+  } catch (error) {
+    if (!(error instanceof SignupError && error.code === 'EMAIL_CONFLICT')) throw error;
+    // An earlier try may have made the account, though its answer got lost.
+    const result = await signIn().catch((failure) => {
+      throw failure instanceof AuthError ? error : failure;
+    });
+    if (result.state !== AuthState.Authorized) throw error;
+    return result;
+  }
+  return signIn();
 }

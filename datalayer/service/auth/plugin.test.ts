@@ -183,14 +183,16 @@ test('a sign-out offline keeps what nobody has confirmed, for the next sign-in',
   expect(assembled.accounts.current?.store.loadPending()).toHaveLength(1);
 });
 
-test('a new person signs up and is signed in; a known one is told', async () => {
+test('a new person signs up and is signed in, also after a lost answer; a known one is told', async () => {
   const { ask } = await app();
-  const signUp = (email: string) =>
+  const signUp = (email: string, password = 'secret1') =>
     ask(
-      `mutation { newUserSignUp(serviceHost: "${serviceHost}", email: "${email}", password: "secret1") { state } }`,
+      `mutation { newUserSignUp(serviceHost: "${serviceHost}", email: "${email}", password: "${password}") { state } }`,
     );
+  running.service.switches.next('authenticateLongSessionV2', { drop: 'before' });
+  await expect(signUp('new@example.com')).rejects.toMatchObject({ name: 'RetryError' });
   await expect(signUp('new@example.com')).resolves.toEqual({ newUserSignUp: { state: 'Authorized' } });
-  await expect(signUp('new@example.com')).rejects.toMatchObject({
+  await expect(signUp('new@example.com', 'another')).rejects.toMatchObject({
     name: 'SignupError',
     code: 'EMAIL_CONFLICT',
   });

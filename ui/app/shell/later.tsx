@@ -15,10 +15,12 @@ export interface DueReminder {
 /** Open reminders that are due today: by note, and how many each notebook or space has. */
 export const DueRemindersContext = createContext<{
   reminders: Readonly<Record<string, DueReminder>>;
+  /** Those of yesterday that are still open. */
+  earlier: readonly DueReminder[];
   notebookReminderCounts: Readonly<Record<string, number>>;
   /** False until the reminders were read. */
   isKnown: boolean;
-}>({ reminders: {}, notebookReminderCounts: {}, isKnown: false });
+}>({ reminders: {}, earlier: [], notebookReminderCounts: {}, isKnown: false });
 
 /** Connects and disconnects a calendar. Null if that isn't possible; then everything that leads there is hidden. */
 export const CalendarConnectionContext = createContext<{

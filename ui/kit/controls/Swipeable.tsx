@@ -17,6 +17,7 @@ export interface SwipeableHandle {
 }
 interface SwipeableProps {
   children: ReactNode;
+  /** Empty as long as they aren't known. */
   rightButtons?: ReactElement[] | null;
   onSwipeStart?: () => void;
   onSwipeRelease?: () => void;
@@ -44,10 +45,10 @@ export function Swipeable(props: SwipeableProps) {
   const [isUncovered, setIsUncovered] = useState(false);
 
   const { responder, recenter, uncover } = useMemo(() => {
-    const settle = (to: number, velocity = 0) => {
+    const settle = (to: number, velocity = 0, isAwaited = false) => {
       const wasOpen = row.rest !== 0;
       row.rest = to;
-      row.isAwaited = false;
+      row.isAwaited = isAwaited;
       Animated.spring(offset, {
         toValue: to,
         velocity,
@@ -58,16 +59,13 @@ export function Swipeable(props: SwipeableProps) {
         if (!finished) return;
         if (to !== 0) latest.current.onRightButtonsOpenComplete?.();
         else {
-          setIsUncovered(false);
+          if (!row.isAwaited) setIsUncovered(false);
           if (wasOpen) latest.current.onRightButtonsCloseComplete?.();
         }
       });
     };
-    /** On a slow device the buttons may not be drawn yet when the finger lets go. */
-    const uncover = (velocity?: number) => {
-      if (row.width) settle(-row.width, velocity);
-      else row.isAwaited = true;
-    };
+    /** On a slow device the buttons may not be known or drawn yet when the finger lets go. The row opens once they are. */
+    const uncover = (velocity?: number) => settle(-row.width, velocity, !row.width);
     const release = (dx: number, vx: number) => {
       const moved = row.rest + dx;
       const { rightActionActivationDistance: distance = Number.MAX_VALUE } = latest.current;
@@ -80,7 +78,7 @@ export function Swipeable(props: SwipeableProps) {
     };
     const responder = PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
-        !!latest.current.rightButtons?.length &&
+        !!latest.current.rightButtons &&
         Math.abs(dx) > 8 &&
         Math.abs(dx) > 2 * Math.abs(dy) &&
         (dx * towardsEnd() < 0 || row.rest !== 0),
@@ -132,7 +130,6 @@ export function Swipeable(props: SwipeableProps) {
       style={styles.frame}
       {...responder.panHandlers}
       onFocus={() => setIsUncovered(true)}
-      // The buttons may still be loading.
       {...(rightButtons && { onContextMenu: openByMouse })}
       onBlur={(event) => {
         const { currentTarget, relatedTarget } = event as unknown as FocusEvent;

@@ -718,6 +718,28 @@ test.each([
   await expect.poll(left).toBe(start - opened);
 });
 
+test.each([
+  ['opens as soon as they are', [<CtaButton key="trash" text="Trash" style={{ width: 100 }} />], 100],
+  ['closes if there are none', [], 0],
+])('a row that is swiped before its buttons are known %s', async (_, buttons, opened) => {
+  const swipeable = (known: ReactElement[]) => (
+    <Swipeable rightButtons={known}>
+      <View testID="row" style={{ height: 60, backgroundColor: 'white' }} />
+    </Swipeable>
+  );
+  const { redraw } = await show(swipeable([]));
+  const row = page.getByTestId('row').element();
+  const left = () => Math.round(row.getBoundingClientRect().left);
+  const start = left();
+  await drag(
+    row,
+    [-12, -40, -90, -160].map((x) => [x, 0] as const),
+    0,
+  );
+  await redraw(swipeable(buttons));
+  await expect.poll(left).toBe(start - opened);
+});
+
 test('the right button of a mouse uncovers the buttons of a row, also when they come later, and covers them again', async () => {
   const swipeable = (buttons: ReactElement[]) => (
     <Swipeable rightButtons={buttons}>

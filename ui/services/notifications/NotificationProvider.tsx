@@ -76,8 +76,8 @@ function useNotificationTaps(): void {
 
 /** Schedules the device's notifications for today's reminders, and counts them for badges. */
 export function NotificationProvider({ children }: { children: ReactNode }) {
-  const { reminders, isKnown } = useContext(DueRemindersContext);
-  useReminderNotifications(reminders, isKnown);
+  const { reminders, earlier, isKnown } = useContext(DueRemindersContext);
+  useReminderNotifications(reminders, earlier, isKnown);
   useMissedReminders(isKnown);
   useNotificationTaps();
   useReturnedMessages();

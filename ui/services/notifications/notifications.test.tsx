@@ -18,6 +18,7 @@ import { DueRemindersProvider } from './DueRemindersProvider';
 import { NotificationProvider } from './NotificationProvider';
 
 const noon = new Date().setHours(12, 0, 0, 0);
+const aDay = 24 * 60 * 60 * 1000;
 const note = (id: string, notebook: string, reminderTime = noon) => ({
   id,
   // Without a title, it goes by its first line.
@@ -34,11 +35,11 @@ function Counts() {
   return <Text testID="counts">{JSON.stringify([dueRemindersCount, notebookReminderCounts])}</Text>;
 }
 
-const chat = (id: string, maxMessageID: string, maxReadMessageID = '') => ({
+const chat = (id: string, maxMessageID: string, maxReadMessageID = '', lastMessageSentAt = noon) => ({
   id,
   maxMessageID,
   maxReadMessageID,
-  lastMessageSentAt: noon,
+  lastMessageSentAt,
 });
 
 async function open(
@@ -57,15 +58,21 @@ async function open(
       });
       return { count: due.length, list: due };
     },
-    ThreadList: () => ({ list: threads }),
+    ThreadList: ({ startTime }) => ({
+      list: threads.filter(({ lastMessageSentAt }) => lastMessageSentAt >= Number(startTime)),
+    }),
     ProfileList: () => ({ list: [{ id: 'zoe', isBlocked: true, relatedIdentities: [] }] }),
     Message: ({ messageID }) => ({ id: messageID, creator: messageID === 'z1' ? 'zoe' : 'ben' }),
   });
   const userPrefs = new UserPreferences();
   userPrefs.setValue(MaybeBoolean.True, UserPreferenceKeys.WorkChatEnabled);
   userPrefs.setValue(announcedUntil, UserPreferenceKeys.RemindersAnnouncedUntil);
-  const stale = { noteId: 'old', noteTitle: 'Old', sendAt: 1 };
-  userPrefs.setValue({ old: stale }, UserPreferenceKeys.PendingReminderNotifications);
+  const scheduled = { old: 1, late: noon - aDay };
+  const pending = Object.entries(scheduled).map(([noteId, sendAt]) => [
+    noteId,
+    { noteId, noteTitle: noteId.toUpperCase(), sendAt },
+  ]);
+  userPrefs.setValue(Object.fromEntries(pending), UserPreferenceKeys.PendingReminderNotifications);
   const opened: string[] = [];
   const actions = { showNoteEditor: async (id: string) => void opened.push(id) };
   const navigator = new Navigator(
@@ -86,7 +93,8 @@ async function open(
     </NavigatorContext>,
   );
   const { notifications } = screen.device.attention;
-  notifications.set('old', { payload: 'old', message: '', type: 0, sendAt: 1 });
+  for (const [id, sendAt] of Object.entries(scheduled))
+    notifications.set(id, { payload: id, message: '', type: 0, sendAt });
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();
   const counts = () => screen.getByTestId('counts').element().textContent;
@@ -121,7 +129,6 @@ test.each([
   ['was not opened that day', 3],
   ['was closed before that hour', 2.1],
 ])('what fell due two days ago, when the app %s, is told once, in one message', async (_, daysAgo) => {
-  const aDay = 24 * 60 * 60 * 1000;
   const missed = [note('a', 'x', noon - 2 * aDay), note('b', 'x', noon - 2 * aDay), note('c', 'x')];
   const { getByText, userPrefs, unmount } = await open(missed, [], noon - daysAgo * aDay);
   await expect.element(getByText('Reminders (2): A · B')).toBeVisible();
@@ -130,6 +137,14 @@ test.each([
   const again = await open(missed, [], until);
   await expect.poll(again.counts).toMatch('[1,');
   expect(again.getByText('Reminders (2)').query()).toBeNull();
+});
+
+test('what rang yesterday stays in sight until it is done, and is no reminder of today', async () => {
+  const { notifications, counts, answer } = await open([note('late', 'x', noon - aDay), note('a', 'x')]);
+  await expect.poll(counts).toBe('[1,{"x":1}]');
+  expect([...notifications.keys()]).toEqual(['late', 'a']);
+  await answer([note('a', 'x')]);
+  await expect.poll(() => [...notifications.keys()]).toEqual(['a']);
 });
 
 test('a tap opens the note, also from what the app says itself because the device may not', async () => {
@@ -152,10 +167,15 @@ test('a tap opens the note, also from what the app says itself because the devic
 test('a new message is announced once, unless its chat is in front or its writer is blocked', async () => {
   const { notifications, chatsAre, navigator, unmount } = await open(
     [],
-    [chat('new', 'b1'), chat('read', 'b2', 'b2'), chat('blocked', 'z1')],
+    [
+      chat('new', 'b1'),
+      chat('evening', 'b0', '', noon - aDay),
+      chat('read', 'b2', 'b2'),
+      chat('blocked', 'z1'),
+    ],
   );
-  const announced = () => [...notifications.keys()].filter((id) => id !== 'old');
-  await expect.poll(announced).toEqual(['new']);
+  const announced = () => [...notifications.keys()].filter((id) => id !== 'old' && id !== 'late');
+  await expect.poll(announced).toEqual(['new', 'evening']);
   notifications.clear();
   navigator.root.push('WorkChatThreadView', { threadID: 'shown' });
   await chatsAre(chat('new', 'b1'), chat('shown', 'b3'), chat('other', 'b4'));

@@ -17,7 +17,7 @@ import { I18NTable, translate } from '../../i18n';
 import { host } from '../../kit';
 import { blockedProfilesQuery, messageCreatorQuery } from '../../sharing/chat/documents';
 import { blockedIDs, isOnlyNotFoundErrors, isUnread } from '../../sharing/chat/threads';
-import { PATIENCE_MS, useCurrentDay } from './DueRemindersProvider';
+import { PATIENCE_MS, useLastTwoDays } from './DueRemindersProvider';
 
 const logger = createLogger('ui');
 const { PendingWorkChatNotifications: pendingKey } = UserPreferenceKeys;
@@ -44,14 +44,14 @@ async function creatorOf(messageID: string): Promise<string | null> {
   }
 }
 
-/** Tells of new messages in today's chats, once each. Returns how many chats have unread ones. */
+/** Tells of new messages in the chats of today and yesterday, once each. Returns how many have unread ones. */
 export function useChatNotifications(): number {
   const userPrefs = useUserPreferences();
   const navigator = useNavigator();
   const isIdle = !useDelay(PATIENCE_MS);
   const isOff = !useWorkchatEnabled() || isIdle;
   const options = { priority: Priority.LOW, skip: isOff };
-  const { data: threads } = useSubscription(threadReadStatusList, useCurrentDay(), options);
+  const { data: threads } = useSubscription(threadReadStatusList, useLastTwoDays(), options);
   const { data: profiles } = useSubscription(blockedProfilesQuery, undefined, options);
   const [count, setCount] = useState(0);
 

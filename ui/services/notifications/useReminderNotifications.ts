@@ -25,10 +25,13 @@ const notificationOf = ({ noteId, noteTitle, sendAt }: ScheduledReminder) =>
     sendAt,
   ] as const;
 
+const scheduledIn = (userPrefs: UserPreferences) =>
+  (userPrefs.valueFor(pendingKey) ?? {}) as ScheduledReminders;
+
 /** Leaves a notification alone that is scheduled as it should be. */
 function schedule(wanted: ScheduledReminders, userPrefs: UserPreferences): void {
   const { localNotifications } = host();
-  const scheduled = (userPrefs.valueFor(pendingKey) ?? {}) as ScheduledReminders;
+  const scheduled = scheduledIn(userPrefs);
   for (const reminder of Object.values(wanted)) {
     const before = scheduled[reminder.noteId];
     if (before?.sendAt !== reminder.sendAt || before.noteTitle !== reminder.noteTitle)
@@ -41,21 +44,26 @@ function schedule(wanted: ScheduledReminders, userPrefs: UserPreferences): void 
 
 /**
  * Schedules a notification for each of today's reminders. Those of the last run stay until today's are known: the app
- * may be closed again before that.
+ * may be closed again before that. What has rung yesterday stays in sight.
  */
 export function useReminderNotifications(
   reminders: Readonly<Record<string, DueReminder>>,
+  earlier: readonly DueReminder[],
   isKnown: boolean,
 ): void {
   const userPrefs = useUserPreferences();
   useEffect(() => {
     if (!isKnown) return;
-    const wanted = Object.values(reminders).map(({ noteId, title, dueTime }): [string, ScheduledReminder] => [
-      noteId,
-      { noteId, noteTitle: title, sendAt: dueTime },
-    ]);
+    const scheduled = scheduledIn(userPrefs);
+    const left = earlier.filter(({ noteId, dueTime }) => scheduled[noteId]?.sendAt === dueTime);
+    const wanted = [...left, ...Object.values(reminders)].map(
+      ({ noteId, title, dueTime }): [string, ScheduledReminder] => [
+        noteId,
+        { noteId, noteTitle: title, sendAt: dueTime },
+      ],
+    );
     schedule(Object.fromEntries(wanted), userPrefs);
-  }, [reminders, isKnown, userPrefs]);
+  }, [reminders, earlier, isKnown, userPrefs]);
   // The next account on this device isn't told of these notes.
   useEffect(
     () => () => {

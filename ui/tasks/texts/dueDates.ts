@@ -1,6 +1,6 @@
 /** When tasks are due and when they ring, in the user's language. */
 import { isElsewhere, writeDueDate } from '../../../core/dueDates';
-import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../../core/time';
+import { MILLIS_IN_ONE_DAY, MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE, spanBetween } from '../../../core/time';
 import { dueWords, formatDateNumeric, formatShortTimeForLocale } from '../../data/dateTexts';
 import type { TaskDueDateUIOption } from '../../data/schemaEnums.generated';
 import { getSystemLocale, textsOf } from '../../i18n';
@@ -50,7 +50,7 @@ export function formatTaskReminder(
   const date = reminderDate ?? 0;
   if (reminderDateUIOption !== 'relative_to_due' || dueDate == null)
     return text('dueDateAndTime', { DATE: formatDateNumeric(date), TIME: formatShortTimeForLocale(date) });
-  const distance = dueDate - date;
+  const distance = spanBetween(date, dueDate);
   if (distance === 0) return text('editorReminderOptionAtDueTime');
   const [unit, key] = units.find(([unit]) => distance % unit === 0) ?? units[2];
   return text(key, { N: Math.round(distance / unit) });

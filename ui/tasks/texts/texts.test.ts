@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { formatDueDateForPill, formatTaskReminder, getDateForDefaultTime } from './dueDates';
 import { getTimeZone, timeZoneList } from './timeZones';
+
+afterEach(() => vi.unstubAllEnvs());
 
 const DUE = Date.UTC(2026, 11, 24, 9);
 const MINUTE = 60_000;
@@ -14,6 +16,13 @@ test.each([
   const reminder = { reminderDate: DUE - minutes * MINUTE, reminderDateUIOption: 'relative_to_due' } as const;
   expect(formatTaskReminder(reminder, DUE)).toBe(text);
   expect(formatTaskReminder(reminder)).toMatch(/^12\/\d+\/2026, /);
+});
+
+test('a reminder for the week before says so though the clocks change in between', () => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  const reminderDate = Date.parse('2027-03-23T18:00+01:00');
+  const reminder = { reminderDate, reminderDateUIOption: 'relative_to_due' } as const;
+  expect(formatTaskReminder(reminder, Date.parse('2027-03-30T18:00+02:00'))).toBe('7 days before');
 });
 
 test('a date of another time zone says so', () => {

@@ -17,5 +17,5 @@ export const headFunctions = (editor: Editor) =>
     },
   }) satisfies Partial<PageFunctions>;
 
-export const drawHead = ({ config: { note, global }, head, texts }: Editor): void =>
-  head.draw({ ...note }, texts, global?.locale);
+export const drawHead = ({ config: { note }, head, texts, resources }: Editor): void =>
+  head.draw({ ...note }, texts, resources.locale);

@@ -1,6 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { isLate, writeDueDate } from '../../../../core/dueDates';
+import { spanBetween } from '../../../../core/time';
 import { el } from '../../core/dom';
 import { icon } from '../../core/icons';
 import { N } from '../../core/schema';
@@ -67,7 +68,7 @@ export class TaskView implements NodeView {
     }
     const ring = isDone ? undefined : nextOf(reminders);
     if (ring) {
-      const distance = ring.isRelative && dueDate ? ring.time - dueDate : Number.NaN;
+      const distance = ring.isRelative && dueDate ? spanBetween(dueDate, ring.time) : Number.NaN;
       const text = texts.taskReminders?.[distance] ?? writeDueDate({ dueDate: ring.time }, words, { locale });
       parts.push(el('span', { className: 'detail' }, icon('bell'), text));
     }

@@ -32,6 +32,8 @@ test.each<[string, string[]]>([
   ['tag:wor* tag:x  two  words', ['tag:wor*  two  words', 'x <tag:"x">']],
   ['author:"a\tb c" x', ['x', 'a b c <author:"a b c">']],
   ['contains:constructor', ['', 'constructor <contains:constructor>']],
+  // Japanese keyboards type wide blanks.
+  ['会議　"京都　旅行"　tag:"仕事　場"', ['会議 "京都 旅行"', '仕事 場 <tag:"仕事 場">']],
   // There is nothing to take apart, or one part without a meaning spoils the whole.
   ['plain words', whole],
   ['tag:x* Tag:y', whole],
