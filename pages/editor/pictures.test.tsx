@@ -212,3 +212,15 @@ test('of equal pictures the one that was opened is drawn on, and the one in a co
   const last = photo.replace('h1', 'h2');
   expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
 });
+
+test('Undo brings back the picture as it was before somebody has drawn on it, with its file', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  page = await TestPage.edit('<div><qd-media hash="h1" type="image/png"/></div>', { rte: { resources } });
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  // What is known of it later doesn't name what it was drawn on.
+  await page.call('updateExistingResourceInfo', [{ hash: 'h2', state: 'loaded' }]);
+  await page.call('performUndo');
+  const { qdml, resources: shown } = await page.call('snapshot');
+  expect([qdml, shown[0]?.hash]).toEqual([expect.stringContaining('hash="h1"'), 'h1']);
+});

@@ -146,7 +146,7 @@ export class Resources {
       const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
       const resource = Object.assign(known, given);
       if (resource.hash) this.items.set(resource.hash, resource);
-      if (resource.reference && (isSame || !placeholder)) this.items.set(resource.reference, resource);
+      if (patch.reference && (isSame || !placeholder)) this.items.set(patch.reference, resource);
     }
     for (const drawing of this.drawings.keys()) drawing.draw();
   }
