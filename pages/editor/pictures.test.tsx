@@ -224,3 +224,15 @@ test('Undo brings back the picture as it was before somebody has drawn on it, wi
   const { qdml, resources: shown } = await page.call('snapshot');
   expect([qdml, shown[0]?.hash]).toEqual([expect.stringContaining('hash="h1"'), 'h1']);
 });
+
+test('the place of a recording that has failed doesn’t come back by Undo, where it would keep newer texts away', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const place = { reference: 'r1', mime: 'audio/*', state: 'capturing' as const };
+  await userEvent.keyboard('b');
+  await page.call('execCommand', 'resources', [{ ...place, action: 'insert' }]);
+  await new Promise((done) => setTimeout(done, 600));
+  await page.call('deleteResourcesByReference', ['r1']);
+  await page.call('performUndo');
+  await page.call('performRedo');
+  expect(await page.call('setContent', '<qd-note><div>new</div></qd-note>', 'qdml')).toBe(true);
+});
