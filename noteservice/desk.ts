@@ -253,8 +253,8 @@ export class Desk {
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
   /**
-   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has, except for
-   * those that were made for a note and never stood in one that others can read.
+   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has; of these,
+   * those that were made for a note only if they could read one that had it.
    */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
@@ -272,7 +272,7 @@ export class Desk {
     }
     const { readable, used } = this.shownTags;
     if (readable.has(guid)) return true;
-    const isFree = !used.has(guid) && !this.library.table('newTag').has(guid);
+    const isFree = !used.has(guid) && (this.formerTagReaders.get(guid)?.includes(this.actor.id) ?? true);
     return this.isBusiness && (isFree || this.makerOf(guid) === this.actor.id);
   }
   private makerOf(tag: string): number | undefined {
@@ -283,9 +283,36 @@ export class Desk {
       const tag = this.whole.createTag(given, this.self);
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
-        if (given.isForNote) this.library.put('newTag', tag.guid!, true);
+        if (given.isForNote) this.library.put('tagReaders', tag.guid!, []);
       }
       return tag;
+    });
+  }
+  /** Of each tag that was made for a note of a business, the users who could read a note that has lost it. */
+  private get formerTagReaders(): ReadonlyMap<string, readonly number[]> {
+    return this.library.table('tagReaders');
+  }
+  /** Call it before a note loses its tags: whoever can read it goes on using them. */
+  private rememberTagReaders({ guid, notebookGuid, tagGuids }: NoteRecord): void {
+    const { library, people, formerTagReaders } = this;
+    const tags = tagGuids.filter((tag) => formerTagReaders.has(tag));
+    if (!tags.length) return;
+    const space = library.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid;
+    const members = library.table<SpaceRecord>('workspace').get(space ?? '')?.members ?? {};
+    const shares = [...this.shares()].filter((share) => share.notebookGuid === notebookGuid);
+    const readers = [
+      ...Object.keys(members).map(Number),
+      ...[...shares, ...this.sharesOf(guid)].flatMap(
+        ({ person }) => people.userOf(people.known(person))?.id ?? [],
+      ),
+    ];
+    for (const tag of tags)
+      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+  }
+  expungeNotes(notes: readonly NoteRecord[]): number {
+    return this.library.commit(() => {
+      for (const note of notes) this.rememberTagReaders(note);
+      return this.library.expungeNotes(notes.map(({ guid }) => guid));
     });
   }
   /** The library, for a change of a tag that the actor sees. */
@@ -443,6 +470,7 @@ export class Desk {
     this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
+      if (given.tagGuids) this.rememberTagReaders(old);
       const changed = this.library.updateNote(given, options, this.actor.id);
       const checked = this.withoutEndedAddress(changed);
       const note = this.counted(checked === changed ? changed : this.library.putNote(checked));

@@ -333,21 +333,30 @@ test('colleagues see the tags of notes that they can read, and delete only their
 });
 
 test.each(['loses it', 'is deleted for good'])(
-  'the tag of a private note stays private when the note %s',
+  'the tag of a note stays with those who could read it when the note %s',
   async (end) => {
-    const { ann, ben, join, atWork } = await setUp();
-    join(ann, ben);
-    const [hers, his] = [await atWork(ann), await atWork(ben)];
+    const { running, ann, ben, join, atWork } = await setUp();
+    const cem = await running.signIn('cem@example.com');
+    join(ann, ben, cem);
+    const [hers, his, theirs] = [await atWork(ann), await atWork(ben), await atWork(cem)];
     const tag = await hers.note('createTag', { tag: { name: 'layoffs', isForNote: true } });
     const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
+    await hers.note('createOrUpdateSharedNotes', {
+      request: { noteGuid: guid, ...editor(ben), privilege: 1 },
+    });
     if (end === 'loses it') await hers.note('updateNote', { note: { guid, tagGuids: [] } });
     else {
       await hers.note('updateNote', { note: { guid, active: false } });
       await hers.note('expungeNotes', { guids: [guid!] });
     }
     const question = { afterUSN: 0, maxEntries: 99, filter: { includeTags: true } };
-    expect((await his.note('getFilteredSyncChunk', question)).tags).toBeUndefined();
-    expect((await hers.note('getFilteredSyncChunk', question)).tags).toMatchObject([{ name: 'layoffs' }]);
+    const tagsFor = async (person: typeof his) =>
+      (await person.note('getFilteredSyncChunk', question)).tags?.map(({ name }) => name);
+    expect(await Promise.all([hers, his, theirs].map(tagsFor))).toEqual([
+      ['layoffs'],
+      ['layoffs'],
+      undefined,
+    ]);
   },
 );
 

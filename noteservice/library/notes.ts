@@ -27,9 +27,7 @@ export class Notes extends Records {
   }
 
   putNote(note: NoteRecord): NoteRecord {
-    const old = this.table<NoteRecord>('note').get(note.guid);
-    if (old) this.showTagsOf(old);
-    const before = old?.notebookGuid;
+    const before = this.table<NoteRecord>('note').get(note.guid)?.notebookGuid;
     // People who only see the notebook that the note leaves must learn of that.
     if (before && before !== note.notebookGuid && this.isSeenByOthers(before)) {
       const left = this.table<string[]>('left').get(note.guid) ?? [];
@@ -38,21 +36,6 @@ export class Notes extends Records {
     const saved = { ...note, usn: this.next('note', note.guid) };
     this.put('note', note.guid, saved);
     return saved;
-  }
-  /** For a note that may lose its tags: colleagues who could read it go on using them. */
-  private showTagsOf({ guid, notebookGuid, tagGuids }: NoteRecord): void {
-    const hidden = tagGuids.filter((tag) => this.table('newTag').has(tag));
-    if (!hidden.length) return;
-    const space = this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid;
-    const { members = {} } = this.table<{ members: object }>('workspace').get(space ?? '') ?? {};
-    const sharesOf = (table: string, thing: string) =>
-      [...this.table(table).keys()].filter((key) => key.startsWith(thing)).length;
-    // In a business, whoever has a notebook has a share of it.
-    const isRead =
-      Object.keys(members).length > 1 ||
-      sharesOf('share', notebookGuid) > 1 ||
-      sharesOf('noteShare', guid) > 0;
-    if (isRead) for (const tag of hidden) this.put('newTag', tag, null);
   }
   private isSeenByOthers(notebookGuid: string): boolean {
     if (this.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid) return true;
@@ -234,9 +217,7 @@ export class Notes extends Records {
     return this.commit(() => {
       let usn = this.meta.usn;
       for (const guid of guids) {
-        const note = this.note(guid);
-        this.showTagsOf(note);
-        for (const file of note.resources) {
+        for (const file of this.note(guid).resources) {
           this.put('resource', file, null);
           this.next('resource', file, true);
         }

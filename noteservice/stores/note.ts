@@ -154,7 +154,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
     if (guids.length > QDRS_EXPUNGE_NOTES_MAX) throw denied('guids');
     const notes = guids.map((guid) => desk().noteToExpunge(guid));
     checkSeen(notes, updateCount);
-    return desk().library.expungeNotes(guids);
+    return desk().expungeNotes(notes);
   },
   getNoteApplicationData: ({ guid }, { desk }) => ({ fullMap: desk().note(guid).appData }),
   getNoteApplicationDataEntry: ({ guid, key }, { desk }) => entry(desk().note(guid).appData, guid, key),

@@ -411,6 +411,16 @@ test('a note whose text has not come yet cannot be written over', async () => {
   expect(await page.body()).toBe('<div>xtext</div>');
 });
 
+test('a note whose page could not be set up cannot be written over', async () => {
+  page = await TestPage.open();
+  const note = { guid: 'g', reminder: { time: Date.UTC(2026, 11, 30), order: 1 } };
+  const rte = { qdml: '<qd-note><div>text</div></qd-note>', viewMode: false };
+  await expect(page.call('setup', { global: { locale: 'no language' }, note, rte })).rejects.toThrow();
+  await page.call('focus', 'notebody');
+  await userEvent.keyboard('x');
+  expect((await page.call('snapshot')).qdml).toBe('');
+});
+
 test('whoever has just touched the text goes on there when a newer one comes', async () => {
   const page = await TestPage.edit('<div>milk</div><div>tea</div>');
   await userEvent.keyboard('{ArrowDown}{End}');

@@ -136,6 +136,23 @@ test('in a wide window a picture may be wider than the lines, as long as it is s
   for (const { left, right } of boxes) expect(Math.abs(left + right - 1400)).toBeLessThan(20);
 });
 
+test('a photo makes a table no wider than the window, and keeps to a cell of a given width', () => {
+  const note = document.createElement('main');
+  note.innerHTML = '<table><td></td></table><table style="table-layout:fixed;width:200px"><td></td></table>';
+  const photos = [...note.querySelectorAll('td')].map((cell) => {
+    const style = 'width:4000px;height:3000px;';
+    const { dom } = new Drawing(new Resources(() => {}), { hash: 'h1', type: 'image/png', style, rest: '' });
+    cell.append(dom);
+    return dom;
+  });
+  document.body.append(note);
+  const widths = photos.map(({ offsetWidth }) => offsetWidth);
+  note.remove();
+  expect(widths[0]).toBeGreaterThan(300);
+  expect(widths[0]).toBeLessThanOrEqual(390);
+  expect(widths[1]).toBeLessThan(200);
+});
+
 test('a photo that has been taken in stays in sight, until another one takes its place', async () => {
   const resources = new Resources(() => {});
   const media = { hash: '', reference: 'r1', type: 'image/png', style: '', rest: '' };
@@ -194,4 +211,28 @@ test('of equal pictures the one that was opened is drawn on, and the one in a co
   await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
   const last = photo.replace('h1', 'h2');
   expect(await page.body()).toBe(`${contact}<div>${photo}</div><div>${last}</div>`);
+});
+
+test('Undo brings back the picture as it was before somebody has drawn on it, with its file', async () => {
+  const resources = { h1: { hash: 'h1', mime: 'image/png', url: 'a' } };
+  page = await TestPage.edit('<div><qd-media hash="h1" type="image/png"/></div>', { rte: { resources } });
+  const drawn = { hash: 'h2', reference: 'h1', originalURL: 'a', mime: 'image/png' };
+  await page.call('execCommand', 'resources', [{ ...drawn, action: 'update', undoable: true }]);
+  // What is known of it later doesn't name what it was drawn on.
+  await page.call('updateExistingResourceInfo', [{ hash: 'h2', state: 'loaded' }]);
+  await page.call('performUndo');
+  const { qdml, resources: shown } = await page.call('snapshot');
+  expect([qdml, shown[0]?.hash]).toEqual([expect.stringContaining('hash="h1"'), 'h1']);
+});
+
+test('the place of a recording that has failed doesn’t come back by Undo, where it would keep newer texts away', async () => {
+  page = await TestPage.edit('<div>a</div>');
+  const place = { reference: 'r1', mime: 'audio/*', state: 'capturing' as const };
+  await userEvent.keyboard('b');
+  await page.call('execCommand', 'resources', [{ ...place, action: 'insert' }]);
+  await new Promise((done) => setTimeout(done, 600));
+  await page.call('deleteResourcesByReference', ['r1']);
+  await page.call('performUndo');
+  await page.call('performRedo');
+  expect(await page.call('setContent', '<qd-note><div>new</div></qd-note>', 'qdml')).toBe(true);
 });

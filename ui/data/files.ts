@@ -26,7 +26,8 @@ export function prettyLiarBytes(bytes: number, locale = getSystemLocale()): stri
   return new Intl.NumberFormat(locale, {
     style: 'unit',
     unit: units[step]!,
-    unitDisplay: 'short',
+    // The short form has no plural: “900 byte”.
+    unitDisplay: step ? 'short' : 'long',
     maximumFractionDigits: step > 1 ? 1 : 0,
   }).format(bytes / 1024 ** step);
 }

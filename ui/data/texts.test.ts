@@ -148,7 +148,7 @@ test('files, sizes, labels and links', () => {
   expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
   const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];
   expect(paths.map(sanitizedFilePath)).toEqual(['/a b', '/a%20b', '/100%.pdf']);
-  expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 byte']);
+  expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 bytes']);
   expect(includeCompare('Café Crème', 'creme ')).toBe(true);
   expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(

@@ -74,7 +74,7 @@ export class Editor {
   private active = true;
   private editable = true;
   /** The note exists but its text isn't there yet: whatever was typed now would replace it. */
-  private textMissing = false;
+  private textMissing = true;
   private readonly writer: Writer;
   readonly clipboardWriter: Writer;
   private readonly text: NoteText;

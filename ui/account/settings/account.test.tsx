@@ -12,10 +12,10 @@ interface Allowance {
   end?: number;
 }
 const cases: [Allowance, percent: number, warns: boolean, text: string][] = [
-  [{ uploaded: 0, limit: 1024 }, 0, false, '0 byte out of 1 kB used'],
-  [{ uploaded: 799, limit: 1000 }, 79, false, '799 byte out of 1,000 byte used'],
-  [{ uploaded: 800, limit: 1000 }, 80, true, '800 byte out of 1,000 byte used'],
-  [{ uploaded: 3000, limit: 1000 }, 100, true, '3 kB out of 1,000 byte used'],
+  [{ uploaded: 0, limit: 1024 }, 0, false, '0 bytes out of 1 kB used'],
+  [{ uploaded: 799, limit: 1000 }, 79, false, '799 bytes out of 1,000 bytes used'],
+  [{ uploaded: 800, limit: 1000 }, 80, true, '800 bytes out of 1,000 bytes used'],
+  [{ uploaded: 3000, limit: 1000 }, 100, true, '3 kB out of 1,000 bytes used'],
   [{ limit: 9, end: Date.now() - DAY }, 0, false, 'Monthly limit resets in 0 days'],
   [{ limit: 9, end: Date.now() + DAY - 9000 }, 0, false, 'Monthly limit resets in 1 day'],
 ];

@@ -177,8 +177,12 @@ export class EditorOpening {
       .then(
         // Don't show an empty page, which would look as if the text were gone.
         (isShown) => isShown || editor.set({ phase: 'lacking' }),
-        // The page was removed, and another one will be set up.
-        () => {},
+        (error) => {
+          // The page was removed, and another one will be set up.
+          if (page.isClosed) return;
+          logger.error(`The page could not be set up for [${note?.id}]:`, error);
+          editor.set({ phase: 'lacking' });
+        },
       );
     page.send('setActiveContent', isWritable);
     if (isLost) {

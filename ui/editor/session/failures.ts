@@ -14,6 +14,9 @@ const hasReached = (error: Error, errorType: string, limit: string): boolean =>
   );
 const isNoteSizeLimitError = (error: Error): boolean =>
   hasReached(error, 'LIMIT_REACHED', 'noteSizeMax') || hasReached(error, 'LIMIT_REACHED', 'Note.size');
+/** The note or one of its files is too large. Others may still have room. */
+export const isTooLarge = (error: Error): boolean =>
+  isNoteSizeLimitError(error) || hasReached(error, 'LIMIT_REACHED', 'resourceSizeMax');
 export const isQuotaLimitError = (error: Error): boolean =>
   hasReached(error, 'QUOTA_REACHED', 'Accounting.uploadLimit') ||
   hasReached(error, 'LIMIT_REACHED', 'userUploadedLimit');

@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { useAnyNavigation } from '../../base/navigation';
-import { useDebounced } from '../../base/timing';
+import { useDebounced, useLatest } from '../../base/timing';
 import { I18NTable, translate } from '../../i18n';
 import { barFontScale, GrowingIcons, useBarScale } from '../environment';
 import { HeaderButtonsContainer, SearchCancelButton } from '../header/buttons';
@@ -136,6 +136,33 @@ export function SearchInput({
   );
 }
 
+/**
+ * What a field shows whose owner passes its text back only later. Until then the field would show the old one again, which
+ * also breaks off the writing of a Japanese or Chinese word. `onReplaced` is called when the owner has set another text.
+ */
+export function useTypedText(label: string, onChangeText: (text: string) => void, onReplaced?: () => void) {
+  const [typed, setTyped] = useState(label);
+  /**
+   * The owner's text, and everything that was reported to it since. A busy owner may pass back an old text when more has
+   * been typed.
+   */
+  const told = useRef([label]);
+  const replaced = useLatest(onReplaced);
+  useEffect(() => {
+    const known = told.current.indexOf(label);
+    told.current = known < 0 ? [label] : told.current.slice(known);
+    // Only a text that the owner sets itself may replace what is typed.
+    if (known >= 0) return;
+    replaced.current?.();
+    setTyped(label);
+  }, [label, replaced]);
+  const tell = (text: string) => {
+    told.current.push(text);
+    onChangeText(text);
+  };
+  return { typed, setTyped, tell };
+}
+
 interface SearchInputBarProps {
   elementLabel?: string;
   placeholder?: string;
@@ -156,26 +183,8 @@ export function SearchInputBar({
   const navigation = useAnyNavigation();
   const isFocused = navigation.getParam('isSearchBarFocus', false);
   // The owner gets the text delayed and trimmed, but the field shows what is typed.
-  const label = elementLabel ?? '';
-  const [typed, setTyped] = useState(label);
-  /**
-   * The owner's text, and everything that was reported to it since. A busy owner may pass back an old text when more has
-   * been typed.
-   */
-  const told = useRef([label]);
-  const tell = (text: string) => {
-    told.current.push(text);
-    onChangeText(text);
-  };
+  const { typed, setTyped, tell } = useTypedText(elementLabel ?? '', onChangeText, () => report.cancel());
   const report = useDebounced((text: string) => tell(text.trim()), 300);
-  useEffect(() => {
-    const known = told.current.indexOf(label);
-    told.current = known < 0 ? [label] : told.current.slice(known);
-    // Only a text that the owner sets itself may replace what is typed.
-    if (known >= 0) return;
-    report.cancel();
-    setTyped(label);
-  }, [label, report]);
   const clear = () => {
     report.cancel();
     setTyped('');

@@ -84,6 +84,7 @@ export function Swipeable(props: SwipeableProps) {
         (dx * towardsEnd() < 0 || row.rest !== 0),
       onPanResponderGrant: () => {
         offset.stopAnimation();
+        row.isAwaited = false;
         setIsUncovered(true);
         latest.current.onSwipeStart?.();
       },

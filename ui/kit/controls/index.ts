@@ -14,7 +14,7 @@ export {
   RelativeTimePickerList,
   RelativeTimeType,
 } from './RelativeTimePicker';
-export { SearchInput, SearchInputBar } from './SearchInput';
+export { SearchInput, SearchInputBar, useTypedText } from './SearchInput';
 export { Swipeable, type SwipeableHandle } from './Swipeable';
 export { TABS_HEIGHT, Tab, TabComponent, TabsSwitcherProvider } from './TabComponent';
 export { TabViewAnimated } from './TabViewAnimated';

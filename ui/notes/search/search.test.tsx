@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../../core/telemetry';
 import type { SearchExResultType } from '../../data/schemaEnums.generated';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { Framed } from '../testFramed';
 import { recordSearchEvent, SearchEventEnum } from './events';
 import { withoutApplied } from './filters';
@@ -239,4 +239,24 @@ test('a search is kept once, whatever comes after it', async () => {
   await button('Save').click();
   await expect.poll(() => log.includes('pop')).toBe(true);
   expect(written.slice(2)).toEqual(['rename Eight arms', 'pin new']);
+});
+
+test('a word comes together in the field as Japanese and Chinese keyboards write it', async () => {
+  testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    SearchEx: () => ({ results: [], meta: null, custom: null }),
+  });
+  await show(<Framed Content={SearchScreen} />, { params: {} });
+  const field = page.getByRole('textbox', { name: 'Search' });
+  await field.click();
+  const keyboard = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  for (const text of ['n', 'に', 'にほん']) {
+    const end = text.length;
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
+    await wait(20);
+  }
+  await keyboard.send('Input.insertText', { text: '日本' });
+  await expect.element(field).toHaveValue('日本');
+  await button('Clear').click();
+  await expect.element(field).toHaveValue('');
 });

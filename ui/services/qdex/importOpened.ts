@@ -7,7 +7,7 @@ import { importQdex } from './importQdex';
 
 /**
  * What an import has made so far. It is deleted when the import is complete, so importing the same file later makes all
- * notes anew.
+ * notes anew. While some are too large for the account, it only makes those.
  */
 interface Progress {
   seed: string;
@@ -23,10 +23,13 @@ const isInLists = (id: string): Promise<boolean> =>
 
 const running = new Map<string, Promise<string[]>>();
 
-/** Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. */
+/**
+ * Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. `onLost` is
+ * called for each file and note that is left out.
+ */
 export async function importOpened(
   path: string,
-  onLost: (filename: string) => void,
+  onLost: (name: string) => void,
   targetNotebook?: string,
 ): Promise<string[]> {
   const { files } = host();
@@ -35,13 +38,19 @@ export async function importOpened(
   const run = async () => {
     const text = await files.readText(record).catch(() => null);
     const { seed, ids } = safeParse<Progress>(text) ?? { seed: uuid(), ids: [] };
+    const keep = () => files.write(record, JSON.stringify({ seed, ids }));
+    let isWhole = true;
     await importQdex(path, {
       onLost,
+      onTooLarge(title) {
+        isWhole = false;
+        onLost(title);
+      },
       ...(targetNotebook && { targetNotebook }),
       async seedOf(at) {
         const id = ids[at];
         if (id && (await isInLists(id))) return null;
-        await files.write(record, JSON.stringify({ seed, ids }));
+        await keep();
         // The id of a deleted note can't be used again.
         return `${id ?? seed}-${at}`;
       },
@@ -50,8 +59,9 @@ export async function importOpened(
         return true;
       },
     });
-    if (ids.length) await files.unlink(record);
-    return ids;
+    if (!isWhole) await keep();
+    else if (ids.length) await files.unlink(record);
+    return ids.filter(Boolean);
   };
   // If the same file is opened again meanwhile, its notes are still made only once.
   const mine = running.get(record) ?? run().finally(() => running.delete(record));

@@ -1,3 +1,4 @@
+import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { DEFAULT_NOTE_CONTENT, replaceTaskGroups } from '../../../qdml';
@@ -7,6 +8,7 @@ import {
   noteImportMutation,
   tagsQueryForPrefix,
 } from '../../data';
+import { isTooLarge } from '../../editor/session/failures';
 import { I18NTable, translate } from '../../i18n';
 import { host } from '../../kit';
 
@@ -137,12 +139,14 @@ interface QdexImport {
   seedOf?(at: number): Promise<string | null>;
   /** Called for each file within a note that can't be read; the note comes without it. */
   onLost?(filename: string): void;
+  /** Called for each note that is too large for this account. Without it, the import ends there. */
+  onTooLarge?(title: string): void;
   /** Called after each note; answers whether to go on. */
   onNote?(at: number, id: string): Promise<boolean>;
 }
 /** Makes a note of each one in a Qdex file and answers their ids. */
 export async function importQdex(path: string, options: QdexImport = {}): Promise<string[]> {
-  const { targetNotebook, seedOf, onNote } = options;
+  const { targetNotebook, seedOf, onTooLarge, onNote } = options;
   const text = await host().files.readText(path);
   const root = new DOMParser().parseFromString(text, 'application/xml').documentElement;
   // The browser shows what it could read of a broken file: notes that end in the middle.
@@ -154,9 +158,15 @@ export async function importQdex(path: string, options: QdexImport = {}): Promis
   for (const [at, note] of childrenOf(root, 'note').entries()) {
     const seed = await seedOf?.(at);
     if (seed === null) continue;
-    const id = await importNote(note, container, options, seed);
-    ids.push(id);
-    if ((await onNote?.(at, id)) === false) break;
+    try {
+      const id = await importNote(note, container, options, seed);
+      ids.push(id);
+      if ((await onNote?.(at, id)) === false) break;
+    } catch (error) {
+      if (!onTooLarge || !isTooLarge(toError(error))) throw error;
+      logger.error('A note in a Qdex file is too large, and is left out:', toError(error));
+      onTooLarge(textOf(note, 'title') ?? translate(I18NTable.NoteEditor, 'untitledNoteLabel'));
+    }
   }
   return ids;
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { ServiceError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { memoryFiles } from '../../../host/fake/files';
 import { taskGroupBlock } from '../../../qdml';
@@ -144,6 +145,30 @@ test('a file that can’t be read doesn’t keep its note, or the others, from c
     }),
   });
   expect(await importQdex('Two.qdex', { targetNotebook: 'n' })).toEqual(['a 0', 'b 1']);
+});
+
+test('a note that is too large for the account keeps no others away, and comes alone once there is room', async () => {
+  const titles = ['Film', 'Menu', 'Plan'];
+  const notes = titles.map((title) => `<note><title>${title}</title></note>`);
+  await disk.write('Three.qdex', `<qd-export>${notes.join('')}</qd-export>`);
+  const made: unknown[] = [];
+  let isSmall = true;
+  testDataLayer({
+    me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'n' } }),
+    Note: () => ({ inTrash: false }),
+    noteImport({ label }) {
+      if (label === 'Film' && isSmall) throw new ServiceError('LIMIT_REACHED', 'resourceSizeMax');
+      made.push(label);
+      return { noteID: label, attachmentHashes: [] };
+    },
+  });
+  const lost: string[] = [];
+  const open = () => importOpened('Three.qdex', (name) => void lost.push(name));
+  expect(await open()).toEqual(['Menu', 'Plan']);
+  expect(lost).toEqual(['Film']);
+  isSmall = false;
+  expect(await open()).toEqual(titles);
+  expect(made).toEqual(['Menu', 'Plan', 'Film']);
 });
 
 test('an import that broke off goes on where it ended; a complete one makes the notes anew', async () => {

@@ -146,7 +146,7 @@ export class Resources {
       const given = Object.fromEntries(Object.entries(patch).filter(([, value]) => value !== undefined));
       const resource = Object.assign(known, given);
       if (resource.hash) this.items.set(resource.hash, resource);
-      if (resource.reference && (isSame || !placeholder)) this.items.set(resource.reference, resource);
+      if (patch.reference && (isSame || !placeholder)) this.items.set(patch.reference, resource);
     }
     for (const drawing of this.drawings.keys()) drawing.draw();
   }
@@ -328,8 +328,10 @@ export class Drawing implements NodeView {
       given && givenHeight ? [given, givenHeight] : [resource.width, resource.height];
     const form = formWidth && formHeight ? formWidth / formHeight : 0;
     const width = given || (givenHeight && form ? givenHeight * form : resource.width);
-    dom.style.width = isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '';
-    dom.style.setProperty('--width', dom.style.width);
+    dom.style.setProperty(
+      '--width',
+      isPart ? `${Number.parseFloat(sizes.width!)}%` : width ? `${width}px` : '',
+    );
     dom.style.setProperty('--form', form ? `${form}` : '');
     const ratio = form ? `${formWidth} / ${formHeight}` : '';
     dom.style.aspectRatio = blob ? '' : ratio;

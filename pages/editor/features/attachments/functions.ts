@@ -53,7 +53,8 @@ export const attachmentsFunctions = (editor: Editor) =>
         if (alone) tr.delete($pos.before(), $pos.after());
         else tr.delete(from, from + node.nodeSize);
       });
-      if (tr.docChanged) editor.view.dispatch(tr);
+      // Undo would bring back a place for which no file will ever come.
+      if (tr.docChanged) editor.view.dispatch(tr.setMeta('addToHistory', false));
     },
     setResourceViewAs(reference, viewAs) {
       const { tr, doc } = editor.view.state;

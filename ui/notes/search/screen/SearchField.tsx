@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { View } from 'react-native';
 import { I18NTable, translate } from '../../../i18n';
-import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID } from '../../../kit';
+import { type HalcyonTextInputHandle, SearchInput, useScreenTitleID, useTypedText } from '../../../kit';
 
 /** The beginning of a pasted text is enough. The service accepts twice as much, but that includes filters and asterisks. */
 const LONGEST_SEARCH = 512;
@@ -17,7 +17,9 @@ interface Props {
 /** Stands in the bar in place of a title. */
 export function SearchField({ text, isShowingResults, onChangeText, onFocus, onClear, onSubmit }: Props) {
   const input = useRef<HalcyonTextInputHandle>(null);
+  const { typed, setTyped, tell } = useTypedText(text, onChangeText);
   const clear = () => {
+    setTyped('');
     onClear();
     // While results are shown, the field doesn't have the focus.
     input.current?.focus();
@@ -34,12 +36,15 @@ export function SearchField({ text, isShowingResults, onChangeText, onFocus, onC
         searchRef={input}
         returnKeyType="search"
         autoFocus={!isShowingResults}
-        searchRequest={text}
+        searchRequest={typed}
         maxLength={LONGEST_SEARCH}
         showMagnifyingGlass
-        showCancelButton={text !== ''}
+        showCancelButton={typed !== ''}
         enablesReturnKeyAutomatically={false}
-        onChangeText={onChangeText}
+        onChangeText={(next) => {
+          setTyped(next);
+          tell(next);
+        }}
         onCancel={clear}
         onFocus={onFocus}
         onSubmitEditing={({ nativeEvent }) => onSubmit(nativeEvent.text)}
