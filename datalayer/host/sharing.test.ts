@@ -731,6 +731,7 @@ test('colleagues get a tag that was made for no note, and none that is meant for
   const notebook = await ann.make('notebookCreate(label: "Diary")');
   const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
   await ann.make(`tagCreate(name: "salaries", forNote: "${note}")`);
+  await ann.make('tagCreate(name: "illness", isForNote: true)');
   await ann.make('tagCreate(name: "harbour")');
   expect(await ben.awaitList('TagList', 1)).toMatchObject([{ label: 'harbour' }]);
 });
