@@ -181,6 +181,23 @@ test('the last title stays if the device hears that its note was deleted for goo
   await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
 });
 
+test('a title stays with what is written after it though another device has just made the note that takes over', async () => {
+  const { email, library, own } = person();
+  const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+  const phone = await deviceOf(email);
+  await phone.open(note);
+  phone.host.setOnline(false);
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`);
+  await phone.write(note, text('one', 'from the phone'));
+  library.createNote({ seed: md5(heirSeed(note)), title: 'Note', content: text('one', 'from the tablet') });
+  library.expungeNotes([note]);
+  await phone.send();
+  await expect.poll(own).toEqual([
+    ['New title', 'one  from the phone', 0],
+    ['New title', 'one  from the tablet', 0],
+  ]);
+});
+
 /** Ben, who works without a network in a note of Ann's. */
 async function guestIn(shared: 'notebook' | 'note') {
   const [ann, ben] = [person(), person()];
