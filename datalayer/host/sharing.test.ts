@@ -731,8 +731,23 @@ test('colleagues get a tag that was made for no note, and none that is meant for
   const notebook = await ann.make('notebookCreate(label: "Diary")');
   const note = await ann.make(`noteCreate(label: "Staff", noteContent: "", container: "${notebook}")`);
   await ann.make(`tagCreate(name: "salaries", forNote: "${note}")`);
+  await ann.make('tagCreate(name: "illness", isForNote: true)');
   await ann.make('tagCreate(name: "harbour")');
   expect(await ben.awaitList('TagList', 1)).toMatchObject([{ label: 'harbour' }]);
+});
+
+test('a tag that was made for no note can be used by everybody, also when somebody has it in a private note', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const tag = await ann.make('tagCreate(name: "harbour")');
+  await ben.awaitList('TagList', 1);
+  for (const person of [ann, ben]) {
+    const diary = await person.make('notebookCreate(label: "Diary")');
+    const note = `label: "Boats", noteContent: "", container: "${diary}", tags: ["${tag}"]`;
+    const id = await person.make(`noteCreate(${note})`);
+    await expect.poll(() => running.service.entities.noteOf(id)?.tagGuids).toEqual([tag]);
+  }
 });
 
 test('the tags of a notebook come and go with it, also the second time', async () => {

@@ -464,6 +464,8 @@ interface TagParams {
   note?: string | null;
   /** A note that may get the tag later. It can only have tags of its own account. */
   forNote?: string | null;
+  /** It is meant for a note that isn't there yet. */
+  isForNote?: boolean;
   creationEventLabel?: string | null;
   tagAddNoteEventLabel?: string | null;
 }
@@ -495,7 +497,7 @@ export async function genTagCreate(
     changeType: 'Node:CREATE',
     node: ctx.createEntity(tag, { label }),
     id,
-    remoteFields: { isForNote: Boolean(newNote ?? noteID) },
+    remoteFields: { isForNote: Boolean(newNote ?? noteID ?? params.isForNote) },
   });
   ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
   if (params.note) {

@@ -29,7 +29,10 @@ function refuseBusiness(ctx: MutatorContext, what: string): void {
 
 const tagCreate = mutator({
   needs: { name: 'string' },
-  takes: { note: 'ID', forNote: 'ID', creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
+  takes: {
+    ...{ note: 'ID', forNote: 'ID', isForNote: 'boolean' },
+    ...{ creationEventLabel: 'string', tagAddNoteEventLabel: 'string' },
+  },
   answers: GenericMutatorResultsSchema,
   async execute(trc, ctx, params) {
     await checkCount(trc, ctx, 'Tag');

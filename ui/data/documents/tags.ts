@@ -33,7 +33,9 @@ export const tagSharedQuery = gql(
 export const tagInNotes = gql('query ($id: String!) { Note(id: $id) { tags { label } } }');
 
 export const createTagMutation = gql(
-  'mutation ($tagName: String!, $noteID: String) { tagCreate(name: $tagName, forNote: $noteID) { result } }',
+  `mutation ($tagName: String!, $noteID: String, $isForNote: Boolean) {
+    tagCreate(name: $tagName, forNote: $noteID, isForNote: $isForNote) { result }
+  }`,
 );
 export const updateTagTitleMutation = gql(
   'mutation ($tagId: String!, $tagName: String!) { tagSetName(tag: $tagId, name: $tagName) { result } }',

@@ -11,7 +11,6 @@ import {
 } from '../../data/additions';
 import { observe } from '../../data/client';
 import { host, whenNobodyWrites } from '../../kit';
-import { noteHeadQuery } from '../documents';
 import type { NoteEditorManager } from '../session/NoteEditorManager';
 import { attachRecording } from './audio/attachOffEditor';
 import { forgetRecording, RECORDER } from './audio/recordings';
@@ -58,15 +57,14 @@ export async function takeInUnfinished(manager: NoteEditorManager): Promise<void
   await forgetTaken();
   const recordings = await host().audio.getUnfinished();
   if (!recordings.length) return;
-  const known = new Map((await unfinishedAdditions(RECORDER)).map(({ id, addition }) => [id, addition.note]));
+  const known = new Map((await unfinishedAdditions(RECORDER)).map(({ id, addition }) => [id, addition]));
   for (const recording of recordings)
     try {
       const { identifier } = recording;
-      const note = known.get(identifier);
-      if (typeof note === 'string') {
-        const { id, label } = await noteHeadQuery.execute({ id: note });
-        await attachRecording(manager, id, label, recording);
-      } else if (await isAdditionDone(identifier)) await forgetRecording(recording);
+      const { note, title = '' } = known.get(identifier) ?? {};
+      // The note may be gone by now. Then the data layer makes another one.
+      if (typeof note === 'string') await attachRecording(manager, note, title, recording);
+      else if (await isAdditionDone(identifier)) await forgetRecording(recording);
       // The note belongs to another account, and is completed when that is in use.
     } catch (error) {
       logger.error('A recording is still without its note', toError(error));

@@ -74,7 +74,8 @@ function resourceOf(element: Element, onLost: QdexImport['onLost']): Resource[] 
 
 async function tagOf(label: string): Promise<string> {
   const known = await tagsQueryForPrefix.execute({ prefix: label });
-  return known.find((tag) => tag.label === label)?.id ?? createTagMutation.execute({ tagName: label });
+  const id = known.find((tag) => tag.label === label)?.id;
+  return id ?? createTagMutation.execute({ tagName: label, isForNote: true });
 }
 
 async function importNote(

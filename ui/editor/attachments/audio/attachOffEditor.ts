@@ -38,7 +38,7 @@ export async function attachRecording(
   recording: Recording,
 ): Promise<void> {
   const { identifier, path, mime, filename } = recording;
-  await keepAddition(identifier, { note: noteID, files: [{ path, mime, filename }] }, manager.owner);
+  await keepAddition(identifier, { note: noteID, title, files: [{ path, mime, filename }] }, manager.owner);
   const { note, refused } = await manager.finishAddition(noteID, identifier);
   if (refused.length) throw new Error('Resource upload failed');
   // The data layer still needs the file. The next start deletes it.
