@@ -253,8 +253,8 @@ export class Desk {
 
   private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
   /**
-   * Others see the tags of the notes that they can read. Colleagues also see their own, and those that no note has; of these,
-   * those that were made for a note only if they could read one that had it.
+   * Others see the tags of the notes that they can read. Colleagues also see their own, those that were made for no note, and
+   * those that no note has any more if they could read one that had it.
    */
   seesTag(guid: string): boolean {
     if (this.isOwner) return true;
@@ -273,7 +273,8 @@ export class Desk {
     const { readable, used } = this.shownTags;
     if (readable.has(guid)) return true;
     const isFree = !used.has(guid) && (this.formerTagReaders.get(guid)?.includes(this.actor.id) ?? true);
-    return this.isBusiness && (isFree || this.makerOf(guid) === this.actor.id);
+    const isForAll = this.library.table('commonTag').has(guid);
+    return this.isBusiness && (isForAll || isFree || this.makerOf(guid) === this.actor.id);
   }
   private makerOf(tag: string): number | undefined {
     return this.library.table<number>('tagMaker').get(tag);
@@ -284,6 +285,8 @@ export class Desk {
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
         if (given.isForNote) this.library.put('tagReaders', tag.guid!, []);
+        // Other programs don't say what it is for.
+        else if (given.isForNote === false) this.library.put('commonTag', tag.guid!, true);
       }
       return tag;
     });

@@ -7,7 +7,7 @@ import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
 import { FileRefusal } from '../../host/types';
 import { serviceGuid } from '../../protocol/ids';
-import type { TNote } from '../../protocol/service';
+import { faultIn, NoteStore, type TNote } from '../../protocol/service';
 import type { AuthData } from '../contracts/auth';
 import type { GraphChangeOp, GraphStorage, GraphTransaction, IdTuple, NodeRef } from '../contracts/graph';
 import type { ThriftComm } from '../contracts/stores';
@@ -146,7 +146,12 @@ export class NoteFiles {
     authCache: AuthCache,
     { applicationData, dataFrom }: Record<string, unknown>,
   ): Promise<unknown> {
-    if (!dataFrom) return applicationData;
+    if (!dataFrom) {
+      // The service would refuse the file together with what another program has written about it.
+      const type = { struct: NoteStore.setResourceApplicationDataEntry.args };
+      const entries = Object.entries((applicationData ?? {}) as Record<string, string>);
+      return Object.fromEntries(entries.filter(([key, value]) => !faultIn(type, { key, value })));
+    }
     const { id, syncContext, keys } = dataFrom as NonNullable<AttachmentCreateData['dataFrom']>;
     const { graphStorage, thriftComm } = this.config;
     const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);

@@ -123,6 +123,20 @@ test('a note arrives though other programs have given it an address, a place or 
   expect(attributes).not.toHaveProperty('contentClass');
 });
 
+test('a file arrives though another program has written about it what the service refuses', async () => {
+  const { own, run, sent } = await member();
+  const applicationData = { 'my app': 'a', app: 'b', long: 'c'.repeat(5000) };
+  const { noteID } = await run(
+    `mutation ($files: [AttachmentImportInfo!]) {
+      noteImport(noteContent: "<qd-note></qd-note>", untitledNoteLabel: "U", attachments: $files) { noteID }
+    }`,
+    { files: [{ path: 'cache/a.png', filename: 'a.png', mime: 'image/png', applicationData }] },
+  );
+  await sent();
+  const [file] = own.note(String(noteID)).resources;
+  expect(own.resource(file).appData).toEqual({ app: 'b' });
+});
+
 test('an import that was broken off and is tried again leaves one note, with what was written since', async () => {
   const { own, run, sent, host } = await member();
   const add = () =>

@@ -497,7 +497,7 @@ export async function genTagCreate(
     changeType: 'Node:CREATE',
     node: ctx.createEntity(tag, { label }),
     id,
-    remoteFields: { isForNote: Boolean(newNote ?? noteID) || params.isForNote },
+    remoteFields: { isForNote: Boolean(newNote ?? noteID ?? params.isForNote) },
   });
   ctx.updateAnalytics({ tagCreate: event('tag', 'create', params.creationEventLabel) });
   if (params.note) {

@@ -14,7 +14,7 @@ interface Step {
    * one.
    */
   seed: string;
-  /** The file has unreadable parts. It stays on the disk for a later version. */
+  /** The file has unreadable parts, or notes that are too large for the account. It stays on the disk for a later version. */
   isKept?: boolean;
 }
 
@@ -42,6 +42,9 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
     if (signal.aborted) return;
     const target = name.split('|')[0]!;
     let step = steps[name] ?? { done: 0, seed: uuid() };
+    const keepFile = () => {
+      step = { ...step, isKept: true };
+    };
     const go = (change: Partial<Step>) => {
       step = { ...step, ...change };
       return keep(name, step);
@@ -54,9 +57,8 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
           ...(target !== '?' && { targetNotebook: target }),
           importTags: true,
           seedOf: async (at) => (at < done ? null : `${seed}-${at}`),
-          onLost() {
-            step = { ...step, isKept: true };
-          },
+          onLost: keepFile,
+          onTooLarge: keepFile,
           async onNote(at) {
             await go({ done: at + 1 });
             return !signal.aborted;

@@ -207,7 +207,7 @@ export function TagSelector({ selected, unfit, onChange, onBack }: TagSelectorPr
   /** If none of the user's tags fits, the place can't get a new one either. */
   const isForeign = tags !== undefined && tags.length > 0 && tags.every(({ id }) => unfit.has(id));
   const create = async (label: string) => {
-    const id = await createTag(label);
+    const id = await createTag(label, { isForNote: true });
     if (!id) return;
     setTags((before = []) => [{ id, label, refsCount: 0 }, ...before]);
     onChange([...selected, { id, label }]);

@@ -520,7 +520,8 @@ test('a page comes without the pictures that don’t arrive', async () => {
 test('a title outlives the app, and a notebook and a tag that aren’t there yet are made on the way', async () => {
   const { made } = account({
     notebookCreate: ({ notebookName }) => ({ result: `new ${notebookName}` }),
-    tagCreate: ({ tagName }) => ({ result: `new ${tagName}` }),
+    // One that is for no note would be shown to all colleagues.
+    tagCreate: ({ tagName, isForNote }) => ({ result: isForNote ? `new ${tagName}` : null }),
   });
   const screen = await show(null);
   const { getByRole, getByText } = screen;

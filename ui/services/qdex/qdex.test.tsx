@@ -3,10 +3,11 @@ import { ServiceError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { memoryFiles } from '../../../host/fake/files';
 import { taskGroupBlock } from '../../../qdml';
+import { importLegacyNotes } from '../../app/legacyImport';
 import { testHost } from '../../base/testHost';
 import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
-import { setHost } from '../../kit';
+import { host, setHost } from '../../kit';
 import { exportQdex } from './exportQdex';
 import { importOpened } from './importOpened';
 import { importQdex } from './importQdex';
@@ -169,6 +170,27 @@ test('a note that is too large for the account keeps no others away, and comes a
   isSmall = false;
   expect(await open()).toEqual(titles);
   expect(made).toEqual(['Menu', 'Plan', 'Film']);
+});
+
+test('what an earlier app has left comes without a note that is too large, and stays on the disk for that', async () => {
+  const folder = '/legacy-notes';
+  setHost({
+    ...host(),
+    legacyUpgrade: { ...host().legacyUpgrade, qdexLegacyMigrationFolder: folder },
+  });
+  const notes = ['Film', 'Menu'].map((title) => `<note><title>${title}</title></note>`);
+  await disk.write(`${folder}/1/n`, `<qd-export>${notes.join('')}</qd-export>`);
+  const made: unknown[] = [];
+  testDataLayer({
+    noteImport({ label }) {
+      if (label === 'Film') throw new ServiceError('LIMIT_REACHED', 'noteSizeMax');
+      made.push(label);
+      return { noteID: label, attachmentHashes: [] };
+    },
+  });
+  for (const _start of ['first', 'second']) await importLegacyNotes('1', new AbortController().signal);
+  expect(made).toEqual(['Menu']);
+  expect(await disk.list(`${folder}/1`)).toEqual(['n']);
 });
 
 test('an import that broke off goes on where it ended; a complete one makes the notes anew', async () => {

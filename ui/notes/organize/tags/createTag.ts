@@ -11,13 +11,16 @@ const logger = createLogger('tags');
 export const hasComma = (name: string): boolean => name.includes(',');
 
 /**
- * Answers the new tag's id. If that fails, tells the user and answers undefined. `noteID` is the note for which the tag is
- * made.
+ * Answers the new tag's id. If that fails, tells the user and answers undefined. Say if the tag is meant for a note, which may
+ * be still to come: all colleagues see the others.
  */
-export async function createTag(name: string, noteID?: string): Promise<string | undefined> {
+export async function createTag(
+  name: string,
+  meant: { noteID?: string; isForNote?: true } = {},
+): Promise<string | undefined> {
   const tagName = cleanName(name);
   try {
-    const id = await createTagMutation.execute({ tagName, noteID });
+    const id = await createTagMutation.execute({ tagName, ...meant });
     if (!id) throw new Error('The new tag has no id');
     logger.info('Tag created:', `<${id}>:`, tagName);
     return id;

@@ -67,7 +67,7 @@ export function useNoteTags(noteID: string) {
   const [coming, setComing] = useState(0);
   const createAndSelect = async (name: string) => {
     setComing((count) => count + 1);
-    const id = await createTag(name, noteID);
+    const id = await createTag(name, { noteID });
     if (id) addAndSelectTagToNote(id, name);
     else forgetFinish();
     setComing((count) => count - 1);
