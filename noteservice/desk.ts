@@ -332,9 +332,14 @@ export class Desk {
     return this.whole.expungeTag(guid);
   }
 
-  /** Otherwise guests could learn the names of other tags by adding them to a note. */
+  /**
+   * Otherwise guests could learn the names of other tags by adding them to a note. Whoever has seen a note lose one can put it
+   * back, also when somebody else has it in a private note.
+   */
   private checkTags({ tagGuids }: TNote): void {
-    const unknown = tagGuids?.find((guid) => !this.seesTag(guid));
+    const unknown = tagGuids?.find(
+      (guid) => !this.seesTag(guid) && !this.formerTagReaders.get(guid)?.includes(this.actor.id),
+    );
     if (unknown) throw missing('Tag.guid', unknown);
   }
 

@@ -319,7 +319,8 @@ test('colleagues see the tags of notes that they can read, and delete only their
   const plan = await hers.note('createNote', { note: tagged });
   await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
   expect(await tagsFor(his)).toEqual(['harbour', 'places']);
-  // Who has got it can still use it when no note has it any more.
+  // Who has got it can still put it back when only a private note has it.
+  await hers.note('createNote', { note: { title: 'Diary', tagGuids: tagged.tagGuids } });
   await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
   await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
