@@ -281,7 +281,8 @@ export class Desk {
   }
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
-      const tag = this.whole.createTag(given, this.self);
+      // Else somebody's private tag would leave colleagues only a name with digits behind it.
+      const tag = this.whole.createTag(given, this.self, (other) => !this.seesTag(other));
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
         if (given.isForNote) this.library.put('tagReaders', tag.guid!, []);
