@@ -224,6 +224,22 @@ test('no change that was ever released is unknown', () => {
   ).toEqual([]);
 });
 
+test('a change in a state that only another version knew is sent', async () => {
+  const { running, email, library } = await serviceWithNotes();
+  const old = await signedInClient(running.url, email);
+  old.host.setOnline(false);
+  await old.ask('mutation { noteCreate(label: "Unsent", noteContent: "") { result } }');
+  const { disk } = old.assembled.accounts.current!.store;
+  disk.run(`update pending set json = json_set(json, '$.state', 'queued')`);
+  await old.assembled.close();
+
+  old.host.setOnline(true);
+  const client = await testClient(running.url, { host: old.host });
+  onTestFinished(() => client.assembled.close());
+  await flush(client);
+  expect(summaryOf(library).notes.map(({ title }) => title)).toEqual(['Old', 'Unsent']);
+});
+
 test('a repair that needs the service keeps nobody from their notes, and comes when it can', async () => {
   const { running, email } = await serviceWithNotes();
   const trc = createTraceContext('test');

@@ -19,7 +19,7 @@ import type { GraphStore } from '../graph/store';
 import type { MutationEngineOptions } from './mutationEngine';
 import { isMoot } from './outcomes';
 import { type Entry, intersects, type Queue } from './queue';
-import { take } from './states';
+import { STEPS, take } from './states';
 
 const logger = createLogger('vellora:mutations');
 
@@ -46,6 +46,8 @@ export class Refusals {
    */
   load(): PendingMutation[] {
     return this.store.loadPending().flatMap((mutation) => {
+      // Another version of the app may have written it.
+      if (!(mutation.state in STEPS)) mutation.state = 'unsure';
       take(mutation, 'restart');
       if (mutation.state === 'refused') {
         this.add(mutation, deserializeError(mutation.refusal!));
