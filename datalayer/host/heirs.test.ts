@@ -198,6 +198,22 @@ test('a title stays with what is written after it though another device has just
   ]);
 });
 
+test.each<[what: string, write: (note: string, device: Device) => Promise<unknown>]>([
+  ['what is written', (note, { write }) => write(note, text('one', 'more'))],
+  ['what is typed and still in the journal', typed],
+])('%s in a note without a title is named after its text when another note takes over', async (_, write) => {
+  const { email, library } = person();
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const note = library.createNote({ seed: 'n', ...untitled, content: text('one') }).guid;
+  const phone = await deviceOf(email);
+  await phone.open(note);
+  phone.host.setOnline(false);
+  await write(note, phone);
+  library.expungeNotes([note]);
+  await phone.send();
+  await expect.poll(() => [...library.table<NoteRecord>('note').values()]).toMatchObject([untitled]);
+});
+
 /** Ben, who works without a network in a note of Ann's. */
 async function guestIn(shared: 'notebook' | 'note') {
   const [ann, ben] = [person(), person()];

@@ -8,7 +8,13 @@ import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
-import type { ExecutionResult, GraphChangeOp, MutatorContext, PendingMutation } from '../contracts/graph';
+import type {
+  ExecutionResult,
+  GraphChangeOp,
+  MutatorContext,
+  NodeRecord,
+  PendingMutation,
+} from '../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
 import { genNoteCreate, getContainerForCreate, type NoteCreationParams, seededNoteID } from './builders';
@@ -25,6 +31,9 @@ export function isPlaceholder(hash: string | null | undefined, text: string): bo
   const texts = [BLANK, onlyTasks(...groups), ...groups.map((group) => onlyTasks(group))];
   return texts.some((each) => md5(each) === hash);
 }
+
+/** The title for the heir of a note. If that has none, the heir will be named after its text, too. */
+export const titleFrom = (note: NodeRecord): string => (note.NodeFields.isUntitled ? '' : note.label);
 
 const SEED = 'after ';
 export const heirSeed = (noteID: string): string => `${SEED}${noteID}`;

@@ -239,7 +239,7 @@ export class DraftRecovery {
     const create = (noteSeed: string) =>
       this.run(trc, 'noteCreate', {
         // A note without a title stays one, and is named after what it says.
-        [source?.NodeFields.isUntitled ? 'untitledNoteLabel' : 'label']: place.label,
+        [source?.NodeFields.isUntitled ? 'untitledNoteLabel' : 'label']: place.label || source?.label,
         ...place.newNote,
         ...(title && { label: title.label, untitledNoteLabel: title.untitledNoteLabel }),
         noteContent:

@@ -17,6 +17,7 @@ import { isFull } from '../engine/mutations/outcomes';
 import { storeOf } from '../engine/surface/requestContext';
 import { GenericMutationResult } from '../engine/surface/results';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../engine/surface/types';
+import { titleFrom } from '../model/heir';
 import { isCalled } from '../model/mutators';
 import { urlToNativeCache } from '../service/resources/cacheUrl';
 import { endIn } from './additions/records';
@@ -154,7 +155,8 @@ export const draftsPlugin: Plugin = {
           }
           const place = await tx.getValue<Place>(trc, null, DRAFT_TABLE, placeKey(session));
           if (!place || (note && !place.note)) {
-            const label = given.label || ((note && store.combined.read(null, noteRef(note))?.label) ?? '');
+            const known = note ? store.combined.read(null, noteRef(note)) : null;
+            const label = given.label || (known ? titleFrom(known) : '');
             const saving = savedHashOf(session);
             const files = note ? filesAt(store, note) : [];
             const own: Place = {

@@ -19,6 +19,7 @@ import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { isPlaceClosed } from '../engine/mutations/outcomes';
 import { getAccountProfileRef } from '../model/builders';
+import { titleFrom } from '../model/heir';
 import {
   GenericMutatorResultsSchema,
   into,
@@ -134,7 +135,7 @@ async function placeOf(trc: Trace, ctx: MutatorContext, noteID: string, group: s
   const isOwn = note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
   const text = note && !isOwn && (await ctx.fetchText(trc, note));
   const isShown = taskGroupsIn(text || '').includes(group);
-  return { note: noteID, taskGroupNoteLevelID: group, noteLabel: note?.label ?? '', isShown };
+  return { note: noteID, taskGroupNoteLevelID: group, noteLabel: note ? titleFrom(note) : '', isShown };
 }
 /** The text that shows the task goes into a note of one's own. If there is none, the task alone does. */
 const keptApart = (params: Record<string, unknown>, error: Error) =>

@@ -9,7 +9,7 @@ import {
   processApplicationData,
   validateAccountLimits,
 } from '../builders';
-import { apart, BLANK, insteadOf, makeHeir, notesOfRun, standInFor } from '../heir';
+import { apart, BLANK, insteadOf, makeHeir, notesOfRun, standInFor, titleFrom } from '../heir';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
 import { isLaterRun } from './note';
 
@@ -39,7 +39,8 @@ const attachmentCreateInternal = mutator({
   instead: (params, error) => insteadOf({ name: 'attachmentCreateInternal', params }, error),
   whenRefused: ({ noteID: note, filename, stagedBlobID }) => ({ noteFile: { note, filename, stagedBlobID } }),
   async init(trc, ctx, { noteID }, stored) {
-    stored.noteLabel = (await ctx.fetchEntity(trc, ref('Note', noteID)))?.label ?? null;
+    const note = await ctx.fetchEntity(trc, ref('Note', noteID));
+    stored.noteLabel = note && titleFrom(note);
   },
   async execute(trc, ctx, { noteID, noteLabel, applicationData: text, ownTitle, lostHeirs, ...data }) {
     let noteRef = ref('Note', noteID);

@@ -33,6 +33,7 @@ import {
   notesOfRun,
   standInFor,
   textOfHeir,
+  titleFrom,
 } from '../heir';
 import { commandPolicyOfNote, isSeenByOthers, MutationPermissionContext, mayLeaveTrash } from '../policies';
 import {
@@ -216,7 +217,7 @@ const noteRestore = mutator({
     const text = note && (await ctx.fetchText(trc, note));
     if (!text) return;
     stored.noteContent = text;
-    stored.noteLabel = note.label;
+    stored.noteLabel = titleFrom(note);
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
   async execute(trc, ctx, { note: given, noteContent, noteLabel, noteFiles }) {

@@ -21,6 +21,7 @@ import {
   onlyTasks,
   standInFor,
   textOfHeir,
+  titleFrom,
 } from '../heir';
 import { NoteConflictLogger } from '../noteConflictLogger';
 import { link, modify, mutator, needLimits, plain, ref, update } from './common';
@@ -127,7 +128,7 @@ const noteSetContent = mutator({
     const note = await ctx.fetchEntity(trc, ref('Note', given.note));
     if (given.onlyIfUnchanged && contentHash(note) !== given.prevNoteHash)
       throw new RetryError('The text has changed meanwhile', 0);
-    stored.noteLabel = note?.label ?? null;
+    stored.noteLabel = note && titleFrom(note);
     const files = note && (await filesShown(trc, ctx, note, given.noteContent));
     if (files?.length) stored.noteFiles = files;
     else if (!note && given.noteFiles) stored.noteFiles = given.noteFiles;
