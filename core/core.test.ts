@@ -15,7 +15,7 @@ import { Md5, md5 } from './md5';
 import { LexoRankEndWeight, LexoRankHandler, lexoRank } from './ranks';
 import { sha256, toHex } from './sha256';
 import { addSpan, spanBetween } from './time';
-import { completeAddress, isSafeAddress } from './urls';
+import { completeAddress, isSafeAddress, toQueryString } from './urls';
 
 test('errors of every kind cross the bridge with their fields, and no token does', () => {
   const cross = (error: Error) => deserializeError(JSON.parse(JSON.stringify(serializeError(error))));
@@ -146,4 +146,8 @@ test.each([
 ])('the link %j leads to %j', (written, address, isSafe) => {
   expect(completeAddress(written)).toBe(address);
   expect(isSafeAddress(address)).toBe(isSafe);
+});
+
+test('a name that was cut within an emoji has a place in an address', () => {
+  expect(toQueryString({ name: '🗺 map \ud83d' })).toBe('name=%F0%9F%97%BA%20map%20%EF%BF%BD');
 });

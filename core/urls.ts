@@ -1,5 +1,9 @@
+/** Half an emoji, as at the end of a name that another app has cut, can't be encoded and is replaced. */
 export const strictEncodeURI = (text: string): string =>
-  encodeURIComponent(text).replace(/[!'()*]/g, (c) => `%${c.charCodeAt(0).toString(16).toUpperCase()}`);
+  encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd')).replace(
+    /[!'()*]/g,
+    (c) => `%${c.charCodeAt(0).toString(16).toUpperCase()}`,
+  );
 
 /** Turns a record into a query string, leaving out absent values. */
 export const toQueryString = (values: Record<string, string | number | boolean | null | undefined>): string =>

@@ -281,7 +281,8 @@ export class Desk {
   }
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
-      const tag = this.whole.createTag(given, this.self);
+      // Else somebody's private tag would leave colleagues only a name with digits behind it.
+      const tag = this.whole.createTag(given, this.self, (other) => !this.seesTag(other));
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
         if (given.isForNote) this.library.put('tagReaders', tag.guid!, []);
@@ -332,9 +333,14 @@ export class Desk {
     return this.whole.expungeTag(guid);
   }
 
-  /** Otherwise guests could learn the names of other tags by adding them to a note. */
+  /**
+   * Otherwise guests could learn the names of other tags by adding them to a note. Whoever has seen a note lose one can put it
+   * back, also when somebody else has it in a private note.
+   */
   private checkTags({ tagGuids }: TNote): void {
-    const unknown = tagGuids?.find((guid) => !this.seesTag(guid));
+    const unknown = tagGuids?.find(
+      (guid) => !this.seesTag(guid) && !this.formerTagReaders.get(guid)?.includes(this.actor.id),
+    );
     if (unknown) throw missing('Tag.guid', unknown);
   }
 

@@ -60,7 +60,7 @@ function article(
       return isOwn ? up + href.slice(own.length) : address;
     },
   });
-  return html`<article>${text}</article>${begin.length < content.length && TOO_LONG}`;
+  return html`<article dir="auto">${text}</article>${begin.length < content.length && TOO_LONG}`;
 }
 
 /** The note, or with `hash` one of its files. */

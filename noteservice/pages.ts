@@ -8,6 +8,7 @@ import { type Html, html } from './html';
 const STYLE = html`:root{color-scheme:light dark;--ink:#262626;--paper:#fff;--line:#ccc;--accent:#0e7c4a}
 @media(prefers-color-scheme:dark){:root{--ink:#f2f2f2;--paper:#1a1a1a;--line:#595959;--accent:#34b27b}}
 body{font:1rem/1.5 system-ui,sans-serif;max-width:26em;margin:clamp(1.5em,8vh,5em) auto;padding:0 min(1.5em,6vw);overflow-wrap:anywhere;color:var(--ink);background:var(--paper)}
+:is(h1,h2,h3,h4,h5,h6,p,li,td,th,pre,div,blockquote){unicode-bidi:plaintext}
 h1{font-size:1.5em;line-height:1.25}label{display:block;margin:1em 0 .25em}
 input{font:inherit;box-sizing:border-box;width:100%;padding:.7em;border:1px solid var(--line);border-radius:8px;background:transparent;color:inherit}
 button{font:inherit;font-weight:600;width:100%;min-height:48px;margin-top:1.5em;border:0;border-radius:8px;background:#0e7c4a;color:#fff}
@@ -16,7 +17,7 @@ const NOTE_STYLE = html`body:has(article){max-width:42em}article p{margin:0}arti
 img{max-width:100%;height:auto;border-radius:12px}ul,ol{padding-inline-start:1.5em}li{margin:.5em 0}
 li:has(>input){display:grid;grid-template-columns:1.5em 1fr;margin-inline-start:-1.5em}li>input~*{grid-column:2}
 p:has(>input){padding-inline-start:1.5em;text-indent:-1.5em}
-input[type=checkbox]{width:1em;height:1em;margin:.25em .5em auto 0;accent-color:var(--accent)}
+input[type=checkbox]{width:1em;height:1em;margin:.25em 0 auto;margin-inline-end:.5em;accent-color:var(--accent)}
 .table{overflow-x:auto;margin:1em 0}table{border-collapse:collapse}td,th{border:1px solid var(--line);padding:.4em .6em;text-align:start;vertical-align:top;overflow-wrap:normal}
 pre,.code{font-family:ui-monospace,monospace;white-space:pre-wrap;margin:1em 0;padding:.75em;border:1px solid var(--line);border-radius:8px}
 blockquote{margin:1em 0;padding-inline-start:1em;border-inline-start:3px solid var(--line)}`;

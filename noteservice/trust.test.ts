@@ -306,6 +306,13 @@ test('colleagues see the tags of notes that they can read, and delete only their
   expect(await tagsFor(his)).toBeUndefined();
   const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
   expect([await tagsFor(hers), await tagsFor(his)]).toEqual([['salaries'], undefined]);
+  // Others can give that name to a tag of their own, but not twice.
+  const own = await his.note('createTag', { tag: { name: 'salaries', isForNote: true } });
+  await expect(his.note('createTag', { tag: { name: 'Salaries' } })).rejects.toMatchObject({
+    parameter: 'Tag.name',
+  });
+  expect(await tagsFor(hers)).toEqual(['salaries']);
+  await his.note('expungeTag', { guid: own.guid! });
   await expect(his.note('expungeTag', { guid: tag.guid! })).rejects.toMatchObject({ parameter: 'Tag' });
   expect((await hers.note('getNote', { guid: guid! })).tagGuids).toEqual([tag.guid]);
   await hers.note('expungeTag', { guid: tag.guid! });
@@ -319,7 +326,8 @@ test('colleagues see the tags of notes that they can read, and delete only their
   const plan = await hers.note('createNote', { note: tagged });
   await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
   expect(await tagsFor(his)).toEqual(['harbour', 'places']);
-  // Who has got it can still use it when no note has it any more.
+  // Who has got it can still put it back when only a private note has it.
+  await hers.note('createNote', { note: { title: 'Diary', tagGuids: tagged.tagGuids } });
   await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
   await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);

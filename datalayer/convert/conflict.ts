@@ -99,7 +99,7 @@ export async function goOnInCopy(
 }
 
 /**
- * Returns once a copy has the text that the service has of this note. While none has, it throws the change that makes
+ * Returns once a copy has the text that the service has of this note, if the user may change that. While none has, it throws the change that makes
  * one. `copyCount` tells how many copies were already made for the text that is waiting.
  */
 export async function needCopy(
@@ -111,6 +111,8 @@ export async function needCopy(
   const places = await placesOfCopies(trc, params, note);
   const { noteStore, token } = await connectForNode(trc, params, note);
   const source = await noteStore.getNoteWithResultSpec(trc, token, note.id, { includeContent: true });
+  // The text that waits will be refused, and overwrites nothing.
+  if (source.restrictions?.noUpdateContent) return;
   const textHash = convertHashFromService(source.contentHash) ?? '';
   for (let number = 0; ; number++) {
     const seed = conflictSeed(note.id, textHash, number);

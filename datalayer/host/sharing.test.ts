@@ -750,6 +750,28 @@ test('a tag that was made for no note can be used by everybody, also when somebo
   }
 });
 
+test('words for a task that has gone into a private note meanwhile stay on the device, which says so', async () => {
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const noteContent = JSON.stringify(`<qd-note>${taskGroupBlock('g')}</qd-note>`);
+  const [trip, diary] = [
+    await ann.make(`noteCreate(label: "Trip", noteContent: ${noteContent})`),
+    await ann.make(`noteCreate(label: "Diary", noteContent: ${noteContent})`),
+  ];
+  const task = await ann.make(`taskCreate(container: "${trip}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.make(`noteInvite(note: "${trip}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  await acceptNote(ben);
+  await expect.poll(() => ben.list('TaskList')).toMatchObject([{ label: 'Pack' }]);
+  ben.host.setOnline(false);
+  await ben.make(`taskUpdate(task: "${task}", label: "Pack two")`);
+  await ann.make(`taskMove(task: "${task}", destNoteID: "${diary}", destTaskGroupNoteLevelID: "g")`);
+  const { TASK } = ClientVantleTypes.EntityType;
+  await expect.poll(() => running.service.entities.list({ note: diary }, TASK)).toHaveLength(1);
+  ben.host.setOnline(true);
+  const refused = () => ben.ask('{ RefusedMutations { label isKept } }');
+  await expect.poll(refused).toEqual({ RefusedMutations: [{ label: 'Pack two', isKept: true }] });
+  expect(await ben.list('NotesNotInTrash')).toMatchObject([{ label: 'Trip' }]);
+});
+
 test('the tags of a notebook come and go with it, also the second time', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

@@ -140,6 +140,14 @@ test('by the authentication platform, and by the browser session that it leaves'
   await expect(phone.run('saveZIRAuthInfo', tokens)).rejects.toMatchObject({ name: 'AuthError' });
 });
 
+test('whatever the account calls its language', async () => {
+  const { id } = person('rui@example.com');
+  running.service.accounts.update(id, { preferredLanguage: 'pt_PT' });
+  const { run, who } = await device();
+  await run('clientLogin', { email: 'rui@example.com', ...secrets });
+  await expect(who()).resolves.toBe('rui@example.com');
+});
+
 test('by the organisation of the person', async () => {
   const { id } = person('sue@example.com');
   running.service.accounts.update(id, { isSSO: true });

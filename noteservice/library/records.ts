@@ -148,10 +148,17 @@ export class Records {
   protected checkLimit(kind: Kind, type: string, most: number): void {
     if (this.table(kind).size >= most) throw overLimit(type);
   }
-  protected checkName(kind: Kind, type: string, name: string | null | undefined, guid?: string): string {
+  /** A name can be given once more if its holder `isHidden` from whoever gives it. */
+  protected checkName(
+    kind: Kind,
+    type: string,
+    name: string | null | undefined,
+    guid?: string,
+    isHidden?: (holder: string) => boolean,
+  ): string {
     if (!name || faultIn({ struct: NAMED[kind]! }, { name })) throw badData(`${type}.name`);
     const holder = this.names.get(nameKey(kind, name));
-    if (holder !== undefined && holder !== guid) throw conflict(`${type}.name`);
+    if (holder !== undefined && holder !== guid && !isHidden?.(holder)) throw conflict(`${type}.name`);
     return name;
   }
   /** The name for a new notebook, with a number behind it if there is one of that name. */
@@ -166,7 +173,8 @@ export class Records {
   }
   protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
     const change = (from: string | null | undefined, to: string | null | undefined) => {
-      if (typeof from === 'string') this.names.delete(nameKey(kind, from));
+      if (typeof from === 'string' && this.names.get(nameKey(kind, from)) === guid)
+        this.names.delete(nameKey(kind, from));
       if (typeof to === 'string') this.names.set(nameKey(kind, to), guid);
     };
     if (before === name) return;

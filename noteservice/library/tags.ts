@@ -11,10 +11,10 @@ export class Tags extends Notebooks {
     this.put('tag', tag.guid!, saved);
     return saved;
   }
-  createTag(given: TTag, owner = this.owner): TTag {
+  createTag(given: TTag, owner = this.owner, isHidden?: (tag: string) => boolean): TTag {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'Tag', 'tag', owner);
-      const name = this.checkName('tag', 'Tag', given.name);
+      const name = this.checkName('tag', 'Tag', given.name, undefined, isHidden);
       this.checkLimit('tag', 'Tag', this.limits.userTagCountMax);
       if (given.parentGuid) this.tag(given.parentGuid);
       return this.putTag({ guid, name, ...(given.parentGuid && { parentGuid: given.parentGuid }) });

@@ -1113,6 +1113,20 @@ test('whoever has found something else still sees the words of the search that l
   expect(marked()).toEqual(['plum', 'pear']);
 });
 
+test('what is replaced behind Korean letters in their parts is what was found', () => {
+  // Names of files on a Mac are written that way.
+  const name = '한글'.normalize('NFD');
+  const { functions, editor } = new Hand(`<qd-note><div>${name} old end</div></qd-note>`);
+  for (const [found, replacement] of [
+    ['old', 'new'],
+    ['글', '국'],
+  ] as const) {
+    functions.findText(found);
+    functions.replace(replacement, true);
+  }
+  expect(editor.qdml()).toBe(`<qd-note><div>${'한'.normalize('NFD')}국 new end</div></qd-note>`);
+});
+
 test('what is looked for can be replaced though another device writes meanwhile', () => {
   const { functions, editor } = new Hand('<qd-note><div>old name, old place</div></qd-note>');
   functions.findText('old');

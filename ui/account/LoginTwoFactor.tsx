@@ -76,7 +76,7 @@ export function LoginTwoFactor({
       await forgetPages();
       const answer = await loginTwoFactorMutation.execute({
         serviceHost,
-        oneTimeCode: code,
+        oneTimeCode: withWesternDigits(code),
         secondFactorTempToken,
       });
       if (await hasSignedIn(answer)) {
@@ -148,6 +148,10 @@ export function LoginTwoFactor({
     </View>
   );
 }
+
+/** The number pads of Arabic phones have digits of their own, and so do Japanese keyboards. */
+const withWesternDigits = (code: string) =>
+  code.replace(/[\u0660-\u0669\u06f0-\u06f9\uff10-\uff19]/g, (digit) => String(digit.charCodeAt(0) % 16));
 
 const showIncorrectCode = () => showAlert(translate(I18NTable.Alert, 'error'), text('incorrectCode'));
 

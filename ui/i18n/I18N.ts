@@ -13,9 +13,12 @@ interface DeviceLocale {
 function deviceLocale(languageTag = ''): DeviceLocale | undefined {
   try {
     const { language, region } = new Intl.Locale(languageTag);
-    // Our texts contain Western digits, which wouldn't fit beside Arabic ones in dates.
-    const tag =
-      language === 'ar' ? `${new Intl.Locale(languageTag, { numberingSystem: 'latn' })}` : languageTag;
+    // Our texts contain Western digits, and the days in calendars and due dates are those of Western months: other ones wouldn't
+    // fit beside them. In Thailand only the years differ.
+    const { calendar, numberingSystem } = new Intl.DateTimeFormat(languageTag).resolvedOptions();
+    const isFit = numberingSystem === 'latn' && (calendar === 'gregory' || calendar === 'buddhist');
+    const fitting = { calendar: 'gregory', numberingSystem: 'latn' };
+    const tag = isFit ? languageTag : `${new Intl.Locale(languageTag, fitting)}`;
     return { languageCode: language, countryCode: region, languageTag: tag };
   } catch {
     return undefined;

@@ -56,7 +56,7 @@ test.each([
   [[], 'en', 'en', 'en', 'en'],
   [['en-US', 'de'], 'en', 'en-US', 'en', 'en'],
   [['en-XA'], 'en', 'en-XA', 'en-xa', 'en'],
-  [['ar'], 'ar', 'ar-u-nu-latn', 'ar-u-nu-latn', 'ar'],
+  [['ar'], 'ar', 'ar', 'ar', 'ar'],
   [['en-GB'], 'en', 'en-GB', 'en-gb', 'en'],
   [['fr-CA'], 'fr', 'fr-CA', 'fr-ca', 'fr'],
   [['pt-BR'], 'pt-BR', 'pt_BR', 'pt-br', 'pt-br'],
@@ -79,9 +79,22 @@ test.each([
     dates,
     help,
   ]);
-  expect(getSystemLocale().replace('-u-nu-latn', '')).toBe(tags[0] ?? 'en');
+  expect(getSystemLocale()).toBe(tags[0] ?? 'en');
   const { error } = alerts[`./catalogues/${texts}/Alert.json`] ?? { error: 'Error' };
   expect(translate(I18NTable.Alert, 'error')).toBe(error);
+});
+
+test.each([
+  ['ar-EG', 2027],
+  ['ar-SA-u-ca-islamic-umalqura', 2027],
+  ['fa-IR', 2027],
+  ['ja-JP-u-ca-japanese', 2027],
+  ['th-TH', 2570],
+])('dates on a device that speaks %s have the digits and days of the calendars', async (tag, year) => {
+  await startTexts(device(tag));
+  const format = new Intl.DateTimeFormat(getSystemLocale(), { dateStyle: 'long' });
+  const numbers = format.format(new Date(2027, 0, 8)).match(/\d+/g);
+  expect(numbers?.map(Number)).toEqual(expect.arrayContaining([8, year]));
 });
 
 test('texts follow the device to a language that has some', async () => {

@@ -60,8 +60,17 @@ const valueKey = (value: IndexValue): string => `${typeof value}:${value}`;
 const collators = new Map<string | undefined, Intl.Collator>();
 function collatorFor(locale: string | undefined): Intl.Collator {
   let collator = collators.get(locale);
-  if (!collator) collators.set(locale, (collator = new Intl.Collator(locale, { numeric: true })));
+  if (!collator) collators.set(locale, (collator = newCollator(locale)));
   return collator;
+}
+/** Accounts name their language in ways that platforms refuse, such as pt_PT. None of them may keep an account from opening. */
+function newCollator(locale: string | undefined): Intl.Collator {
+  const options = { numeric: true };
+  try {
+    return new Intl.Collator(locale?.replaceAll('_', '-'), options);
+  } catch {
+    return new Intl.Collator(undefined, options);
+  }
 }
 
 class Order {

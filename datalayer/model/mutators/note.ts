@@ -262,7 +262,9 @@ const noteSetLabel = mutator({
       if (note?.syncContexts.includes(PERSONAL_USER_CONTEXT))
         throw new PermissionError('Permission Denied: cannot edit label');
       const made = plain();
-      await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      // Another device may just have made it, with its own title.
+      made.ops.push(update(ctx, ref('Note', heir.noteID), { label: title }));
       return made;
     }
     const id = found ?? given;

@@ -1,3 +1,4 @@
+import { linesOf } from '../../../core/lines';
 import type { PDFEdit } from '../../pdf/engine';
 import type { OpenPDF, PDFSummary, Sheet } from '../../types';
 import { drawGround, drawMarks, type Pen } from '../drawing/paint';
@@ -19,15 +20,6 @@ const colors = [
 ];
 const fontOf = (size: number, weight = 400) => `${weight} ${size}px "Source Sans Pro", sans-serif`;
 
-function linesOf(pen: Pen, text: string, width: number): string[] {
-  const lines = [''];
-  for (const word of text.split(/\s+/)) {
-    const longer = `${lines.at(-1)} ${word}`.trim();
-    if (pen.measureText(longer).width <= width) lines[lines.length - 1] = longer;
-    else lines.push(word);
-  }
-  return lines.filter(Boolean);
-}
 function drawNumber(pen: Pen, x: number, y: number, number: number): void {
   pen.fillStyle = colors[(number - 1) % colors.length]!;
   pen.beginPath();
@@ -126,7 +118,8 @@ export async function summaryPages(
     line += 24;
     for (const [i, { name, quote }] of marks.entries()) {
       pen.font = fontOf(12);
-      const quoted = quote ? linesOf(pen, `“${quote}”`, TEXT_WIDTH - 24).slice(0, 4) : [];
+      const isTooWide = (line: string) => pen.measureText(line).width > TEXT_WIDTH - 24;
+      const quoted = quote ? linesOf(`“${quote}”`, isTooWide).slice(0, 4) : [];
       if (line + 16 * quoted.length > SIZE.height - MARGIN) {
         pen = await begin();
         line = MARGIN;

@@ -23,7 +23,7 @@ import { taskGroupsIn } from '../../../qdml';
 import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
-import { badData, overLimit } from '../../failures';
+import { badData, missing, overLimit } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import {
   change,
@@ -423,8 +423,9 @@ const lateRef = ({ user }: CommandCall, task: Entity) =>
 function lateVersion(call: CommandCall, task: Entity): Entity | null {
   const { service, user } = call;
   const noteID = parentOf(task);
-  // Strangers have none.
-  if (!service.entities.lostTasks(user, noteID)) needReadable(call, noteID);
+  // Strangers have none. If the task has gone where the user can't see it, nothing is left that a note of theirs could show.
+  if (!service.entities.lostTasks(user, noteID) && service.entities.levelOf(user, noteID) === Level.NONE)
+    throw missing('Task.id', task.ref.id);
   const audience = service.entities.lateAudience(user, noteID);
   const ref = lateRef(call, task);
   if (!service.entities.audienceOf(ref))

@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, TextInput, useWindowDimensions } from 'react-native';
+import { linesOf } from '../../../core/lines';
 import { type DrawingViewProps, type DrawnText, LINE_HEIGHT } from '../../../host/types';
 import { textsOf } from '../../i18n';
 import { Colors, corners, fonts, host, useLatest } from '../../kit';
-import { linesOf, TEXT_MARGIN } from './marks';
+import { TEXT_MARGIN } from './marks';
 
 const text = textsOf('InkScreen');
 

@@ -1,3 +1,4 @@
+import { linesOf } from '../../../core/lines';
 import {
   type DrawnBox,
   type DrawnLine,
@@ -32,22 +33,6 @@ export function extend(line: readonly DrawnPoint[], points: readonly DrawnPoint[
 
 /** Between a text and the edge of the sheet, or of the screen. */
 export const TEXT_MARGIN = 8;
-/** Breaks the text into lines, at spaces where possible. */
-function broken(words: string, isTooWide: (line: string) => boolean): string[] {
-  const lines: string[] = [];
-  let line = '';
-  for (const letter of words) {
-    if (line && isTooWide(line + letter)) {
-      const end = letter === ' ' ? line.length : line.lastIndexOf(' ') + 1 || line.length;
-      lines.push(line.slice(0, end).trimEnd());
-      line = line.slice(end);
-    }
-    if (line || letter !== ' ') line += letter;
-  }
-  return line || !lines.length ? [...lines, line] : lines;
-}
-export const linesOf = (text: string, isTooWide: (line: string) => boolean): string[] =>
-  text.split('\n').flatMap((line) => broken(line, isTooWide));
 /** Places a text so that all of it can be read. It begins at the given place, or further left if necessary. */
 export function textOn(
   { width, height }: Size,

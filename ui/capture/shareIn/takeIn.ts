@@ -17,6 +17,7 @@ import {
   TimeInterval,
   unfinishedAdditions,
 } from '../../data';
+import { mimeOfName, OTHER_MIME, validateMime } from '../../editor/attachments/mimeTypes';
 import { host } from '../../kit';
 import { importShared, isExport } from '../../services/links/openFiles';
 import type { ClipResult } from '../clipper/SnarferView';
@@ -146,7 +147,9 @@ export async function saveShared(
       continue;
     }
     const type = mime.split(';')[0]!.trim();
-    added.push({ path: copy, mime: type || 'application/octet-stream', filename: name });
+    // Some apps only say that it is a file, or a picture of any kind.
+    const isKnown = validateMime(type) && type !== OTHER_MIME;
+    added.push({ path: copy, mime: isKnown ? type : mimeOfName(name), filename: name });
   }
   if (thing.files.length && !added.length && !markup) {
     await sharedIn.remove(id);

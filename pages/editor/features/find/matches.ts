@@ -47,8 +47,8 @@ const idle: FindState = {
 /** Marking more matches would only slow the page down. The others are still counted and can be reached. */
 const maxMarks = 1000;
 
-/** A letter whose accents are separate characters. */
-const letters = /\P{M}\p{M}+|İ/gu;
+/** A letter whose accents are separate characters, or a Korean one in its parts, as file names on a Mac have them. */
+const letters = /[\u1100-\u1112][\u1161-\u1175][\u11a8-\u11c2]?|\P{M}\p{M}+|İ/gu;
 
 const accents = /[\u0300-\u036f]/g;
 /** Printed characters, and how they are typed. */
