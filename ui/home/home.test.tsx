@@ -1,5 +1,6 @@
+import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { AppStateStatus } from '../../host/types';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { isFirstScreenShown } from '../base/firstScreen';
@@ -75,6 +76,26 @@ test('to users with a goal the first steps have one name, on Home and where its 
   );
   await expect.element(getByText('My Activity', { exact: true })).toBeVisible();
   await expect.element(getByText('MY ACTIVITY', { exact: true })).toBeVisible();
+});
+
+function WidgetInGroups() {
+  const [isShown, setIsShown] = useState(true);
+  return (
+    <CustomizeWidgetRow
+      key={String(isShown)}
+      widgetType="Notes"
+      isShown={isShown}
+      isNew={!isShown}
+      onToggle={() => setIsShown(!isShown)}
+      onSelectNote={() => {}}
+    />
+  );
+}
+test('with the keyboard, a widget can be hidden and shown again at once', async () => {
+  testDataLayer({});
+  const { getByRole } = await show(<WidgetInGroups />);
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(getByRole('button', { name: 'Show “Notes”' })).toHaveFocus();
 });
 
 test('recent notebooks are those in which somebody has written', async () => {

@@ -83,6 +83,9 @@ let hadFocus = false;
 /** Moves the focus to the current screen. It is replaced each time that a screen comes to the front. */
 let giveToScreen: (() => void) | undefined;
 
+/** Don't return to a field, since the on-screen keyboard would appear. */
+const isOpener = (control: Element) => !control.matches('body, input, textarea, iframe, [tabindex="-1"]');
+
 /**
  * Moves the focus into a screen that opens, and back to the control that has opened it, for keyboards and screen readers. If
  * nothing has the focus, for example after a touch, nothing changes.
@@ -99,9 +102,8 @@ export function useFocusOfScreen(frame: RefObject<View | null>, isInFront: boole
       const control = document.activeElement as HTMLElement;
       hadFocus = !!view?.contains(control);
       mayTake.current = control !== document.body;
-      // The control may be in a bar beside the screen. Don't return to a field, since the on-screen keyboard would appear.
-      const isOpener = !control.matches('body, input, textarea, iframe, [tabindex="-1"]');
-      giveBack.current = isOpener ? wayBackTo(control) : undefined;
+      // The control may be in a bar beside the screen.
+      giveBack.current = isOpener(control) ? wayBackTo(control) : undefined;
     };
   }, [frame, isInFront]);
   useEffect(() => {
@@ -193,6 +195,20 @@ export function useFocusOfOverlay(
       own.isInFront = false;
       silenceTheRest();
     };
+  }, [isInFront]);
+  // A screen that was opened from the overlay has covered it for a while.
+  const giveBack = useRef<() => boolean>(undefined);
+  useLayoutEffect(() => {
+    if (!isInFront) return;
+    return () => {
+      const control = document.activeElement!;
+      const isOwn = overlay.current!.element.contains(control) && isOpener(control);
+      giveBack.current = isOwn ? wayBackTo(control as HTMLElement) : undefined;
+    };
+  }, [isInFront]);
+  useEffect(() => {
+    const { element } = overlay.current!;
+    if (isInFront && element === top && !element.contains(document.activeElement)) giveBack.current?.();
   }, [isInFront]);
   useLayoutEffect(() => {
     // The overlay may still be below the window. Without this option, browsers would scroll there.

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, View } from 'react-native';
 import { useListedName } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
@@ -42,6 +42,11 @@ export function CustomizeWidgetRow({
     sliding.start();
     return () => sliding.stop();
   }, [way]);
+  const button = useRef<View>(null);
+  useEffect(() => {
+    // The press has removed the button in the other group, which had the focus. Don't scroll to this one.
+    if (isNew) (button.current as unknown as HTMLElement).focus({ preventScroll: true });
+  }, [isNew]);
   const label = useWidgetLabels()(widgetType);
   const { id = '', label: title = '' } = pinnedNote ?? {};
   const NOTE_TITLE = useListedName({ id, label: title }, id !== '');
@@ -58,6 +63,7 @@ export function CustomizeWidgetRow({
       ]}
     >
       <Pressable
+        ref={button}
         role="button"
         accessibilityLabel={text(isShown ? 'hideWidget' : 'showWidget', { WIDGET_TYPE: label })}
         onPress={onToggle}

@@ -583,6 +583,24 @@ test('a question that follows a menu gives the focus back to where it was before
   await expect.poll(() => document.activeElement).toBe(input);
 });
 
+test('a sheet has the focus again, where it was, when a screen over it has closed', async () => {
+  const screens = (isCovered: boolean) => [
+    <InFrontContext.Provider key="sheet" value={!isCovered}>
+      <View>
+        <FocusHolder />
+        <CtaButton text="Choose a note" onPress={() => {}} />
+      </View>
+    </InFrontContext.Provider>,
+    isCovered && <HalcyonTextInput key="screen" autoFocus accessibilityLabel="Search" />,
+  ];
+  const { redraw } = await show(screens(false));
+  await userEvent.keyboard('{Tab}');
+  await redraw(screens(true));
+  await expect.element(page.getByLabelText('Search')).toHaveFocus();
+  await redraw(screens(false));
+  await expect.element(page.getByRole('button', { name: 'Choose a note' })).toHaveFocus();
+});
+
 test('a tap counts where something has just gone that had let touches through since it began to leave', async () => {
   const taps = vi.fn();
   const button = <CtaButton key="button" text="Add" onPress={taps} />;
