@@ -99,8 +99,8 @@ export async function goOnInCopy(
 }
 
 /**
- * Returns once a copy has the text that the service has of this note, if the user may change that. While none has, it throws the change that makes
- * one. `copyCount` tells how many copies were already made for the text that is waiting.
+ * Returns once a copy has the text that the service has of this note, or if the user may not change that. While none has, it
+ * throws the change that makes one. `copyCount` tells how many copies were already made for the text that is waiting.
  */
 export async function needCopy(
   trc: Trace,
