@@ -99,8 +99,8 @@ export async function goOnInCopy(
 }
 
 /**
- * Returns once a copy has the text that the service has of this note, or if the user may not change that. While none has, it
- * throws the change that makes one. `copyCount` tells how many copies were already made for the text that is waiting.
+ * Returns once a copy has the text that the service has of this note. While none has, it throws the change that makes
+ * one. `copyCount` tells how many copies were already made for the text that is waiting.
  */
 export async function needCopy(
   trc: Trace,
@@ -111,8 +111,6 @@ export async function needCopy(
   const places = await placesOfCopies(trc, params, note);
   const { noteStore, token } = await connectForNode(trc, params, note);
   const source = await noteStore.getNoteWithResultSpec(trc, token, note.id, { includeContent: true });
-  // The text that waits will be refused, and overwrites nothing.
-  if (source.restrictions?.noUpdateContent) return;
   const textHash = convertHashFromService(source.contentHash) ?? '';
   for (let number = 0; ; number++) {
     const seed = conflictSeed(note.id, textHash, number);

@@ -45,12 +45,12 @@ async function deviceOf(email: string) {
     run,
     /** Opens the note, as people do before they write in it. */
     open: (note: string) => device.ask(`{ Note(id: "${note}") { content { content } } }`),
-    write: (note: string, noteContent: string, before = text('one')) =>
+    write: (note: string, noteContent: string) =>
       run(
         `mutation ($c: String!, $h: String) {
           noteSetContent(note: "${note}", noteContent: $c, prevNoteHash: $h) { result }
         }`,
-        { c: noteContent, h: md5(before) },
+        { c: noteContent, h: md5(text('one')) },
       ),
     async attach(note: string) {
       await device.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
@@ -250,11 +250,6 @@ const ends = {
     const unshares = [{ type: 1, longIdentifier: ben.id }];
     await note('manageNotebookShares', { parameters: { notebookGuid: trips, unshares } });
   },
-  'they may only read': async ({ ann, ben, trips }) => {
-    const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
-    const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
-    await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
-  },
 } satisfies Record<string, (all: Awaited<ReturnType<typeof guestIn>>) => Promise<unknown>>;
 
 test('what a guest has written, with its photo, is in a note of theirs when the notebook was deleted meanwhile', async () => {
@@ -319,33 +314,20 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
 });
 
 test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
-  const all = await guestIn('notebook');
-  const { ben, guest, ferry } = all;
+  const { ann, ben, trips, guest, ferry } = await guestIn('notebook');
   await guest.write(ferry, text('one', 'bring the tickets'));
   await guest.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
   const files = [{ path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' }];
   const addition = { note: ferry, files };
   await guest.ask('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
-  await ends['they may only read'](all);
+  const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
+  const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
+  await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
   guest.host.setOnline(true);
   await guest.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   await guest.ask('mutation { additionFinish(id: "a") { note } }');
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
-});
-
-test('what a guest has written in several steps is in one note, and no copy beside it, when they may only read by then', async () => {
-  const all = await guestIn('notebook');
-  const { ben, guest, ferry } = all;
-  await guest.write(ferry, text('one', 'two'));
-  await guest.run(`mutation { noteSetLabel(note: "${ferry}", label: "Ferry at nine") { success } }`);
-  await guest.run(
-    `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
-  await guest.write(ferry, text('one', 'two', taskGroupBlock('g')), text('one', 'two'));
-  await ends['they may only read'](all);
-  await guest.send();
-  await expect.poll(ben.own).toEqual([['Ferry at nine', 'one  two', 0, 'Pack']]);
 });
 
 /** A note with a task, whose copy has arrived in the notebook without it. */
