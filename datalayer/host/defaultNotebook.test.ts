@@ -379,12 +379,17 @@ test('tasks without a note get a new one if a colleague lets their user only rea
   const { getTaskUserSettings } = await ann.ask('{ getTaskUserSettings { defaultTaskNoteLabel } }');
   expect(getTaskUserSettings).toEqual({ defaultTaskNoteLabel: 'To do' });
 });
-test('a refused move between notebooks that nobody else reads can be tried again', async () => {
+test.each([
+  ['between notebooks that nobody else reads', false],
+  ['out of a shared notebook, when there is no other one,', true],
+])('a refused move %s can be tried again', async (_, isShared) => {
   const phone = await deviceOf('ann');
   const library = libraryOf('ann');
   const diary = library.createNotebook({ name: 'Diary' }).guid!;
   const { guid } = library.createNote({ title: 'Plan', notebookGuid: diary });
   await phone.sync();
+  if (isShared)
+    await phone.make(`notebookInvite(notebook: "${diary}", emails: ["ben@example.com"], privilege: READ)`);
   const exception = new QDRSUserException({
     errorCode: QDRSErrorCode.PERMISSION_DENIED,
     parameter: 'Note',

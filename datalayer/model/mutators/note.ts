@@ -390,15 +390,16 @@ const noteMoveInternal = mutator({
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
     const note = await allowedNote(trc, ctx, id, 'canMove', 'cannot move note', 'Missing note to move');
-    if (isTargetClosed && !isLaterRun(ctx)) {
-      const present = await ctx.fetchEntity(trc, ref('Notebook', getNoteParentID(note) ?? ''));
-      // Nobody else reads it where it is: it stays there, and the user hears of the refusal.
-      if (present && !(await isSeenByOthers(present, new MutationPermissionContext(trc, ctx))))
-        throw new PermissionError('Permission Denied: cannot move note');
-    }
     const container = isTargetClosed
       ? await getHomeOf(trc, ctx, note, targetContainer)
       : await fetchContainer(trc, ctx, targetContainer);
+    if (isTargetClosed && !isLaterRun(ctx)) {
+      const present = await ctx.fetchEntity(trc, ref('Notebook', getNoteParentID(note) ?? ''));
+      const isBest = present?.id === container?.id;
+      // Nobody else reads it where it is, or there is no better place: it stays there, and the user hears of the refusal.
+      if (present && (isBest || !(await isSeenByOthers(present, new MutationPermissionContext(trc, ctx)))))
+        throw new PermissionError('Permission Denied: cannot move note');
+    }
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
     // A note in the trash stays there when it is moved.
     const port = portsForNote(note).container;
