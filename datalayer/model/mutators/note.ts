@@ -265,7 +265,7 @@ const noteSetLabel = mutator({
       const made = plain();
       const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
       // Another device may just have made it, with its own title.
-      made.ops.push(update(ctx, ref('Note', heir.noteID), { label: title }));
+      if (label) made.ops.push(update(ctx, ref('Note', heir.noteID), { label: title }));
       return made;
     }
     const id = found ?? given;
