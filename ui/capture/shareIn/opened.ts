@@ -1,4 +1,3 @@
-import { logAndDiscardError } from '../../../core/logger';
 import { textsOf } from '../../i18n';
 import { host, showAlert } from '../../kit';
 
@@ -10,9 +9,6 @@ export async function isOpenedByShared(): Promise<boolean> {
   const opened = sharedIn.takeOpened();
   if (!opened) return false;
   const isKept = (await sharedIn.read(opened)) !== null;
-  if (isKept) return true;
-  showAlert(text('mainDialogSaveError'), text('sharedWithoutRoom'));
-  // Some of its files may have found room, which is needed for what people write now.
-  void logAndDiscardError(sharedIn.remove(opened), 'What was shared in part goes tomorrow');
-  return false;
+  if (!isKept) showAlert(text('mainDialogSaveError'), text('sharedWithoutRoom'));
+  return isKept;
 }

@@ -586,12 +586,3 @@ test('somebody who is signed out hears that it waits, and it does', async () => 
   await expect.element(screen.getByText('Session Required.')).not.toBeInTheDocument();
   expect(screen.device.arrivals.shared).toHaveLength(1);
 });
-
-test('what the disk had no room for is told of, and leaves no part behind', async () => {
-  const screen = await show(null);
-  const remove = vi.spyOn(host().sharedIn, 'remove');
-  screen.device.arrivals.opened = 'half';
-  await screen.redraw(<SignedOutNotice />);
-  await screen.getByRole('button', { name: 'OK' }).click();
-  expect(remove).toHaveBeenCalledWith('half');
-});
