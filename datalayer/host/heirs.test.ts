@@ -70,11 +70,11 @@ async function deviceOf(email: string) {
 }
 type Device = Awaited<ReturnType<typeof deviceOf>>;
 
-const typed = (note: string, device: Device) => {
+const typed = (note: string, device: Device, words = 'typed') => {
   const below = text('one');
   const changes = {
     ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
-    blocks: [{ id: 1, position: 1, text: '<div>typed</div>' }],
+    blocks: [{ id: 1, position: 1, text: `<div>${words}</div>` }],
     order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
   };
   return device.run(
@@ -250,6 +250,11 @@ const ends = {
     const unshares = [{ type: 1, longIdentifier: ben.id }];
     await note('manageNotebookShares', { parameters: { notebookGuid: trips, unshares } });
   },
+  'the guest may only read': async ({ ann, ben, trips }) => {
+    const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
+    const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
+    await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
+  },
 } satisfies Record<string, (all: Awaited<ReturnType<typeof guestIn>>) => Promise<unknown>>;
 
 test('what a guest has written, with its photo, is in a note of theirs when the notebook was deleted meanwhile', async () => {
@@ -314,20 +319,29 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
 });
 
 test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
-  const { ann, ben, trips, guest, ferry } = await guestIn('notebook');
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
   await guest.write(ferry, text('one', 'bring the tickets'));
   await guest.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
   const files = [{ path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' }];
   const addition = { note: ferry, files };
   await guest.ask('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
-  const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
-  const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
-  await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
+  await ends['the guest may only read'](all);
   guest.host.setOnline(true);
   await guest.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   await guest.ask('mutation { additionFinish(id: "a") { note } }');
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
+});
+
+test('a photo is in the note that gets the words beside it when a guest may only read before they are saved', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
+  await guest.attach(ferry);
+  await typed(ferry, guest, `typed<qd-media type="text/plain" hash="${md5('a photo')}"/>`);
+  await ends['the guest may only read'](all);
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Ferry', 'one  typed', 1]]);
 });
 
 /** A note with a task, whose copy has arrived in the notebook without it. */
@@ -353,6 +367,7 @@ async function copyWithoutTask(
   host.setOnline(false);
   return result;
 }
+
 test.each<[string, (all: Awaited<ReturnType<typeof guestIn>>, bag: string) => Promise<unknown>]>([
   ['is closed to them', ends['the share ends']],
   ['has lost it', async ({ ann }, bag) => ann.library.expungeNotes([bag])],
