@@ -181,26 +181,37 @@ test('the last title stays if the device hears that its note was deleted for goo
   await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
 });
 
-test('a title stays with what is written after it though another device has just made the note that takes over', async () => {
+test.each([
+  ['a new title stays', 'New title', 'New title'],
+  ['a title that was cleared leaves the other one', '', 'Tides'],
+])('%s though another device has just made the note that takes over', async (_, given, left) => {
   const { email, library, own } = person();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
   const phone = await deviceOf(email);
   await phone.open(note);
   phone.host.setOnline(false);
-  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`);
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "${given}") { success } }`);
   await phone.write(note, text('one', 'from the phone'));
-  library.createNote({ seed: md5(heirSeed(note)), title: 'Note', content: text('one', 'from the tablet') });
+  library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('one', 'from the tablet') });
   library.expungeNotes([note]);
   await phone.send();
   await expect.poll(own).toEqual([
-    ['New title', 'one  from the phone', 0],
-    ['New title', 'one  from the tablet', 0],
+    [left, 'one  from the phone', 0],
+    [left, 'one  from the tablet', 0],
   ]);
 });
 
 test.each<[what: string, write: (note: string, device: Device) => Promise<unknown>]>([
   ['what is written', (note, { write }) => write(note, text('one', 'more'))],
   ['what is typed and still in the journal', typed],
+  [
+    'what is written after its title was cleared',
+    async (note, { run, write }) => {
+      const title = 'label: "", untitledNoteLabel: "Untitled"';
+      await run(`mutation { noteSetLabel(note: "${note}", ${title}) { success } }`);
+      await write(note, text('one', 'more'));
+    },
+  ],
 ])('%s in a note without a title is named after its text when another note takes over', async (_, write) => {
   const { email, library } = person();
   const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };

@@ -263,9 +263,10 @@ const noteSetLabel = mutator({
       if (note?.syncContexts.includes(PERSONAL_USER_CONTEXT))
         throw new PermissionError('Permission Denied: cannot edit label');
       const made = plain();
-      const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      const own = label ? title : null;
+      const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: own, lostHeirs }, made);
       // Another device may just have made it, with its own title.
-      if (label) made.ops.push(update(ctx, ref('Note', heir.noteID), { label: title }));
+      if (own) made.ops.push(update(ctx, ref('Note', heir.noteID), { label: own }));
       return made;
     }
     const id = found ?? given;
