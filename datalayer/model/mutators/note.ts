@@ -370,7 +370,8 @@ const notesExpunge = mutator({
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
-  derives: { isPrivate: 'boolean' },
+  /** The `label` is the note's title if it leaves its readers: the user must hear if it can't. */
+  derives: { isPrivate: 'boolean', label: 'string' },
   /**
    * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
    * private words since.
@@ -387,6 +388,7 @@ const noteMoveInternal = mutator({
     if (!source || !target?.version) return;
     const rights = new MutationPermissionContext(trc, ctx);
     stored.isPrivate = (await isSeenByOthers(source, rights)) && !(await isSeenByOthers(target, rights));
+    if (stored.isPrivate) stored.label = note.label;
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
@@ -396,9 +398,10 @@ const noteMoveInternal = mutator({
       : await fetchContainer(trc, ctx, targetContainer);
     if (isTargetClosed && !isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Notebook', getNoteParentID(note) ?? ''));
-      const isBest = present?.id === container?.id;
-      // Nobody else reads it where it is, or there is no better place: it stays there, and the user hears of the refusal.
-      if (present && (isBest || !(await isSeenByOthers(present, new MutationPermissionContext(trc, ctx)))))
+      const rights = new MutationPermissionContext(trc, ctx);
+      const isPrivate = container && !(await isSeenByOthers(container, rights));
+      // Nobody else reads it where it is, or others would in any place: it stays there, and the user hears of the refusal.
+      if (present && !(isPrivate && (await isSeenByOthers(present, rights))))
         throw new PermissionError('Permission Denied: cannot move note');
     }
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');
