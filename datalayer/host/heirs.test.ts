@@ -324,6 +324,34 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
   ]);
 });
 
+test('a text that two devices write over has one copy, though one of them has already copied another', async () => {
+  const { email, library, own } = person();
+  const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+  const [phone, tablet] = [await deviceOf(email), await deviceOf(email)];
+  for (const [device, words] of [
+    [phone, 'phone'],
+    [tablet, 'tablet'],
+  ] as const) {
+    await device.open(note);
+    device.host.setOnline(false);
+    await device.write(note, text(words));
+  }
+  library.updateNote({ guid: note, content: text('first') });
+  const { switches } = running.service;
+  const texts = () => own().map(([, words]) => words);
+  switches.chance = (method) => {
+    if (!method.startsWith('updateNote')) return undefined;
+    if (texts().join() === 'first,first') library.updateNote({ guid: note, content: text('second') });
+    return texts().length > 2 ? { drop: 'before' } : undefined;
+  };
+  phone.host.setOnline(true);
+  await expect.poll(texts).toEqual(['second', 'first', 'second']);
+  phone.host.setOnline(false);
+  switches.clear();
+  await tablet.send();
+  expect(texts()).toEqual(['tablet', 'first', 'second']);
+});
+
 test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
   const { ann, ben, trips, guest, ferry } = await guestIn('notebook');
   await guest.write(ferry, text('one', 'bring the tickets'));
