@@ -305,8 +305,14 @@ export class Desk {
         ({ person }) => people.userOf(people.known(person))?.id ?? [],
       ),
     ];
-    for (const tag of tags)
-      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+    for (const tag of tags) {
+      const before = formerTagReaders.get(tag)!;
+      const known = new Set([...before, ...readers]);
+      if (known.size === before.length) continue;
+      library.put('tagReaders', tag, [...known]);
+      // Devices that haven't synchronized while the note had it get it now, so that all of a person's have the same.
+      library.updateTag({ guid: tag });
+    }
   }
   expungeNotes(notes: readonly NoteRecord[]): number {
     return this.library.commit(() => {

@@ -372,12 +372,14 @@ test.each(['loses it', 'is deleted for good'])(
     await hers.note('createOrUpdateSharedNotes', {
       request: { noteGuid: guid, ...editor(ben), privilege: 1 },
     });
+    const { updateCount } = await hers.note('getSyncState');
     if (end === 'loses it') await hers.note('updateNote', { note: { guid, tagGuids: [] } });
     else {
       await hers.note('updateNote', { note: { guid, active: false } });
       await hers.note('expungeNotes', { guids: [guid!] });
     }
-    const question = { afterUSN: 0, maxEntries: 99, filter: { includeTags: true } };
+    // A device that hasn't seen the note gets it, too.
+    const question = { afterUSN: updateCount!, maxEntries: 99, filter: { includeTags: true } };
     const tagsFor = async (person: typeof his) =>
       (await person.note('getFilteredSyncChunk', question)).tags?.map(({ name }) => name);
     expect(await Promise.all([hers, his, theirs].map(tagsFor))).toEqual([
