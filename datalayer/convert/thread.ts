@@ -352,7 +352,7 @@ async function customToService(
     const name = attempt && `${attempt}:${md5(JSON.stringify([message, contacts]))}`;
     const named = name && {
       thriftComm: params.thriftComm!.forChange(name),
-      isRepeated: isAgain ?? false,
+      isRepeated: isAgain || Boolean(params.isRepeated),
     };
     return createThread(trc, { ...params, ...named }, syncContext, {
       text: message ?? '',

@@ -1158,7 +1158,11 @@ test('the first message to somebody arrives once, though the app ended before th
     ann.ask(
       `mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"], attempt: "a"${more}) { result } }`,
     );
-  await write('Lunch?');
+  // The conversation arrives before its answer is asked for again.
+  running.service.switches.next('createMessageThread', { drop: 'after' });
+  const sending = write('Lunch?');
+  await ann.awaitList('Threads', 1);
+  await sending;
   await write('Lunch?', ', isAgain: true');
   // Whoever finds the words in the box again may change them.
   await write('Lunch at one?', ', isAgain: true');
