@@ -1305,3 +1305,20 @@ test('letters and messages go out once, though each answer gets lost', async () 
   expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
   expect(running.service.mail).toHaveLength(1);
 });
+
+test('a message reaches the other though its writer has deleted the conversation on another device', async () => {
+  const phone = await deviceOf('Ann');
+  const tablet = await deviceOf('Ann');
+  const thread = await phone.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  await tablet.awaitList('Threads', 1);
+  await tablet.ask(`mutation { threadDelete(thread: "${thread}") { success } }`);
+  await until('it is sent', async () => !(await tablet.assembled.accounts.current!.work.flush(5000)));
+  running.service.switches.next('sendMessageToThread', { drop: 'before', delay: 1500 });
+  await phone.make(`messageSendToThread(thread: "${thread}", content: "At one")`);
+  await phone.awaitList('Threads', 0);
+  for (const device of [phone, tablet, await deviceOf('Ben')]) await device.awaitList('Threads', 1);
+  expect(await phone.ask('{ Threads { list { messages { label } } } RefusedMutations { label } }')).toEqual({
+    Threads: { list: [{ messages: [{ label: 'At one' }] }] },
+    RefusedMutations: [],
+  });
+});
