@@ -1173,6 +1173,19 @@ test('the first message to somebody arrives once, though the app ended before th
   });
 });
 
+test('a first message arrives once though its answer gets lost and the other begins a conversation, too', async () => {
+  const ann = await deviceOf('Ann');
+  const { accounts, journal, messages, switches } = running.service;
+  switches.next('createMessageThread', { drop: 'after' });
+  const sending = ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  const [to, message] = [{ type: TContactType.EMAIL, id: 'Ann@example.com' }, { body: '<msg>Tea?</msg>' }];
+  messages.create(accounts.find('Ben@example.com')!, [to], message, false);
+  await ann.awaitList('Threads', 2);
+  await sending;
+  const sent = [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
+  expect(sent.sort()).toEqual(['<msg>Lunch?</msg>', '<msg>Tea?</msg>']);
+});
+
 test('a deleted conversation stays away, also from a new device, when the other goes on writing', async () => {
   const ann = await deviceOf('Ann');
   const phone = await deviceOf('Ben');
