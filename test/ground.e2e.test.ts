@@ -1,5 +1,5 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer, request } from 'node:http';
+import { createServer, type RequestListener, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -176,18 +176,12 @@ test('an open page keeps its build until a reload shows the new one, which start
   await app.resume();
 });
 
-test('on a slow line the kept build starts, and the new one with the next start', async () => {
-  const { folder, replaceBuild } = ownBuild();
-  const app = await startApp({ folder, isKept: true });
-  onTestFinished(app.close);
-  // One of the new build's files is still on its way.
-  let arrive = () => {};
-  const arrival = new Promise<void>((done) => {
-    arrive = done;
-  });
+type Hook = (...given: Parameters<RequestListener>) => Promise<boolean>;
+/** A device whose line to the app may take its time with a request, or answer it itself. */
+async function onLine(app: { url: string }, takes: Hook): Promise<Device> {
   const line = createServer(async (asked, answer) => {
+    if (await takes(asked, answer)) return;
     const { url = '', method, headers } = asked;
-    if (url.includes('/next-index')) await arrival;
     const passedOn = request(app.url + url, { method: method!, headers }, (found) => {
       answer.writeHead(found.statusCode!, found.headers);
       found.pipe(answer);
@@ -199,16 +193,46 @@ test('on a slow line the kept build starts, and the new one with the next start'
   const device = new Device(`http://localhost:${(line.address() as AddressInfo).port}`);
   onTestFinished(() => device.close());
   await device.open();
-  const { page } = device;
-  await isKept(page);
-  replaceBuild();
+  await isKept(device.page);
+  return device;
+}
+async function titleAfterReload({ page }: Device): Promise<string> {
+  await page.reload();
+  await page.getByPlaceholder('Email').waitFor({ timeout: 10_000 });
+  return page.title();
+}
 
-  const start = async () => {
-    await page.reload();
-    await page.getByPlaceholder('Email').waitFor({ timeout: 10_000 });
-    return page.title();
-  };
-  expect(await start()).toBe('Quilldex');
+test('on a slow line the kept build starts, and the new one with the next start', async () => {
+  const { folder, replaceBuild } = ownBuild();
+  const app = await startApp({ folder, isKept: true });
+  onTestFinished(app.close);
+  // One of the new build's files is still on its way.
+  let arrive = () => {};
+  const arrival = new Promise<void>((done) => {
+    arrive = done;
+  });
+  const device = await onLine(app, async ({ url = '' }) => {
+    if (url.includes('/next-index')) await arrival;
+    return false;
+  });
+  replaceBuild();
+  expect(await titleAfterReload(device)).toBe('Quilldex');
   arrive();
-  await expect.poll(start, { timeout: 40_000 }).toBe('Next Quilldex');
+  await expect.poll(() => titleAfterReload(device), { timeout: 40_000 }).toBe('Next Quilldex');
+});
+
+test('a public network’s own page isn’t kept as a file of the app', async () => {
+  const { folder, replaceBuild } = ownBuild();
+  const app = await startApp({ folder, isKept: true });
+  onTestFinished(app.close);
+  let isForeign = true;
+  const device = await onLine(app, async ({ url = '' }, answer) => {
+    const isTaken = isForeign && url.includes('/next-index');
+    if (isTaken) answer.writeHead(200, { 'content-type': 'text/html' }).end('<title>Hotel</title>');
+    return isTaken;
+  });
+  replaceBuild();
+  expect(await titleAfterReload(device)).toBe('Quilldex');
+  isForeign = false;
+  await expect.poll(() => titleAfterReload(device), { timeout: 40_000 }).toBe('Next Quilldex');
 });

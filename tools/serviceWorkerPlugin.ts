@@ -73,12 +73,20 @@ async function filesInUse() {
     for (const { url } of await (await caches.open(name)).keys()) used.add(nameOf(new URL(url).pathname));
   return FILES_FOR_LATER.filter((file) => used.has(nameOf(file)));
 }
+// A public network may answer with its own page. Kept as a program, that would keep people from their notes for good.
+const isFile = (file, answer) =>
+  answer.ok && /\\.html$|^\\/$/.test(file) === /^text\\/html/.test(answer.headers.get('content-type'));
+async function keepNew(cache, file) {
+  const answer = await fetch(file, { cache: 'reload' });
+  if (!isFile(file, answer)) throw new Error('Somebody else has answered for ' + file);
+  await cache.put(file, answer);
+}
 self.addEventListener('install', (event) => {
   event.waitUntil(caches.open(CACHE).then(async (cache) => {
     await Promise.all([...FILES, ...(await filesInUse())].map(async (file) => {
       const kept = file.startsWith('/assets/') ? await caches.match(file) : undefined;
-      if (kept) await cache.put(file, kept);
-      else await cache.add(new Request(file, { cache: 'reload' }));
+      if (kept && isFile(file, kept)) await cache.put(file, kept);
+      else await keepNew(cache, file);
     }));
     await self.skipWaiting();
   }));
@@ -99,7 +107,7 @@ self.addEventListener('activate', (event) => {
 self.addEventListener('message', (event) => {
   const wanted = FILES_FOR_LATER.filter((file) => event.data.soonUsed && file.includes(event.data.soonUsed));
   event.waitUntil(caches.open(CACHE).then((cache) =>
-    Promise.all(wanted.map(async (file) => (await cache.match(file)) ?? cache.add(file)))).catch(() => {}));
+    Promise.all(wanted.map(async (file) => (await cache.match(file)) ?? keepNew(cache, file)))).catch(() => {}));
 });
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {
@@ -151,7 +159,7 @@ self.addEventListener('fetch', (event) => {
       const kept = await caches.match(url.pathname, isAsset ? {} : { cacheName: CACHE });
       if (kept) return kept;
       const answer = await fetch(request);
-      if (answer.ok && FILES_FOR_LATER.includes(url.pathname)) {
+      if (isFile(url.pathname, answer) && FILES_FOR_LATER.includes(url.pathname)) {
         const copy = answer.clone();
         event.waitUntil(caches.open(CACHE).then((cache) => cache.put(url.pathname, copy)).catch(() => {}));
       }

@@ -88,6 +88,31 @@ test.each(['its owner ends the share', 'its owner deletes it'])(
   },
 );
 
+test('the notes of a large notebook can be written in while the others still arrive', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  for (let i = 0; i < 400; i++) library.createNote({ title: `Day ${i}`, notebookGuid: guid! });
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  running.service.switches.chance = (method) =>
+    method === 'getFilteredSyncChunk' ? { delay: 1000 } : undefined;
+  await ben.make(`invitationAccept(invitation: "${invitation!.id}")`);
+  await until('it is accepted', async () => !(await ben.assembled.accounts.current!.work.flush(1000)));
+  await ben.ask('mutation { ForceDownsync(wait: false) { success } }');
+  const [first] = await until('some are there', async () => {
+    const found = await ben.list('NotesNotInTrash');
+    return found.length ? found : null;
+  });
+  await ben.make(`noteSetContent(note: "${first!.id}", noteContent: "<qd-note><div>Rain</div></qd-note>")`);
+  expect((await ben.list('NotesNotInTrash')).length).toBeLessThan(400);
+  expect((await ben.list('Notebooks')).map(({ label }) => label)).toContain('Trips');
+  running.service.switches.clear();
+  await ben.awaitList('NotesNotInTrash', 400);
+  await expect.poll(() => library.note(first!.id).content).toContain('Rain');
+});
+
 test('who has just signed up shares notes and notebooks, takes them back, and invites with a confirmed address', async () => {
   const { accounts } = running.service;
   const { id } = accounts.create({ email: 'New@example.com', password: 'secret1', isUnconfirmed: true });

@@ -15,7 +15,7 @@ import { createSharedNotebookSyncContextMetadata } from '../convert/shareContext
 import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
 import { isShareGone } from '../service/auth/shares';
 import { CancelActivityError, registerSyncActivityType, SyncActivity } from './activity';
-import { convertMessageSyncChunk } from './chunks';
+import { convertMessageSyncChunk, convertSyncChunk } from './chunks';
 import { joinNotesOfColleagues } from './colleagues';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
@@ -128,7 +128,7 @@ async function syncLinkedNotebook(
   share: SharedNotebookState,
   globalID: string,
 ): Promise<void> {
-  const { syncEngine, syncContext, syncStatePath, auth } = params;
+  const { syncEngine, syncContext, syncStatePath, auth, thriftComm } = params;
   if (!(await syncEngine.graphStorage.getSyncContextMetadata(trc, null, syncContext)))
     await syncEngine.transact(trc, 'initSyncContext', (tx) =>
       createSharedNotebookSyncContextMetadata(
@@ -142,14 +142,18 @@ async function syncLinkedNotebook(
         syncStatePath,
       ),
     );
+  const id = share.notebookGuid;
+  const ref = { id: id ?? '', type: CoreEntityTypes.Notebook };
+  const noteRights = () => updateSyncContextPrivilege(trc, params, ref, () => true);
+  if (id && !(await syncEngine.graphStorage.getNode(trc, null, ref))) {
+    // Sharing it was its latest change, which comes after all its notes. Without it, nobody could write in them.
+    const noteStore = thriftComm.getNoteStore(auth.urls.noteStoreUrl);
+    const notebook = await interruptible(params, noteStore.getNotebook(trc, auth.token, id));
+    await convertSyncChunk(trc, params, { currentTime: Date.now(), updateCount: 0, notebooks: [notebook] });
+    await noteRights();
+  }
   await syncNoteStoreChunks(trc, params, PERSONAL_FULL_SYNC_FILTER, false);
-  if (share.notebookGuid)
-    await updateSyncContextPrivilege(
-      trc,
-      params,
-      { id: share.notebookGuid, type: CoreEntityTypes.Notebook },
-      () => true,
-    );
+  if (id) await noteRights();
 }
 
 export abstract class IncrementalSyncBaseActivity extends SyncActivity {
