@@ -1,6 +1,6 @@
 /**
  * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, with no
- * attributes but the spans of cells.
+ * attributes but the spans of cells and the first number of a list.
  */
 import {
   decodeEntities,
@@ -17,7 +17,7 @@ import type { ResourceRecord } from './library';
 const KEPT = new Set(
   (
     'b strong i em u ins s strike del sub sup small code pre blockquote br hr h1 h2 h3 h4 h5 h6 ul ol li ' +
-    'thead tbody tfoot tr'
+    'thead tbody tfoot tr td th'
   ).split(' '),
 );
 const VOID = new Set(['br', 'hr']);
@@ -25,11 +25,17 @@ const VOID = new Set(['br', 'hr']);
 const SILENT = new Set(['style', 'script', 'title', 'qd-crypt']);
 const HIDDEN = /--qd-task-group|display:\s*none/;
 
-/** Without them the values in the next cells would stand below the wrong heads. */
-const spansOf = (attributes: string): Html[] =>
-  ['colspan', 'rowspan']
+/** Without spans, the values in the next cells would stand below the wrong heads. */
+const spans = ['colspan', 'rowspan'];
+const NUMBERS = new Map([
+  ['td', spans],
+  ['th', spans],
+  ['ol', ['start']],
+]);
+const numbersOf = (element: string, attributes: string): Html[] =>
+  (NUMBERS.get(element) ?? [])
     .map((name) => [name, Number(getAttribute(attributes, name))] as const)
-    .flatMap(([name, span]) => (span > 1 ? html` ${name}="${span}"` : []));
+    .flatMap(([name, number]) => (number > 1 ? html` ${name}="${number}"` : []));
 
 export interface Surroundings {
   /** The files that the text may show. */
@@ -60,8 +66,7 @@ export function noteHtml(qdml: string, { resources, files, link }: Surroundings)
     if (VOID.has(name)) return html`<${name}>`;
     const inner = write(children);
     if (name === 'table') return html`<div class="table"><table>${inner}</table></div>`;
-    if (name === 'td' || name === 'th') return html`<${name}${spansOf(attributes)}>${inner}</${name}>`;
-    if (KEPT.has(name)) return html`<${name}>${inner}</${name}>`;
+    if (KEPT.has(name)) return html`<${name}${numbersOf(name, attributes)}>${inner}</${name}>`;
     if (name === 'a') {
       const address = link(getAttribute(attributes, 'href') ?? '');
       return address === null ? inner : html`<a href="${address}">${inner}</a>`;

@@ -103,6 +103,7 @@ test.each([
     '<ul><li><qd-todo checked="true"/><div>Tent &amp; rope</div></li></ul>',
     '<ul><li><input type="checkbox" disabled checked><p>Tent &amp; rope</p></li></ul>',
   ],
+  ['<ol start="3" type="a"><li>Rope</li></ol>', '<ol start="3"><li>Rope</li></ol>'],
   [
     '<table style="x"><tr><td onclick="x" colspan="2" rowspan="x"><div><b>9</b></div></td></tr></table>',
     '<div class="table"><table><tr><td colspan="2"><p><b>9</b></p></td></tr></table></div>',

@@ -702,7 +702,10 @@ test('who has left the business is no longer offered what colleagues have shared
 test('invitations and copies of notes can be read where mail is shown, with the way to the note', async () => {
   const ann = await service.signIn();
   const { guid } = await ann.note('createNote', {
-    note: { title: 'Tides', content: '<qd-note><div>High at noon</div></qd-note>' },
+    note: {
+      title: 'Tides',
+      content: '<qd-note><div><qd-todo checked="true"/>High at noon</div></qd-note>',
+    },
   });
   const participants = [contact('new@example.com')];
   const invite = (id = guid) => {
@@ -726,7 +729,7 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   const mail = await (await service.withToken('').get('/mail')).text();
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
   expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
-  expect(mail).toMatch(/To old@example.com:.*High at noon/);
+  expect(mail).toMatch(/To old@example.com:.*<input type="checkbox" disabled checked>High at noon/);
 });
 
 test('what somebody writes who was blocked reaches only the others of a conversation', async () => {

@@ -1,10 +1,10 @@
 /** Letters about what people share: invitations, copies of notes and requests for access. */
 import { type TMessage, TMessageAttachmentType } from '../protocol/service';
-import { qdmlToPlainText } from '../qdml';
 import { businessOf } from './business';
 import { Level, type SpaceRecord } from './desk';
 import { type Html, html } from './html';
 import type { NoteRecord } from './library';
+import { noteHtml } from './noteHtml';
 import type { Service } from './service';
 
 interface Letter {
@@ -68,8 +68,8 @@ const copyLetters = ({ mail }: Service): Letter[] =>
       text: letterTo(
         [...(toAddresses ?? []), ...(ccAddresses ?? [])],
         html`<b>${subject || note.title}</b><br>${lines(
-          [`${from} sends you a note.`, message, qdmlToPlainText(note.content)].filter(Boolean).join('\n\n'),
-        )}`,
+          [`${from} sends you a note.`, message].filter(Boolean).join('\n\n'),
+        )}${noteHtml(note.content, { resources: [], files: '', link: () => null })}`,
       ),
     }));
 

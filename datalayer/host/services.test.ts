@@ -163,6 +163,15 @@ test('foreign pages come through the service, which says why one doesn’t', asy
   );
 });
 
+test('a picture that a page contains needs no service, and a drawing in its place is refused', async () => {
+  ann.host.setOnline(false);
+  const file = (type: string) => get(`{ WebFile(address: "data:${type};base64,YSBtYXA=") { path mime } }`);
+  const { path, mime } = (await file('image/png')) as { path: string; mime: string };
+  expect([mime, await ann.host.files.readText(path)]).toEqual(['image/png', 'a map']);
+  await expect(file('image/svg+xml')).rejects.toThrow();
+  ann.host.setOnline(true);
+});
+
 test('what the app reports goes where it is told to', async () => {
   const host = 'https://telemetry.www.quilldex.example';
   const params = { cecConfig: { host, key: 'k', secret: 's' }, metricsConfig: { host, clientToken: 't' } };

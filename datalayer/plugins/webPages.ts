@@ -14,6 +14,16 @@ import { withoutTokenSuffix } from '../service/auth/serviceToken';
 interface Address {
   address: string;
 }
+interface WebFile {
+  type: string;
+  data: string;
+}
+
+/** A page may contain a picture in place of its address. Drawings may hold scripts. */
+function fileWithin(address: string): WebFile | null {
+  const [, type, data] = /^data:(image\/(?!svg)[\w.+-]+);base64,(.+)$/i.exec(address) ?? [];
+  return type && data ? { type, data: decodeURIComponent(data) } : null;
+}
 
 export function getWebPagesPlugin(http: HttpClient | null, files: Files): Plugin {
   async function ask<T extends object>(context: ResolverContext, path: string, address: string): Promise<T> {
@@ -59,7 +69,7 @@ export function getWebPagesPlugin(http: HttpClient | null, files: Files): Plugin
         args: schemaToGraphQLArgs({ address: 'string' }),
         description: 'A picture of a foreign page, copied into the cache, where it stays for a while.',
         async resolve(_parent, { address }: Address, context) {
-          const { type, data } = await ask<{ type: string; data: string }>(context, 'webFile', address);
+          const { type, data } = fileWithin(address) ?? (await ask<WebFile>(context, 'webFile', address));
           const path = `${files.cacheDir}/picked/web-${uuid()}`;
           await files.write(
             path,

@@ -3,12 +3,13 @@ import { clipOf, clipped, withFiles } from './clip';
 
 const address = 'https://slow-travel.example/trains/sleep?night=1';
 const words = 'The lower berth is warmer and closer to the bags, and the upper one is quieter. '.repeat(8);
+const drawn = `data:image/png;base64,${'A'.repeat(600)}`;
 const page = (body: string, head = '') =>
   `<html><head><title> Sleeping on trains </title>${head}</head><body><nav><a href="/">Home</a></nav>
    <article><h1>Sleeping on trains</h1>${body}<p>${words}</p><p>${words}</p></article></body></html>`;
 
 test('what there is to read becomes markup, with whole links and the pictures that people see', () => {
-  const { title, pictures, markup } = clipOf({
+  const clip = clipOf({
     title: '',
     address,
     html: page(
@@ -16,11 +17,12 @@ test('what there is to read becomes markup, with whole links and the pictures th
        <script>steal()</script><p><img src="/bed.jpg"><img src="/lost.png"><a href="javascript:steal()">Win</a></p>`,
     ),
   });
+  const { title, pictures, markup } = clip;
   expect(title).toBe('Sleeping on trains');
   expect(pictures).toEqual(['https://slow-travel.example/bed.jpg', 'https://slow-travel.example/lost.png']);
   expect(markup).toContain('<a href="https://slow-travel.example/beds">right bed</a>');
   expect(markup).not.toMatch(/steal|<img|count\.gif/);
-  const whole = withFiles(markup, [{ hash: 'abc', mime: 'image/jpeg', data: new Blob() }, null]);
+  const whole = withFiles(clip, [{ hash: 'abc', mime: 'image/jpeg', data: new Blob() }, null]);
   expect(whole.match(/<qd-media[^>]*>/g)).toEqual(Array(2).fill('<qd-media hash="abc" type="image/jpeg"/>'));
 });
 
@@ -30,6 +32,21 @@ test('paragraphs stay apart, and what was empty makes no wider gap', () => {
   );
   const lines = clipOf({ title: '', address, html }).markup.match(/One|<br\/>|Two|Three|Item|Four/g);
   expect(lines?.slice(0, 8)).toEqual(['One', '<br/>', 'Two', '<br/>', 'Three', 'Item', '<br/>', 'Four']);
+});
+
+test.each([
+  ['a picture that the page contains', `<img src="${drawn}" alt="Berths">`, drawn],
+  [
+    'a picture that is only named among several sizes',
+    `<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" srcset="/a.jpg 300w, /b.jpg 600w" alt="Berths">`,
+    'https://slow-travel.example/a.jpg',
+  ],
+  ['a formula', '<math alttext="Berths"><mi>B</mi></math>', undefined],
+  ['an emoji that is drawn', '<img src="/1f6cf.png" alt="🛏️">', undefined],
+])('%s isn’t lost, and where no file comes there are words', (_, html, picture) => {
+  const clip = clipOf({ title: '', address, html: page(`<p>See ${html} here.</p>`) });
+  expect(clip.pictures).toEqual(picture ? [picture] : []);
+  expect(withFiles(clip, [null])).toMatch(/See (Berths|🛏️) here\./);
 });
 
 test('links go where the page’s own base says', () => {

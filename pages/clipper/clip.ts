@@ -1,5 +1,5 @@
 import { Readability } from '@mozilla/readability';
-import { decodeEntities, escapeAttribute, Scanner } from '../../qdml';
+import { decodeEntities, escapeAttribute, escapeText, Scanner } from '../../qdml';
 import { N } from '../editor/core/schema';
 import { Writer } from '../editor/core/writer';
 import { blocksOfHtml, isTiny } from '../editor/features/clipboard/clipboard';
@@ -64,10 +64,37 @@ function separateParagraphs(content: Document): void {
   }
 }
 
+/**
+ * Notes have no formulas, so one becomes the words from which it was made. Its drawing is often a picture that can't be had,
+ * or letters that `Readability` takes for hidden ones.
+ */
+function spellFormulas(page: Document): void {
+  for (const formula of page.querySelectorAll('math')) {
+    const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
+    formula.replaceWith((source || formula.getAttribute('alttext') || formula.textContent || '').trim());
+  }
+}
+
+/** Many pages draw each emoji as a picture, and describe it by the emoji itself. */
+const EMOJI = /^[\p{Extended_Pictographic}\p{Regional_Indicator}][^\p{L}\p{N}\s]*$/u;
+/** Shorter ones hold the place of a picture that a script would load. */
+const PICTURE_WITHIN = /^data:image\/(?!svg)[\w.+-]+;base64,.{400}/i;
+/** The address of a picture; empty if it has none that can be had. Some are only named among several sizes. */
+function addressOf(picture: Element, baseURI: string): string {
+  const size = picture.getAttribute('srcset')?.trim().split(/,?\s+/)[0];
+  const addresses = [picture.getAttribute('src'), size].flatMap((source) =>
+    source && URL.canParse(source, baseURI) ? new URL(source, baseURI).href : [],
+  );
+  const find = (kind: RegExp) => addresses.find((address) => kind.test(address));
+  return find(/^https?:/) ?? find(PICTURE_WITHIN) ?? '';
+}
+
 export interface Clip {
   title: string;
   /** Addresses of the pictures, in the order in which the markup names them. */
   pictures: string[];
+  /** What the page says of each picture. */
+  descriptions: string[];
   markup: string;
 }
 
@@ -78,23 +105,27 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   const { baseURI } = page;
   const name = page.querySelector('title')?.textContent?.trim();
   const whole = page.body.innerHTML;
+  spellFormulas(page);
   // `Readability` changes the page.
   const article = address ? new Readability(page).parse() : null;
   const content = new DOMParser().parseFromString(article?.content || whole, 'text/html');
   const pictures: string[] = [];
+  const descriptions: string[] = [];
   for (const picture of content.querySelectorAll('img')) {
-    const source = picture.getAttribute('src') ?? '';
-    const url = URL.canParse(source, baseURI) ? new URL(source, baseURI).href : '';
-    if (!/^https?:/.test(url) || isTiny(picture)) continue;
+    const url = addressOf(picture, baseURI);
+    if (!url || isTiny(picture) || EMOJI.test(picture.alt)) continue;
     let index = pictures.indexOf(url);
     if (index < 0 && pictures.length < MOST_PICTURES) index = pictures.push(url) - 1;
     if (index < 0) continue;
+    descriptions[index] ||= picture.alt.trim();
     const media = content.createElement('qd-media');
     media.setAttribute('hash', hashOf(index));
     media.setAttribute('type', 'image/png');
     picture.replaceWith(media);
   }
-  for (const picture of content.querySelectorAll('img')) picture.remove();
+  for (const picture of content.querySelectorAll('img'))
+    if (picture.alt.trim()) picture.removeAttribute('src');
+    else picture.remove();
   for (const link of content.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!;
     if (URL.canParse(href, baseURI)) link.setAttribute('href', new URL(href, baseURI).href);
@@ -104,16 +135,19 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   const writer = new Writer(({ attrs }) => ({ hash: attrs.hash, type: attrs.type }));
   const markup = writer.blocks(N.section.create(null, blocks));
   if (!decodeEntities(markup.replace(/<(?!qd-media)[^>]*>/g, '')).trim()) throw new Error('Nothing to read');
-  return { title: name || article?.title || title, pictures, markup };
+  return { title: name || article?.title || title, pictures, descriptions, markup };
 }
 
-/** Puts the files that have arrived into the markup, and removes the places of all others. */
-export const withFiles = (markup: string, files: readonly (ClippedFile | null | undefined)[]): string =>
+/** Puts the files that have arrived into the markup, and the descriptions of all others. */
+export const withFiles = (
+  { markup, descriptions }: Pick<Clip, 'markup' | 'descriptions'>,
+  files: readonly (ClippedFile | null | undefined)[],
+): string =>
   markup.replace(mediaOf, (_, index: string) => {
     const file = files[Number(index)];
     return file
       ? `<qd-media hash="${escapeAttribute(file.hash)}" type="${escapeAttribute(file.mime)}"/>`
-      : '';
+      : escapeText(descriptions[Number(index)] ?? '');
   });
 
 /**

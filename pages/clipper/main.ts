@@ -11,8 +11,8 @@ const main = document.querySelector('main')!;
 function clipWhenWhole(): void {
   if (!isWanted || !shown || shown.pictures.some((_, i) => shown!.files[i] === undefined)) return;
   isWanted = false;
-  const { markup, files, source, title } = shown;
-  const text = withFiles(markup, files);
+  const { files, source, title } = shown;
+  const text = withFiles(shown, files);
   // Words or markup that another app shares come from no page.
   post({ name: 'clipped', noteContent: source.source ? clipped(text, source.source, title) : text });
 }
@@ -41,7 +41,7 @@ const commands = {
       picture.alt = '';
       if (address) picture.src = address;
       if (address) media.replaceWith(picture);
-      else media.remove();
+      else media.replaceWith(shown.descriptions[index]!);
     }
     clipWhenWhole();
   },

@@ -164,7 +164,7 @@ test('new tasks, pasted lines and a copied group have ids of their own', async (
   expect(await tasks()).toEqual(['one more open', 'two open', 'three open']);
   await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
   const copy = await page.call('performCopy', true, true, false);
-  expect(copy.plain).toContain('two');
+  expect(copy.plain).toContain('[ ] one more\n[ ] two\n[ ] three');
   await page.call('focus', 'notebody');
   await userEvent.keyboard('{ControlOrMeta>}{End}{/ControlOrMeta}');
   await page.call('performPaste', [{ type: 'text/html', value: copy.html! }]);

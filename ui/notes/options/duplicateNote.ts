@@ -25,7 +25,8 @@ function titleOfCopy(label: string): string {
   const titled = (NOTE_TITLE: string) =>
     translate(I18NTable.Actions, 'copiedNoteTitleFormat', { NOTE_TITLE });
   const room = QDRS_NOTE_TITLE_LEN_MAX - titled('').length;
-  return titled(label.length > room ? label.slice(0, room).trimEnd() : label);
+  // Half an emoji would be left as a sign that says nothing.
+  return titled(label.length > room ? label.slice(0, room).replace(/\s*[\ud800-\udbff]?$/, '') : label);
 }
 
 /** Makes a copy beside the note and answers its id, or nothing when that failed. */

@@ -144,6 +144,7 @@ test.each([
 test.each([
   ['Plan <b>B</b>', 'Plan <b>B</b> - Copy'],
   ['x'.repeat(255), `${'x'.repeat(248)} - Copy`],
+  [`${'x'.repeat(247)}🚂 to Rome`, `${'x'.repeat(247)} - Copy`],
 ])(
   'a copy stands beside the note, keeps the time of its reminder and takes its place in the editor',
   async (label, title) => {

@@ -25,6 +25,15 @@ export function withItemMarks(content: Fragment, $from?: ResolvedPos, depth = 0,
   const nodes = content.content.map((node, i) => {
     const $inner = i ? undefined : $from;
     const isCut = $inner !== undefined && depth < $inner.depth;
+    // Of a single task, only some of its words may be selected.
+    if (node.type === N.task_group && node.childCount > 1)
+      return node.copy(
+        Fragment.from(
+          node.children.map((task) =>
+            task.copy(task.content.addToStart(boxOf(task.attrs.data.status === 'completed'))),
+          ),
+        ),
+      );
     if (node.isTextblock)
       return node.copy(
         Fragment.from(
