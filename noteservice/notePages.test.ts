@@ -108,6 +108,14 @@ test.each([
     '<table style="x"><tr><td onclick="x" colspan="2" rowspan="x"><div><b>9</b></div></td></tr></table>',
     '<div class="table"><table><tr><td colspan="2"><p><b>9</b></p></td></tr></table></div>',
   ],
+  [
+    '<div>Rope</div><div>7:40</div><ul><li><div>חבל</div></li></ul><div>Tent</div>',
+    '<p>Rope</p><p>7:40</p><ul dir="rtl"><li><p>חבל</p></li></ul><p>Tent</p>',
+  ],
+  [
+    '<div><div>1. חבל</div><div>7:40</div></div><table><tr><td>Tent</td></tr></table>',
+    '<div><p>1. חבל</p><p>7:40</p></div><div class="table" dir="ltr"><table><tr><td>Tent</td></tr></table></div>',
+  ],
   ['<a href="https://a.example/?b&amp;c">map</a>', '<a href="https://a.example/?b&amp;c">map</a>'],
   ['<a href=" javascript:alert(1)">map</a><script>x</script><img src="x" onerror="y"/>', 'map'],
   ['<div style="display:none">secret</div><qd-crypt>c2VjcmV0</qd-crypt><qd-media hash="0"/>', ''],
