@@ -86,8 +86,8 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
-    /** How many copies were made of texts that this one overwrites. */
-    copyCount: 'number',
+    /** The seeds of the copies that were made of texts which this one overwrites. */
+    copies: 'string[]',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
   },
@@ -214,7 +214,7 @@ const noteSetContent = mutator({
         prevNoteHash,
         graphPrevNoteHash,
         hashDiff,
-        copyCount: params.copyCount,
+        copies: params.copies,
         ticks: params.ticks,
         boxesBefore: params.boxesBefore,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
