@@ -5,7 +5,7 @@ import { testHost } from '../../base/testHost';
 import { noteInTrashQuery, UserPreferences } from '../../data';
 import { getGoogleApiCredential } from '../../services/google/connection';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
-import { calendarAccountsQuery, calendarEventsQuery } from './events';
+import { calendarAccountsQuery, calendarEventQuery, calendarEventsQuery } from './events';
 import { testEvent } from './testEvent';
 
 const today = new Date();
@@ -70,6 +70,24 @@ test('a day is read again after five minutes, and when the clock was set back', 
   }
   clock.mockRestore();
   expect(reads).toEqual([1, 1, 2, 3, 3]);
+});
+
+test.each([
+  ['stay while it can’t be read', () => Promise.reject(offline), ['a', 'b'], 3],
+  ['are gone once it is empty', () => Promise.resolve({ id: 'b' }), ['a'], 2],
+])('a calendar’s events %s, though the others answer', async (_, answer, expected, reads) => {
+  const calendars = ['home', 'work'].map((userCalendarExternalId) => ({ userCalendarExternalId, data: {} }));
+  accounts.mockResolvedValue([{ calendars }] as never);
+  events.mockResolvedValueOnce([sent('a'), { ...sent('b'), userCalendarExternalId: 'work' }] as never);
+  vi.spyOn(calendarEventQuery, 'execute').mockImplementation(answer as never);
+  const store = new CalendarStore(preferences);
+  await store.refresh();
+  events.mockClear();
+  await store.readDay(today);
+  await store.readDay(today, true);
+  expect(eventsOf(store)?.toSorted()).toEqual(expected);
+  await store.readDay(today);
+  expect(events).toHaveBeenCalledTimes(reads);
 });
 
 test('what arrives after the calendar was disconnected is nobody’s', async () => {

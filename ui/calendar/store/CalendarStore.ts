@@ -14,6 +14,7 @@ import { getGoogleApiCredential, isUnlinked } from '../../services/google/connec
 import {
   type CalendarEvent,
   calendarAccountsQuery,
+  calendarEventQuery,
   calendarEventsQuery,
   isOnDay,
   toCalendarEvent,
@@ -32,6 +33,8 @@ export interface Day {
   /** The last try to read them failed. */
   hasFailed: boolean;
   readAt: number;
+  /** Since when some of its events are kept from before, because their calendar can't be read. */
+  incompleteSince?: number;
 }
 interface State {
   /** Undefined until it is known. */
@@ -171,7 +174,13 @@ export class CalendarStore {
       const events = (sent ?? [])
         .flatMap((event) => (event ? toCalendarEvent(event, own) : []))
         .filter((event) => isOnDay(event, start));
-      set({ events, hasFailed: false, readAt: Date.now() });
+      const { incompleteSince = Date.now() } = this.state.get().days[key] ?? {};
+      const unread = Date.now() - incompleteSince < FRESH_FOR ? await this.unreadEvents(key, events) : [];
+      set({
+        events: [...events, ...unread],
+        hasFailed: false,
+        ...(unread.length ? { readAt: 0, incompleteSince } : { readAt: Date.now() }),
+      });
       if (this.state.get().isConnected) this.keep();
       void this.lookForNotes();
     } catch (error) {
@@ -180,6 +189,22 @@ export class CalendarStore {
       const events = this.state.get().days[key]?.events;
       set({ ...(events && { events }), hasFailed: true, readAt: Date.now() });
     }
+  }
+
+  /**
+   * What is known from before of calendars that can't be read: the answer leaves them out, as it does empty ones. A calendar
+   * that still tells of its event can be read, so it's empty.
+   */
+  private async unreadEvents(key: string, answered: readonly CalendarEvent[]): Promise<CalendarEvent[]> {
+    const { calendars, days } = this.state.get();
+    const unread: CalendarEvent[] = [];
+    for (const { userCalendarExternalId: calendar } of calendars) {
+      const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
+      const known = days[key]?.events?.filter(isOwn) ?? [];
+      if (known[0] && !answered.some(isOwn))
+        await calendarEventQuery.execute({ id: known[0].id }).catch(() => unread.push(...known));
+    }
+    return unread;
   }
 
   /** Finds an event by the id that the calendar itself uses, if its day was read. */
