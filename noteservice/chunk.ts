@@ -87,8 +87,9 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
       case 'tag':
         if (notebooks || spaces || !filter.includeTags) return false;
         if (desk.isOwner) return add('tags', library.tag(guid));
-        if (desk.seesTag(guid)) addTags([guid]);
-        return shownTags.has(guid);
+        if (!desk.seesTag(guid)) return gone(entry);
+        addTags([guid]);
+        return true;
       case 'search':
         return desk.isOwner && filter.includeSearches ? add('searches', library.search(guid)) : false;
       case 'linked':

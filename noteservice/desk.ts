@@ -251,55 +251,50 @@ export class Desk {
       .map((share) => (this.joinedAt(share) ? levelOfShare(share) : Level.NONE));
   }
 
-  private shownTags: { readable: ReadonlySet<string>; used: ReadonlySet<string> } | undefined;
+  private readableTags: ReadonlySet<string> | undefined;
   /**
    * Others see the tags of the notes that they can read. Colleagues also see their own, those that were made for no note, and
-   * those that no note has any more if they could read one that had it.
+   * those that a note has lost which they could read.
    */
-  seesTag(guid: string): boolean {
+  readonly seesTag = (guid: string): boolean => {
     if (this.isOwner) return true;
-    if (!this.shownTags) {
-      const [readable, used] = [new Set<string>(), new Set<string>()];
-      for (const note of this.library.table<NoteRecord>('note').values()) {
-        if (!note.tagGuids.length) continue;
-        const isReadable = this.levelOfNote(note) > Level.NONE;
-        for (const tag of note.tagGuids) {
-          used.add(tag);
-          if (isReadable) readable.add(tag);
-        }
-      }
-      this.shownTags = { readable, used };
+    if (!this.readableTags) {
+      const notes = [...this.library.table<NoteRecord>('note').values()];
+      const readable = notes.filter((note) => note.tagGuids.length && this.levelOfNote(note) > Level.NONE);
+      this.readableTags = new Set(readable.flatMap(({ tagGuids }) => tagGuids));
     }
-    const { readable, used } = this.shownTags;
-    if (readable.has(guid)) return true;
-    const isFree = !used.has(guid) && (this.formerTagReaders.get(guid)?.includes(this.actor.id) ?? true);
-    const isForAll = this.library.table('commonTag').has(guid);
-    return this.isBusiness && (isForAll || isFree || this.makerOf(guid) === this.actor.id);
-  }
-  private makerOf(tag: string): number | undefined {
-    return this.library.table<number>('tagMaker').get(tag);
+    if (this.readableTags.has(guid)) return true;
+    const formerReaders = this.formerTagReaders.get(guid);
+    const isKnown = formerReaders?.includes(this.actor.id) ?? true;
+    return this.isBusiness && (isKnown || this.isMakerOf(guid));
+  };
+  private readonly isTagHidden = (guid: string): boolean => !this.seesTag(guid);
+  private isMakerOf(tag: string): boolean {
+    return this.library.table<number>('tagMaker').get(tag) === this.actor.id;
   }
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
       // Else somebody's private tag would leave colleagues only a name with digits behind it.
-      const tag = this.whole.createTag(given, this.self, (other) => !this.seesTag(other));
+      const tag = this.whole.createTag(given, this.self, this.isTagHidden);
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
-        if (given.isForNote) this.library.put('tagReaders', tag.guid!, []);
         // Other programs don't say what it is for.
-        else if (given.isForNote === false) this.library.put('commonTag', tag.guid!, true);
+        if (given.isForNote !== false) this.library.put('tagReaders', tag.guid!, []);
       }
       return tag;
     });
   }
-  /** Of each tag that was made for a note of a business, the users who could read a note that has lost it. */
+  /** Of each tag of a business that isn't for all, the users who could read a note that has lost it. */
   private get formerTagReaders(): ReadonlyMap<string, readonly number[]> {
     return this.library.table('tagReaders');
   }
-  /** Call it before a note loses its tags: whoever can read it goes on using them. */
-  private rememberTagReaders({ guid, notebookGuid, tagGuids }: NoteRecord): void {
+  /** Call it before a note loses tags: whoever can read it goes on using them. */
+  private rememberTagReaders(
+    { guid, notebookGuid, tagGuids }: NoteRecord,
+    kept: readonly string[] = [],
+  ): void {
     const { library, people, formerTagReaders } = this;
-    const tags = tagGuids.filter((tag) => formerTagReaders.has(tag));
+    const tags = tagGuids.filter((tag) => formerTagReaders.has(tag) && !kept.includes(tag));
     if (!tags.length) return;
     const space = library.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid;
     const members = library.table<SpaceRecord>('workspace').get(space ?? '')?.members ?? {};
@@ -310,8 +305,14 @@ export class Desk {
         ({ person }) => people.userOf(people.known(person))?.id ?? [],
       ),
     ];
-    for (const tag of tags)
-      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+    for (const tag of tags) {
+      const before = formerTagReaders.get(tag)!;
+      const known = new Set([...before, ...readers]);
+      if (known.size === before.length) continue;
+      library.put('tagReaders', tag, [...known]);
+      // Devices that haven't synchronized while the note had it get it now, so that all of a person's have the same.
+      library.updateTag({ guid: tag });
+    }
   }
   expungeNotes(notes: readonly NoteRecord[]): number {
     return this.library.commit(() => {
@@ -319,28 +320,31 @@ export class Desk {
       return this.library.expungeNotes(notes.map(({ guid }) => guid));
     });
   }
-  /** The library, for a change of a tag that the actor sees. */
-  tags(guid: string | null | undefined): Library {
-    if (!this.seesTag(this.whole.tag(guid).guid!)) throw missing('Tag.guid', guid!);
-    return this.library;
+  updateTag(given: TTag): number {
+    const { guid, name } = this.whole.tag(given.guid);
+    this.checkTags({ tagGuids: [guid!] });
+    return this.library.commit(() => {
+      if (given.name && given.name !== name) {
+        this.checkTagOwner(guid!);
+        // Who only knows it from earlier doesn't learn what it is called now.
+        if (this.formerTagReaders.has(guid!)) this.library.put('tagReaders', guid!, []);
+      }
+      return this.library.updateTag(given, this.isTagHidden);
+    });
   }
   expungeTag(guid: string): number {
-    const isAllowed =
-      this.isOwner ||
-      this.makerOf(guid) === this.actor.id ||
-      this.actor.business?.role === TBusinessUserRole.ADMIN;
-    if (!isAllowed) throw denied('Tag');
+    this.checkTagOwner(guid);
     return this.whole.expungeTag(guid);
   }
+  private checkTagOwner(guid: string): void {
+    const isAllowed =
+      this.isOwner || this.isMakerOf(guid) || this.actor.business?.role === TBusinessUserRole.ADMIN;
+    if (!isAllowed) throw denied('Tag');
+  }
 
-  /**
-   * Otherwise guests could learn the names of other tags by adding them to a note. Whoever has seen a note lose one can put it
-   * back, also when somebody else has it in a private note.
-   */
+  /** Otherwise guests could learn the names of other tags by adding them to a note. */
   private checkTags({ tagGuids }: TNote): void {
-    const unknown = tagGuids?.find(
-      (guid) => !this.seesTag(guid) && !this.formerTagReaders.get(guid)?.includes(this.actor.id),
-    );
+    const unknown = tagGuids?.find(this.isTagHidden);
     if (unknown) throw missing('Tag.guid', unknown);
   }
 
@@ -479,7 +483,7 @@ export class Desk {
     this.checkChange(old, given);
     this.checkTags(given);
     return this.library.commit(() => {
-      if (given.tagGuids) this.rememberTagReaders(old);
+      if (given.tagGuids) this.rememberTagReaders(old, given.tagGuids);
       const changed = this.library.updateNote(given, options, this.actor.id);
       const checked = this.withoutEndedAddress(changed);
       const note = this.counted(checked === changed ? changed : this.library.putNote(checked));

@@ -41,6 +41,8 @@ export function handOver(library: Library, from: number, to: number): void {
         if (share.sharer === from) library.put(table, key, { ...share, sharer: to });
     for (const [tag, maker] of [...library.table<number>('tagMaker')])
       if (maker === from) library.put('tagMaker', tag, to);
+    for (const [tag, readers] of [...library.table<number[]>('tagReaders')])
+      if (readers.includes(from)) library.put('tagReaders', tag, readers.map(toNew));
     for (const [key, settings] of [...library.table<TNotebookRecipientSettings>('settings')]) {
       const [owner, notebook] = key.split('/');
       if (Number(owner) !== from) continue;

@@ -172,7 +172,7 @@ test('an earlier text still shows the picture that was taken out since, but not 
   expect((await zoe.get(`${path}?guid=${guid}&version=${usn}`)).status).toBe(403);
 });
 
-test('the text before each sitting stays to be read', async () => {
+test('the text before each sitting stays to be read, and a long one that is deleted at once', async () => {
   const ann = await running.signIn();
   const { guid } = await ann.note('createNote', { note: { title: 'Plan', content: text('first') } });
   const page = async (version = '') =>
@@ -183,9 +183,13 @@ test('the text before each sitting stays to be read', async () => {
     await ann.note('updateNote', { note: { guid, content: text(words) } });
   }
   now += 2 * HOUR;
-  await ann.note('updateNote', { note: { guid, content: text('last') } });
+  const long = `An afternoon of words. ${'word '.repeat(100)}`;
+  // It is deleted by mistake soon after it was written.
+  for (const words of [long, 'last', ''])
+    await ann.note('updateNote', { note: { guid, content: text(words) } });
   const links = [...(await page()).matchAll(/&amp;version=(\d+)/g)].map(([, usn]) => `&version=${usn}`);
   expect(await Promise.all(links.map(page))).toEqual([
+    expect.stringContaining('An afternoon'),
     expect.stringContaining('second and third'),
     expect.stringContaining('<p>first</p>'),
   ]);

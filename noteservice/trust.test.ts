@@ -306,20 +306,14 @@ test('colleagues see the tags of notes that they can read, and delete only their
   expect(await tagsFor(his)).toBeUndefined();
   const { guid } = await hers.note('createNote', { note: { title: 'Staff', tagGuids: [tag.guid!] } });
   expect([await tagsFor(hers), await tagsFor(his)]).toEqual([['salaries'], undefined]);
-  // Others can give that name to a tag of their own, but not twice.
-  const own = await his.note('createTag', { tag: { name: 'salaries', isForNote: true } });
-  await expect(his.note('createTag', { tag: { name: 'Salaries' } })).rejects.toMatchObject({
-    parameter: 'Tag.name',
-  });
-  expect(await tagsFor(hers)).toEqual(['salaries']);
-  await his.note('expungeTag', { guid: own.guid! });
   await expect(his.note('expungeTag', { guid: tag.guid! })).rejects.toMatchObject({ parameter: 'Tag' });
   expect((await hers.note('getNote', { guid: guid! })).tagGuids).toEqual([tag.guid]);
   await hers.note('expungeTag', { guid: tag.guid! });
   expect(await tagsFor(hers)).toBeUndefined();
 
   // One that is made for no note is for all.
-  const { guid: parentGuid } = await hers.note('createTag', { tag: { name: 'places' } });
+  const places = { name: 'places', isForNote: false };
+  const { guid: parentGuid } = await hers.note('createTag', { tag: places });
   const harbour = await hers.note('createTag', { tag: { name: 'harbour', parentGuid, isForNote: true } });
   const { guid: notebookGuid } = await hers.note('createNotebook', { notebook: { name: 'Team' } });
   const tagged = { title: 'Plan', notebookGuid, tagGuids: [harbour.guid!] };
@@ -331,13 +325,39 @@ test('colleagues see the tags of notes that they can read, and delete only their
   await hers.note('updateNote', { note: { guid: plan.guid, title: 'Plan', tagGuids: [] } });
   await his.note('updateNote', { note: { guid: plan.guid, ...tagged } });
   expect((await hers.note('getNote', { guid: plan.guid! })).tagGuids).toEqual(tagged.tagGuids);
-  // Whoever loses the note loses its tag with it, which nobody else may use then.
+  // Who only knows it from earlier can't give it a name, nor see the one that it has got since.
+  await hers.note('updateNote', { note: { guid: plan.guid, tagGuids: [] } });
+  const renamed = { guid: harbour.guid, name: 'closing the harbour' };
+  await expect(his.note('updateTag', { tag: renamed })).rejects.toMatchObject({ parameter: 'Tag' });
+  const lostBy = async (change: () => Promise<unknown>) => {
+    const { updateCount } = await his.note('getSyncState');
+    await change();
+    const question = { afterUSN: updateCount!, maxEntries: 99, filter: { ...filter, includeExpunged: true } };
+    const { expungedNotes, expungedTags } = await his.note('getFilteredSyncChunk', question);
+    return [expungedNotes, expungedTags];
+  };
+  expect(await lostBy(() => hers.note('updateTag', { tag: renamed }))).toEqual([undefined, [harbour.guid]]);
+  // Whoever loses the note loses its tag with it, also if other programs have sent the tag with each change.
+  for (const title of ['Plan', 'Plan B'])
+    await hers.note('updateNote', { note: { guid: plan.guid, ...tagged, title } });
+  expect(await tagsFor(his)).toEqual(['closing the harbour', 'places']);
   const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier: ben.id }];
-  const { updateCount } = await his.note('getSyncState');
-  await hers.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
-  const question = { afterUSN: updateCount!, maxEntries: 99, filter: { ...filter, includeExpunged: true } };
-  const lost = await his.note('getFilteredSyncChunk', question);
-  expect([lost.expungedNotes, lost.expungedTags]).toEqual([[plan.guid], tagged.tagGuids]);
+  const end = () => hers.note('manageNotebookShares', { parameters: { notebookGuid, unshares } });
+  expect(await lostBy(end)).toEqual([[plan.guid], tagged.tagGuids]);
+});
+
+test('colleagues can call private tags alike, and nobody has two of one name', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const [hers, his] = [await atWork(ann), await atWork(ben)];
+  const make = (person: typeof his, name: string) =>
+    person.note('createTag', { tag: { name, isForNote: true } });
+  const taken = { parameter: 'Tag.name' };
+  const [first, second] = [await make(hers, 'salaries'), await make(his, 'salaries')];
+  for (const person of [hers, his]) await expect(make(person, 'Salaries')).rejects.toMatchObject(taken);
+  await hers.note('updateTag', { tag: { guid: first.guid, name: 'SALARIES' } });
+  await his.note('expungeTag', { guid: second.guid! });
+  await expect(make(hers, 'salaries')).rejects.toMatchObject(taken);
 });
 
 test.each(['loses it', 'is deleted for good'])(
@@ -352,12 +372,14 @@ test.each(['loses it', 'is deleted for good'])(
     await hers.note('createOrUpdateSharedNotes', {
       request: { noteGuid: guid, ...editor(ben), privilege: 1 },
     });
+    const { updateCount } = await hers.note('getSyncState');
     if (end === 'loses it') await hers.note('updateNote', { note: { guid, tagGuids: [] } });
     else {
       await hers.note('updateNote', { note: { guid, active: false } });
       await hers.note('expungeNotes', { guids: [guid!] });
     }
-    const question = { afterUSN: 0, maxEntries: 99, filter: { includeTags: true } };
+    // A device that hasn't seen the note gets it, too.
+    const question = { afterUSN: updateCount!, maxEntries: 99, filter: { includeTags: true } };
     const tagsFor = async (person: typeof his) =>
       (await person.note('getFilteredSyncChunk', question)).tags?.map(({ name }) => name);
     expect(await Promise.all([hers, his, theirs].map(tagsFor))).toEqual([

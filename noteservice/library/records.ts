@@ -49,8 +49,8 @@ export class Records {
   readonly log: ChangeLog;
   private readonly journal: Journal;
   private readonly limitsOf: () => Limits;
-  /** The lower-case names of notebooks, tags and searches. */
-  private readonly names = new Map<string, string>();
+  /** What has each lower-case name of a notebook, tag or search. Only tags that not everybody sees can share one. */
+  private readonly names = new Map<string, Set<string>>();
 
   constructor({ journal, now, limits, uploads, owner }: LibraryParts) {
     this.journal = journal;
@@ -62,7 +62,7 @@ export class Records {
     for (const kind of LOGGED)
       for (const [guid, record] of this.table<LoggedRecord>(kind)) {
         entries.push({ usn: record.usn ?? record.updateSequenceNum ?? 0, kind, guid, isGone: false });
-        if (record.name !== undefined && !record.backs) this.names.set(nameKey(kind, record.name), guid);
+        if (record.name !== undefined && !record.backs) this.holdersOf(kind, record.name).add(guid);
       }
     this.log = new ChangeLog(journal, entries);
     if (!this.table('meta').has('meta')) {
@@ -148,7 +148,13 @@ export class Records {
   protected checkLimit(kind: Kind, type: string, most: number): void {
     if (this.table(kind).size >= most) throw overLimit(type);
   }
-  /** A name can be given once more if its holder `isHidden` from whoever gives it. */
+  private holdersOf(kind: Kind, name: string): Set<string> {
+    const key = nameKey(kind, name);
+    const holders = this.names.get(key) ?? new Set();
+    this.names.set(key, holders);
+    return holders;
+  }
+  /** A name can be given once more if all that have it are hidden from whoever gives it. */
   protected checkName(
     kind: Kind,
     type: string,
@@ -157,8 +163,8 @@ export class Records {
     isHidden?: (holder: string) => boolean,
   ): string {
     if (!name || faultIn({ struct: NAMED[kind]! }, { name })) throw badData(`${type}.name`);
-    const holder = this.names.get(nameKey(kind, name));
-    if (holder !== undefined && holder !== guid && !isHidden?.(holder)) throw conflict(`${type}.name`);
+    for (const holder of this.holdersOf(kind, name))
+      if (holder !== guid && !isHidden?.(holder)) throw conflict(`${type}.name`);
     return name;
   }
   /** The name for a new notebook, with a number behind it if there is one of that name. */
@@ -168,14 +174,13 @@ export class Records {
       .join('')
       .trim();
     let free = short;
-    for (let n = 2; this.names.has(nameKey('notebook', free)); n++) free = `${short} (${n})`;
+    for (let n = 2; this.holdersOf('notebook', free).size; n++) free = `${short} (${n})`;
     return free;
   }
   protected rename(kind: Kind, guid: string, before: string | null | undefined, name: string | null): void {
     const change = (from: string | null | undefined, to: string | null | undefined) => {
-      if (typeof from === 'string' && this.names.get(nameKey(kind, from)) === guid)
-        this.names.delete(nameKey(kind, from));
-      if (typeof to === 'string') this.names.set(nameKey(kind, to), guid);
+      if (typeof from === 'string') this.holdersOf(kind, from).delete(guid);
+      if (typeof to === 'string') this.holdersOf(kind, to).add(guid);
     };
     if (before === name) return;
     change(before, name);

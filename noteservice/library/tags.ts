@@ -20,10 +20,11 @@ export class Tags extends Notebooks {
       return this.putTag({ guid, name, ...(given.parentGuid && { parentGuid: given.parentGuid }) });
     });
   }
-  updateTag(given: TTag): number {
+  updateTag(given: TTag, isHidden?: (tag: string) => boolean): number {
     return this.commit(() => {
       const old = this.tag(given.guid);
-      if (given.name && given.name !== old.name) this.checkName('tag', 'Tag', given.name, old.guid!);
+      if (given.name && given.name !== old.name)
+        this.checkName('tag', 'Tag', given.name, old.guid!, isHidden);
       let above = given.parentGuid || undefined;
       for (let at = above; at; at = this.tag(at).parentGuid || undefined)
         if (at === old.guid) throw badData('Tag.parentGuid');

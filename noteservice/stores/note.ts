@@ -383,7 +383,7 @@ export const noteStore: Handlers<typeof NoteStore> = {
   // ------------------------------------------------------------------------------------------ tags, searches, settings
 
   createTag: ({ tag }, { desk }) => desk().createTag(tag),
-  updateTag: ({ tag }, { desk }) => desk().tags(tag.guid).updateTag(tag),
+  updateTag: ({ tag }, { desk }) => desk().updateTag(tag),
   expungeTag: ({ guid }, { desk }) => desk().expungeTag(guid),
   createSearch: ({ search }, { library }) => library().createSearch(search),
   updateSearch: ({ search }, { library }) => library().updateSearch(search),
