@@ -306,11 +306,8 @@ export class Desk {
       ),
     ];
     for (const tag of tags) {
-      const before = formerTagReaders.get(tag)!;
-      const known = new Set([...before, ...readers]);
-      if (known.size === before.length) continue;
-      library.put('tagReaders', tag, [...known]);
-      // Devices that haven't synchronized while the note had it get it now, so that all of a person's have the same.
+      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+      // Devices that haven't synchronized meanwhile get it now, or lose it if the note was taken away from their user before.
       library.updateTag({ guid: tag });
     }
   }
