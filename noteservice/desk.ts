@@ -341,7 +341,11 @@ export class Desk {
 
   /** Otherwise guests could learn the names of other tags by adding them to a note. */
   private checkTags({ tagGuids }: TNote): void {
-    const unknown = tagGuids?.find(this.isTagHidden);
+    const { library, actor, people } = this;
+    // Colleagues also have the tags of the business when they open a single note by its share.
+    const isColleague = this.guest && this.isColleague;
+    const desk = isColleague ? new Desk(library, actor, actor.business!.vaultUserID, people, null) : this;
+    const unknown = tagGuids?.find(desk.isTagHidden);
     if (unknown) throw missing('Tag.guid', unknown);
   }
 
