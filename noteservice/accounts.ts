@@ -1,6 +1,7 @@
 /** The accounts and their tokens. Passwords and tokens are stored only as digests. */
 
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { withWesternDigits } from '../core/digits';
 import { MILLIS_IN_ONE_DAY as DAY, MILLIS_IN_ONE_MINUTE as MINUTE } from '../core/time';
 import { deployment } from '../protocol/deployment';
 import {
@@ -299,8 +300,8 @@ export class Accounts {
     if (!session.isHalf || !user?.secondFactor) return null;
     const mistakes = `code ${user.id}`;
     // Count mistakes per user: with the password one can get any number of tokens, each with its own tries.
-    const isRight =
-      !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === code.replace(/\s/g, '');
+    const typed = withWesternDigits(code).replace(/\s/g, '');
+    const isRight = !this.mistakes.isFull(mistakes, MOST_CODES) && user.secondFactor.code === typed;
     this.mistakes.note(mistakes, isRight);
     if (isRight) {
       this.revoke(token);

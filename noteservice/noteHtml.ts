@@ -1,7 +1,9 @@
 /**
  * Notes as pages for browsers. Anybody may have written them, so only the markup that is named here remains, with no
- * attributes but the spans of cells and the first number of a list.
+ * attributes but the spans of cells and the first number of a list. Whatever runs the other way than the first letters of the
+ * note says so, since bullets and boxes would be on the wrong side.
  */
+import { directionOf } from '../core/direction';
 import {
   decodeEntities,
   getAttribute,
@@ -10,6 +12,7 @@ import {
   parseQdml,
   type QdmlElement,
   type QdmlNode,
+  qdmlToPlainText,
 } from '../qdml';
 import { type Html, html } from './html';
 import type { ResourceRecord } from './library';
@@ -37,6 +40,9 @@ const numbersOf = (element: string, attributes: string): Html[] =>
     .map((name) => [name, Number(getAttribute(attributes, name))] as const)
     .flatMap(([name, number]) => (number > 1 ? html` ${name}="${number}"` : []));
 
+/** The first letter of a block comes sooner. */
+const LONGEST_BEGINNING = 200;
+
 export interface Surroundings {
   /** The files that the text may show. */
   resources: readonly ResourceRecord[];
@@ -58,27 +64,35 @@ export function noteHtml(qdml: string, { resources, files, link }: Surroundings)
     const size = Boolean(width && height) && html` width="${width}" height="${height}"`;
     return html`<img src="${address}" alt="${name}"${size}>`;
   };
-  const element = ({ name, attributes, children }: QdmlElement): Html => {
+  const direction = (start?: number, end?: number) =>
+    directionOf(qdmlToPlainText(qdml.slice(start, end), LONGEST_BEGINNING));
+  const usual = direction();
+  /** `isWithin` a block that has its direction. */
+  const element = ({ name, attributes, children, start, end }: QdmlElement, isWithin: boolean): Html => {
     if (SILENT.has(name) || HIDDEN.test(attributes)) return html``;
     if (name === 'qd-media') return media(getAttribute(attributes, 'hash') ?? '');
     if (name === 'qd-todo')
       return html`<input type="checkbox" disabled${getAttribute(attributes, 'checked') === 'true' && ' checked'}>`;
     if (VOID.has(name)) return html`<${name}>`;
-    const inner = write(children);
-    if (name === 'table') return html`<div class="table"><table>${inner}</table></div>`;
-    if (KEPT.has(name)) return html`<${name}${numbersOf(name, attributes)}>${inner}</${name}>`;
+    const isBlock = isBlockName(name);
+    const holdsBlocks = children.some((child) => child.kind === 'element' && isBlockName(child.name));
+    const isTurned = !isWithin && isBlock && (KEPT.has(name) || name === 'table' || !holdsBlocks);
+    const own = isTurned ? direction(start, end) : undefined;
+    const dir = own && own !== usual && html` dir="${own}"`;
+    const inner = write(children, isWithin || isTurned);
+    if (name === 'table') return html`<div class="table"${dir}><table>${inner}</table></div>`;
+    if (KEPT.has(name)) return html`<${name}${dir}${numbersOf(name, attributes)}>${inner}</${name}>`;
     if (name === 'a') {
       const address = link(getAttribute(attributes, 'href') ?? '');
       return address === null ? inner : html`<a href="${address}">${inner}</a>`;
     }
     if (attributes.includes('--qd-codeblock')) return html`<div class="code">${inner}</div>`;
-    if (!isBlockName(name)) return inner;
-    const holdsBlocks = children.some((child) => child.kind === 'element' && isBlockName(child.name));
-    return holdsBlocks ? html`<div>${inner}</div>` : html`<p>${inner}</p>`;
+    if (!isBlock) return inner;
+    return holdsBlocks ? html`<div>${inner}</div>` : html`<p${dir}>${inner}</p>`;
   };
-  const write = (nodes: readonly QdmlNode[]): Html =>
+  const write = (nodes: readonly QdmlNode[], isWithin = false): Html =>
     html`${nodes.map((node) => {
-      if (node.kind === 'element') return element(node);
+      if (node.kind === 'element') return element(node, isWithin);
       if (node.kind === 'text') return decodeEntities(node.raw);
       return node.kind === 'cdata' && node.raw.slice(9, -3);
     })}`;

@@ -108,6 +108,14 @@ test.each([
     '<table style="x"><tr><td onclick="x" colspan="2" rowspan="x"><div><b>9</b></div></td></tr></table>',
     '<div class="table"><table><tr><td colspan="2"><p><b>9</b></p></td></tr></table></div>',
   ],
+  [
+    '<div>Rope</div><div>7:40</div><ul><li><div>חבל</div></li></ul><div>Tent</div>',
+    '<p>Rope</p><p>7:40</p><ul dir="rtl"><li><p>חבל</p></li></ul><p>Tent</p>',
+  ],
+  [
+    '<div><div>1. חבל</div><div>7:40</div></div><table><tr><td>Tent</td></tr></table>',
+    '<div><p>1. חבל</p><p>7:40</p></div><div class="table" dir="ltr"><table><tr><td>Tent</td></tr></table></div>',
+  ],
   ['<a href="https://a.example/?b&amp;c">map</a>', '<a href="https://a.example/?b&amp;c">map</a>'],
   ['<a href=" javascript:alert(1)">map</a><script>x</script><img src="x" onerror="y"/>', 'map'],
   ['<div style="display:none">secret</div><qd-crypt>c2VjcmV0</qd-crypt><qd-media hash="0"/>', ''],
@@ -164,7 +172,7 @@ test('an earlier text still shows the picture that was taken out since, but not 
   expect((await zoe.get(`${path}?guid=${guid}&version=${usn}`)).status).toBe(403);
 });
 
-test('the text before each sitting stays to be read', async () => {
+test('the text before each sitting stays to be read, and a long one that is deleted at once', async () => {
   const ann = await running.signIn();
   const { guid } = await ann.note('createNote', { note: { title: 'Plan', content: text('first') } });
   const page = async (version = '') =>
@@ -175,9 +183,13 @@ test('the text before each sitting stays to be read', async () => {
     await ann.note('updateNote', { note: { guid, content: text(words) } });
   }
   now += 2 * HOUR;
-  await ann.note('updateNote', { note: { guid, content: text('last') } });
+  const long = `An afternoon of words. ${'word '.repeat(100)}`;
+  // It is deleted by mistake soon after it was written.
+  for (const words of [long, 'last', ''])
+    await ann.note('updateNote', { note: { guid, content: text(words) } });
   const links = [...(await page()).matchAll(/&amp;version=(\d+)/g)].map(([, usn]) => `&version=${usn}`);
   expect(await Promise.all(links.map(page))).toEqual([
+    expect.stringContaining('An afternoon'),
     expect.stringContaining('second and third'),
     expect.stringContaining('<p>first</p>'),
   ]);

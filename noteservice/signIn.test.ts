@@ -45,6 +45,21 @@ test('who knows the password can’t try one code after the other with ever new 
   await expect(signIn('secret1')).rejects.toMatchObject(tooOften);
 });
 
+test('the page takes a code in the digits of the phone’s own keyboard', async () => {
+  const { accounts } = running.service;
+  const { id } = accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  accounts.update(id, { secondFactor: { phone: '+49 123', code: '471147' } });
+  const enter = (fields: Record<string, string>) =>
+    fetch(`${running.url}/Login.action?targetUrl=/nl/1/x`, {
+      method: 'POST',
+      redirect: 'manual',
+      body: new URLSearchParams(fields),
+    });
+  const asked = await (await enter({ email: 'ann@example.com', password: 'secret1' })).text();
+  const half = /name="half" value="([^"]+)"/.exec(asked)![1]!;
+  expect((await enter({ half, code: '٤٧١ ١٤٧' })).status).toBe(303);
+});
+
 test('a link of a foreign page signs nobody in', async () => {
   const { token } = await running.signIn();
   const open = (site: string) =>

@@ -90,6 +90,40 @@ test('who looks at a picture while writing goes on writing behind it', async () 
   await note.getByText('again').waitFor();
 });
 
+test('a picture that is dragged moves though the note changes elsewhere, and selected words stay', async () => {
+  const { app, device, userID } = await signedIn();
+  const { page, note } = device;
+  await device.newNoteButton.click();
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isEnabled()).toBe(true);
+  await page.keyboard.type('Harbour');
+  await page.getByRole('button', { name: 'Insert', exact: true }).click();
+  const choice = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Photos', exact: true }).click();
+  await (await choice).setFiles('docs/home.png');
+  const library = app.service.library(userID);
+  const noteNow = () => [...library.table<NoteRecord>('note').values()][0]!;
+  await expect.poll(() => noteNow()?.content).toContain('<qd-media');
+  await device.back();
+  await device.openNote('Harbour');
+
+  await note.getByText('Harbour').dblclick();
+  const at = async (text: string) => (await note.locator(text).first().boundingBox())!;
+  const [picture, line] = [await at('.media.loaded img'), await at('text=Harbour')];
+  await page.mouse.move(picture.x + 40, picture.y + 40);
+  await page.mouse.down();
+  await page.mouse.move(picture.x + 50, picture.y + 50, { steps: 2 });
+  const { guid, content } = noteNow();
+  library.updateNote({ guid, content: content.replace('</qd-note>', '<div>elsewhere</div></qd-note>') });
+  await device.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await note.getByText('elsewhere').waitFor();
+  await page.mouse.move(line.x + line.width - 2, line.y + line.height / 2, { steps: 2 });
+  await page.mouse.up();
+  const body = note.getByRole('textbox', { name: 'Note', exact: true });
+  await expect.poll(() => body.locator('> *').first().locator('.media').count()).toBe(1);
+  expect(await note.locator('.media').count()).toBe(1);
+  await note.getByText('Harbour').waitFor();
+});
+
 test('what was being pasted when the browser was killed is in the note, words and pictures, once each', async () => {
   const { app, device, userID } = await signedIn();
   const { page } = device;

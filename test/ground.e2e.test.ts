@@ -42,6 +42,22 @@ test('what was acknowledged outlives the browser, ten times in a row', async () 
   }
 }, 300_000);
 
+test('once somebody is signed in, the browser is asked not to clear away what they write', async () => {
+  const { app, device } = await openApp();
+  const isAsked = device.page.evaluate(
+    () =>
+      new Promise((done) => {
+        navigator.storage.persist = async () => {
+          done(true);
+          return true;
+        };
+      }),
+  );
+  app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
+  await device.enter('ann@example.com', 'secret1');
+  expect(await isAsked).toBe(true);
+});
+
 test('a second window takes over when it is asked to', async () => {
   const { app, device } = await signedIn();
   const second = await device.page.context().newPage();

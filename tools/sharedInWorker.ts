@@ -6,11 +6,15 @@ import { SHARED_IN } from '../host/types/sharedIn.ts';
  * `public/manifest.webmanifest`.
  */
 export const sharedInWorker = `
-async function keepShared(request, id) {
-  const { folder, about, longestText } = ${JSON.stringify(SHARED_IN)};
-  const form = await request.formData();
+const { folder, about, longestText } = ${JSON.stringify(SHARED_IN)};
+async function sharedFolder() {
   let directory = await navigator.storage.getDirectory();
-  for (const name of [...folder.split('/'), id]) directory = await directory.getDirectoryHandle(name, { create: true });
+  for (const name of folder.split('/')) directory = await directory.getDirectoryHandle(name, { create: true });
+  return directory;
+}
+async function keepShared(request, id) {
+  const form = await request.formData();
+  const directory = await (await sharedFolder()).getDirectoryHandle(id, { create: true });
   const write = async (name, data) => {
     const stream = await (await directory.getFileHandle(name, { create: true })).createWritable();
     await stream.write(data);
@@ -31,7 +35,12 @@ self.addEventListener('fetch', (event) => {
   if (request.method !== 'POST' || new URL(request.url).pathname !== '/share') return;
   const id = Date.now() + '-' + crypto.randomUUID();
   // The app tells the user when it finds nothing under the id.
-  const kept = keepShared(request, id).catch((error) => console.error('What was shared can’t be kept', error));
-  event.respondWith(kept.then(() => Response.redirect('/#shared=' + id, 303)));
+  const kept = keepShared(request, id).catch(async (error) => {
+    console.error('What was shared can’t be kept', error);
+    // Some of its files may have found room, which is needed for what people write now.
+    await (await sharedFolder()).removeEntry(id, { recursive: true });
+  });
+  const open = () => Response.redirect('/#shared=' + id, 303);
+  event.respondWith(kept.then(open, open));
 });
 `;

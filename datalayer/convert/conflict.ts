@@ -100,13 +100,13 @@ export async function goOnInCopy(
 
 /**
  * Returns once a copy has the text that the service has of this note. While none has, it throws the change that makes
- * one. `copyCount` tells how many copies were already made for the text that is waiting.
+ * one. `made` has the seeds of the copies that were already made for the text that is waiting.
  */
 export async function needCopy(
   trc: Trace,
   params: ConverterParams,
   note: NodeRecord,
-  copyCount: number,
+  made: readonly string[],
 ): Promise<void> {
   const places = await placesOfCopies(trc, params, note);
   const { noteStore, token } = await connectForNode(trc, params, note);
@@ -121,11 +121,11 @@ export async function needCopy(
       copy?.updated === source.updated || convertHashFromService(copy?.contentHash) === textHash;
     if (copy && !copy.deleted && hasText) return keepBeside(trc, params, note, source);
     // This copy has been changed, thrown away or deleted for good.
-    if (copy || number < copyCount) continue;
+    if (copy || made.includes(seed)) continue;
     NoteConflictLogger.dumpEventsForKey(LogLevel.WARN, note.id);
     recordEvent({ category: 'note', action: 'merge_conflict', noteID: note.id });
     const change = await copyOf(trc, params, note, source, { textHash, number });
-    throw new PrecedingChange('noteKeepCopy', change, { copyCount: number + 1 });
+    throw new PrecedingChange('noteKeepCopy', change, { copies: [...made, seed] });
   }
 }
 

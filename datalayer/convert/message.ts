@@ -120,16 +120,19 @@ async function convertFromService(
   return !(await graphTransaction.replaceNodeAndEdges(trc, syncContext, messageFromService(message)));
 }
 
-/** An own message in a thread that the device has. */
+/** An own message. */
 export async function storeSent(
   trc: Trace,
   params: ConverterParams,
   thread: string,
   sent: TMessage,
 ): Promise<void> {
-  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
   const ref = { id: thread, type: CoreEntityTypes.Thread };
-  const known = (await params.graphTransaction.getNode(trc, null, ref))?.NodeFields.internal_maxMessageID;
+  const stored = await params.graphTransaction.getNode(trc, null, ref);
+  // It was deleted elsewhere, and comes back with the next download.
+  if (!stored) return;
+  await convertFromService(trc, params, PERSONAL_USER_CONTEXT, sent);
+  const known = stored.NodeFields.internal_maxMessageID;
   // An earlier try may have sent it, and others may have written since then.
   if (Number(String(known).slice(PREFIX.length)) > (sent.id ?? 0)) return;
   // Marking the thread as read or deleted up to this message needs the service's id.

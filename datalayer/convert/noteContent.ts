@@ -77,8 +77,8 @@ export interface ContentUpdate {
   hashDiff?: ReadonlyMap<string, boolean> | null;
   updated: number;
   editSequenceNumber?: number | null;
-  /** How many copies were made of texts that this one overwrites. */
-  copyCount?: number | null;
+  /** The seeds of the copies that were made of texts which this one overwrites. */
+  copies?: readonly string[] | null;
   ticks?: Ticks | null;
   boxesBefore?: string | null;
 }
@@ -102,7 +102,7 @@ export async function updateNoteContentToService(
   { content, hash }: { content: string; hash: string },
 ): Promise<void> {
   let node = await storedNote(trc, params, id);
-  const { prevNoteHash, graphPrevNoteHash, editSequenceNumber, copyCount } = given;
+  const { prevNoteHash, graphPrevNoteHash, editSequenceNumber, copies } = given;
   const hasOtherText = () => {
     const present = contentOf(node).hash;
     return Boolean(prevNoteHash) && present !== prevNoteHash && present !== hash;
@@ -139,7 +139,7 @@ export async function updateNoteContentToService(
     else {
       const mine = { content, hash, updated: given.updated };
       if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
-      await needCopy(trc, params, node, copyCount ?? 0);
+      await needCopy(trc, params, node, copies ?? []);
     }
   }
   const diff =

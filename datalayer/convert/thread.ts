@@ -294,7 +294,11 @@ async function createThread(
   );
   // Each invitation has begun a thread, too.
   const same = matching.find(({ NodeFields }) => NodeFields.maxMessageID) ?? matching[0];
-  if (same && !(params.isRepeated && (await isBegunWith(trc, params, same, body)))) {
+  // Somebody else may have begun one at the same time.
+  const begun = params.isRepeated
+    ? await Promise.all(matching.map((thread) => isBegunWith(trc, params, thread, body)))
+    : [];
+  if (same && !begun.includes(true)) {
     const message = { messageThreadId: toService(same.id), body };
     await storeSent(trc, params, same.id, await messageStore.messageSendToThread(trc, token, message));
     return threadRef(same.id);
@@ -352,7 +356,7 @@ async function customToService(
     const name = attempt && `${attempt}:${md5(JSON.stringify([message, contacts]))}`;
     const named = name && {
       thriftComm: params.thriftComm!.forChange(name),
-      isRepeated: isAgain ?? false,
+      isRepeated: isAgain || Boolean(params.isRepeated),
     };
     return createThread(trc, { ...params, ...named }, syncContext, {
       text: message ?? '',

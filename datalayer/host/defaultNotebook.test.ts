@@ -361,6 +361,23 @@ test('friends read nothing that was written into a note after it had left them, 
   expect(library.note(cake).notebookGuid).toBe(recipes);
 });
 
+test('a note that was to leave its readers gets no other ones when its new notebook is gone, and the user is told', async () => {
+  const phone = await deviceOf('ann');
+  const library = libraryOf('ann');
+  const [trips, diary] = ['Trips', 'Diary'].map((name) => library.createNotebook({ name }).guid!);
+  const { guid } = library.createNote({ title: 'Plan', notebookGuid: trips! });
+  await phone.sync();
+  for (const notebook of [trips, library.defaultNotebook.guid])
+    await phone.make(`notebookInvite(notebook: "${notebook}", emails: ["ben@example.com"], privilege: READ)`);
+  phone.host.setOnline(false);
+  await phone.ask(`mutation { noteMove(note: "${guid}", targetContainer: "${diary}") { success } }`);
+  library.expungeNotebook(diary!);
+  phone.host.setOnline(true);
+  const told = () => phone.ask('{ RefusedMutations { label isKept } }');
+  await expect.poll(told).toEqual({ RefusedMutations: [{ label: 'Plan', isKept: true }] });
+  expect(library.note(guid).notebookGuid).toBe(trips);
+});
+
 test('tasks without a note get a new one if a colleague lets their user only read the old one by now', async () => {
   const [ann, ben] = [await deviceOf('ann'), await deviceOf('ben')];
   const team = await ben.make('notebookCreate(label: "Team")');

@@ -326,3 +326,17 @@ test.each<[string, (person: Awaited<ReturnType<typeof busyPerson>>) => unknown]>
   expect(await person.ask('{ RefusedMutations { mutationID } }')).toEqual({ RefusedMutations: [] });
   await person.close();
 });
+
+test('what pauses after a failure goes out when the app comes back into view', async () => {
+  const { id, email } = running.service.accounts.create({ email: 'away@example.com', password: 'secret1' });
+  const { ask, assembled } = await signedInClient(running.url, email);
+  onTestFinished(() => assembled.close());
+  let tries = 0;
+  running.service.switches.chance = (method) =>
+    method === 'createNote' && tries++ === 0 ? { status: 503 } : undefined;
+  await ask(`mutation { noteCreate(label: "Train", noteContent: "${text('Platform 4')}") { result } }`);
+  await until('it has failed', () => tries);
+  await ask('mutation { ForceDownsync(wait: false) { success } }');
+  const notes = () => [...running.service.library(id).table<{ title: string }>('note').values()];
+  await expect.poll(notes, { timeout: 10_000 }).toMatchObject([{ title: 'Train' }]);
+});

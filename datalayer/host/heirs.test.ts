@@ -70,11 +70,11 @@ async function deviceOf(email: string) {
 }
 type Device = Awaited<ReturnType<typeof deviceOf>>;
 
-const typed = (note: string, device: Device) => {
+const typed = (note: string, device: Device, words = 'typed') => {
   const below = text('one');
   const changes = {
     ...{ base: 0, baseLength: below.length, revision: 1, removed: [] },
-    blocks: [{ id: 1, position: 1, text: '<div>typed</div>' }],
+    blocks: [{ id: 1, position: 1, text: `<div>${words}</div>` }],
     order: [[0, below.length - 10], 1, [below.length - 10, below.length]],
   };
   return device.run(
@@ -181,26 +181,37 @@ test('the last title stays if the device hears that its note was deleted for goo
   await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
 });
 
-test('a title stays with what is written after it though another device has just made the note that takes over', async () => {
+test.each([
+  ['a new title stays', 'New title', 'New title'],
+  ['a title that was cleared leaves the other one', '', 'Tides'],
+])('%s though another device has just made the note that takes over', async (_, given, left) => {
   const { email, library, own } = person();
   const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
   const phone = await deviceOf(email);
   await phone.open(note);
   phone.host.setOnline(false);
-  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`);
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "${given}") { success } }`);
   await phone.write(note, text('one', 'from the phone'));
-  library.createNote({ seed: md5(heirSeed(note)), title: 'Note', content: text('one', 'from the tablet') });
+  library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('one', 'from the tablet') });
   library.expungeNotes([note]);
   await phone.send();
   await expect.poll(own).toEqual([
-    ['New title', 'one  from the phone', 0],
-    ['New title', 'one  from the tablet', 0],
+    [left, 'one  from the phone', 0],
+    [left, 'one  from the tablet', 0],
   ]);
 });
 
 test.each<[what: string, write: (note: string, device: Device) => Promise<unknown>]>([
   ['what is written', (note, { write }) => write(note, text('one', 'more'))],
   ['what is typed and still in the journal', typed],
+  [
+    'what is written after its title was cleared',
+    async (note, { run, write }) => {
+      const title = 'label: "", untitledNoteLabel: "Untitled"';
+      await run(`mutation { noteSetLabel(note: "${note}", ${title}) { success } }`);
+      await write(note, text('one', 'more'));
+    },
+  ],
 ])('%s in a note without a title is named after its text when another note takes over', async (_, write) => {
   const { email, library } = person();
   const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
@@ -249,6 +260,11 @@ const ends = {
     const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
     const unshares = [{ type: 1, longIdentifier: ben.id }];
     await note('manageNotebookShares', { parameters: { notebookGuid: trips, unshares } });
+  },
+  'the guest may only read': async ({ ann, ben, trips }) => {
+    const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
+    const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
+    await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
   },
 } satisfies Record<string, (all: Awaited<ReturnType<typeof guestIn>>) => Promise<unknown>>;
 
@@ -313,21 +329,58 @@ test('a text that a guest writes over stays beside it in the notebook, with its 
   ]);
 });
 
+test('a text that two devices write over has one copy, though one of them has already copied another', async () => {
+  const { email, library, own } = person();
+  const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+  const [phone, tablet] = [await deviceOf(email), await deviceOf(email)];
+  for (const [device, words] of [
+    [phone, 'phone'],
+    [tablet, 'tablet'],
+  ] as const) {
+    await device.open(note);
+    device.host.setOnline(false);
+    await device.write(note, text(words));
+  }
+  library.updateNote({ guid: note, content: text('first') });
+  const { switches } = running.service;
+  const texts = () => own().map(([, words]) => words);
+  switches.chance = (method) => {
+    if (!method.startsWith('updateNote')) return undefined;
+    if (texts().join() === 'first,first') library.updateNote({ guid: note, content: text('second') });
+    return texts().length > 2 ? { drop: 'before' } : undefined;
+  };
+  phone.host.setOnline(true);
+  await expect.poll(texts).toEqual(['second', 'first', 'second']);
+  phone.host.setOnline(false);
+  switches.clear();
+  await tablet.send();
+  expect(texts()).toEqual(['tablet', 'first', 'second']);
+});
+
 test('what a guest has written and a photo that is on its way are in one note when they may only read there by then', async () => {
-  const { ann, ben, trips, guest, ferry } = await guestIn('notebook');
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
   await guest.write(ferry, text('one', 'bring the tickets'));
   await guest.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
   const files = [{ path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' }];
   const addition = { note: ferry, files };
   await guest.ask('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
-  const { note } = running.withToken(running.service.accounts.newToken(ann.id, 'd'));
-  const membershipsToUpdate = [{ recipientUserId: ben.id, individualPrivilege: 0 }];
-  await note('manageNotebookShares', { parameters: { notebookGuid: trips, membershipsToUpdate } });
+  await ends['the guest may only read'](all);
   guest.host.setOnline(true);
   await guest.ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
   await guest.ask('mutation { additionFinish(id: "a") { note } }');
   await guest.send();
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
+});
+
+test('a photo is in the note that gets the words beside it when a guest may only read before they are saved', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
+  await guest.attach(ferry);
+  await typed(ferry, guest, `typed<qd-media type="text/plain" hash="${md5('a photo')}"/>`);
+  await ends['the guest may only read'](all);
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Ferry', 'one  typed', 1]]);
 });
 
 /** A note with a task, whose copy has arrived in the notebook without it. */
@@ -353,6 +406,7 @@ async function copyWithoutTask(
   host.setOnline(false);
   return result;
 }
+
 test.each<[string, (all: Awaited<ReturnType<typeof guestIn>>, bag: string) => Promise<unknown>]>([
   ['is closed to them', ends['the share ends']],
   ['has lost it', async ({ ann }, bag) => ann.library.expungeNotes([bag])],

@@ -1185,7 +1185,11 @@ test('the first message to somebody arrives once, though the app ended before th
     ann.ask(
       `mutation { threadCreate(message: "${text}", emails: ["Ben@example.com"], attempt: "a"${more}) { result } }`,
     );
-  await write('Lunch?');
+  // The conversation arrives before its answer is asked for again.
+  running.service.switches.next('createMessageThread', { drop: 'after' });
+  const sending = write('Lunch?');
+  await ann.awaitList('Threads', 1);
+  await sending;
   await write('Lunch?', ', isAgain: true');
   // Whoever finds the words in the box again may change them.
   await write('Lunch at one?', ', isAgain: true');
@@ -1194,6 +1198,19 @@ test('the first message to somebody arrives once, though the app ended before th
   expect(await ben.ask('{ Threads { list { messages { label } } } }')).toEqual({
     Threads: { list: [{ messages: [{ label: 'Lunch?' }, { label: 'Lunch at one?' }] }] },
   });
+});
+
+test('a first message arrives once though its answer gets lost and the other begins a conversation, too', async () => {
+  const ann = await deviceOf('Ann');
+  const { accounts, journal, messages, switches } = running.service;
+  switches.next('createMessageThread', { drop: 'after' });
+  const sending = ann.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  const [to, message] = [{ type: TContactType.EMAIL, id: 'Ann@example.com' }, { body: '<msg>Tea?</msg>' }];
+  messages.create(accounts.find('Ben@example.com')!, [to], message, false);
+  await ann.awaitList('Threads', 2);
+  await sending;
+  const sent = [...journal.table<{ body: string }>('messages').values()].map(({ body }) => body);
+  expect(sent.sort()).toEqual(['<msg>Lunch?</msg>', '<msg>Tea?</msg>']);
 });
 
 test('a deleted conversation stays away, also from a new device, when the other goes on writing', async () => {
@@ -1327,4 +1344,21 @@ test('letters and messages go out once, though each answer gets lost', async () 
   await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
   expect(bodies()).toEqual(['Lunch?', 'Or two', 'Look'].map((words) => expect.stringContaining(words)));
   expect(running.service.mail).toHaveLength(1);
+});
+
+test('a message reaches the other though its writer has deleted the conversation on another device', async () => {
+  const phone = await deviceOf('Ann');
+  const tablet = await deviceOf('Ann');
+  const thread = await phone.make('threadCreate(message: "Lunch?", emails: ["Ben@example.com"])');
+  await tablet.awaitList('Threads', 1);
+  await tablet.ask(`mutation { threadDelete(thread: "${thread}") { success } }`);
+  await until('it is sent', async () => !(await tablet.assembled.accounts.current!.work.flush(5000)));
+  running.service.switches.next('sendMessageToThread', { drop: 'before', delay: 1500 });
+  await phone.make(`messageSendToThread(thread: "${thread}", content: "At one")`);
+  await phone.awaitList('Threads', 0);
+  for (const device of [phone, tablet, await deviceOf('Ben')]) await device.awaitList('Threads', 1);
+  expect(await phone.ask('{ Threads { list { messages { label } } } RefusedMutations { label } }')).toEqual({
+    Threads: { list: [{ messages: [{ label: 'At one' }] }] },
+    RefusedMutations: [],
+  });
 });

@@ -135,7 +135,11 @@ export class Synchronization {
       setUserInfo: (trc, info) => accounts.setUserInfo(trc, info),
       getSystemLocale: () => host.getSystemLocale(),
       sendAgain: (trc, id) => mutations.runMutator(trc, 'sendAgain', { id }),
-      askAgain: () => host.http.askAgain(),
+      askAgain: () => {
+        host.http.askAgain();
+        mutations.resume();
+        void this.outboxes.get(store)?.send();
+      },
       handleAuthError: this.deps.handleAuthError,
       refreshAuthToken: this.deps.refreshAuthToken,
       getBetaFeatureIDs: () => config.betaFeatureIDs,

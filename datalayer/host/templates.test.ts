@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { md5 } from '../../core/md5';
 import { cachePath, parseCacheUrl } from '../../host/browser/resourceCache';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 let running: TestService;
 beforeAll(async () => {
@@ -62,6 +62,10 @@ test('a template that was saved offline, with its note, comes to the other devic
   const { url } = saved!.files[0]!.data;
   expect(phone.host.files.all.get(cachePath(url))).toEqual(picture);
 
+  // What waits for what must be known after the next start, too.
+  await phone.assembled.close();
+  const again = await testClient(running.url, { host: phone.host });
+  running.service.switches.next('upload', { delay: 1000 });
   phone.host.setOnline(true);
   await until('the other device has it', async () => (await tablet.templates()).length);
   expect(await tablet.templates()).toEqual([saved]);
@@ -72,6 +76,6 @@ test('a template that was saved offline, with its note, comes to the other devic
   const address = new URL(parseCacheUrl(url).url).pathname;
   const statusFor = async (person: string) => (await (await running.signIn(person)).get(address)).status;
   expect([await statusFor(email), await statusFor('ben@example.com')]).toEqual([200, 404]);
-  await phone.assembled.close();
+  await again.assembled.close();
   await tablet.assembled.close();
 });

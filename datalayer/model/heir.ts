@@ -118,15 +118,15 @@ export async function makeHeir(
 export function textOfHeir(
   ctx: MutatorContext,
   noteID: string,
-  given: { noteContent: string; prevNoteHash?: string; copyCount?: number },
+  given: { noteContent: string; prevNoteHash?: string; copies?: string[] },
 ): GraphChangeOp {
-  const { noteContent: content, copyCount } = given;
+  const { noteContent: content, copies } = given;
   const hash = ctx.md5(content);
   return {
     changeType: 'Blob:REPLACE',
     nodeRef: ref('Note', noteID),
     blob: { name: 'content', content, hash, size: content.length },
-    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copyCount, updated: ctx.thriftTimestamp },
+    remoteFields: { prevNoteHash: given.prevNoteHash ?? hash, copies, updated: ctx.thriftTimestamp },
   };
 }
 

@@ -256,12 +256,15 @@ export class DraftRecovery {
       return;
     }
     const stored = hashOf(store.combined, note);
-    const copy = async () => {
-      const noteSeed = `${session} copy`;
+    const copy = async (noteSeed = `${session} copy`) => {
       const made = await madeFrom(trc, store, noteSeed);
       if (!made) {
         await create(noteSeed);
         return;
+      }
+      if (title) {
+        const { label, untitledNoteLabel } = title;
+        await this.run(trc, 'noteSetLabel', { note: made, label, untitledNoteLabel });
       }
       const prevNoteHash = hashOf(store.combined, made);
       if (text === undefined || md5(text) === prevNoteHash) return;
@@ -271,9 +274,13 @@ export class DraftRecovery {
         await this.run(trc, 'noteSetContent', { note: made, noteContent: text, prevNoteHash });
       else if (!(await madeFrom(trc, store, next))) await create(next);
     };
-    const copyIfRefused = (error: unknown) => {
+    const copyIfRefused = async (error: unknown) => {
       if (!(error instanceof PermissionError || error instanceof NotFoundError)) throw error;
-      return copy();
+      // The files that the text shows are refused, too, and go into the note that takes over.
+      const seed = heirSeed(note);
+      const heir = await madeFrom(trc, store, seed);
+      const isOwn = !heir || isBelow(hashOf(store.combined, heir), draft, steps);
+      return copy(isOwn ? seed : undefined);
     };
     if (text !== undefined && md5(text) !== stored) {
       if (!steps || isUnseen(store, note, draft, steps)) return copy();

@@ -74,6 +74,12 @@ const templateCreate = mutator({
   },
   async execute(trc, ctx, { label, content, taskGroups = [], files = [] }) {
     const { timestamp, userID } = ctx;
+    // What has been read comes first: the service can only keep files that it has.
+    await ctx.fetchEntities(
+      trc,
+      Attachment,
+      (files as { id: string }[]).map((file) => file.id),
+    );
     const id = await ctx.generateID(trc, userID, TEMPLATE);
     const fields = { label, content, taskGroups, files, created: timestamp, updated: timestamp };
     const node = ctx.createEntity(ref(TEMPLATE, id[1]), fields, userID);

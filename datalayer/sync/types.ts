@@ -146,7 +146,7 @@ export interface SyncEngineDI {
   onServiceRun(run: string): void;
   /** Runs the mutator of that name. */
   sendAgain(trc: Trace, id: string): Promise<unknown>;
-  /** Sends hanging calls again, since a caller is waiting for the service. */
+  /** Sends hanging calls and changes that pause after a failure again, since somebody is there and waiting. */
   askAgain?(): void;
   /** Renews the credentials. Returns a retry error if that worked, else the error to report. */
   handleAuthError(trc: Trace, error: Error): Promise<Error>;

@@ -68,6 +68,8 @@ export interface StartHost {
   openURL(url: string): Promise<void>;
   clipboard: Clipboard;
   keepScreenOn(on: boolean): void;
+  /** Asks the system to leave the app's data alone when it needs room: some of it may not be with the service yet. */
+  keepData(): void;
   /** Keeps the screen upright, if the device allows it. */
   lockToPortrait(on: boolean): void;
   fontScale(): number;

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { sleep } from '../../core/promises';
+import { sharedInWorker } from '../../tools/sharedInWorker';
 import { privateFiles } from '../browser/files';
 import { SHARED_IN } from '../types';
 import { takeFromHash } from './addresses';
@@ -40,6 +41,7 @@ test('what was shared is there until it is removed; what was broken off is not, 
     await files.write(`${folder}/${id}/${about}`, JSON.stringify(kept));
   }
   for (const id of [old, half]) await files.write(`${folder}/${id}/0`, 'half');
+  await files.write(`${folder}/${old}/${about}`, '');
   const before = location.href;
   history.replaceState(null, '', `#shared=${half}`);
   const inbox = sharedIn(files);
@@ -64,6 +66,27 @@ test('what was shared is there until it is removed; what was broken off is not, 
   await expect.poll(() => write.mock.calls).toHaveLength(1);
   await Promise.all([marked, slow.remove(second)]);
   expect(await files.list(folder)).not.toContain(second);
+});
+
+test('shared files leave nothing behind if one of them finds no room on the disk', async () => {
+  let take = (_event: object) => {};
+  const self = { addEventListener: (_: string, listener: typeof take) => (take = listener) };
+  new Function('self', sharedInWorker)(self);
+  const { write } = FileSystemWritableFileStream.prototype;
+  const full = vi.spyOn(FileSystemWritableFileStream.prototype, 'write');
+  full.mockImplementation(async function (this: FileSystemWritableFileStream, data) {
+    if ((data as File).name !== 'b') return write.call(this, data);
+    await this.abort();
+    throw new Error('There is no room');
+  });
+  onTestFinished(() => full.mockRestore());
+  const body = new FormData();
+  for (const name of ['a', 'b']) body.append('files', new File([name], name));
+  const answer = await new Promise<Response>((respondWith) =>
+    take({ request: new Request('/share', { method: 'POST', body }), respondWith }),
+  );
+  const id = answer.headers.get('location')!.split('=')[1];
+  expect(await privateFiles().list(SHARED_IN.folder)).not.toContain(id);
 });
 
 test('files that opened the app wait until it asks for them', async () => {

@@ -190,6 +190,8 @@ export function browserStartHost(): StartHost {
     clipboard,
     fromOutside: insideText,
     keepScreenOn: wakeLock(),
+    // The browser may refuse, and is asked again at the next start.
+    keepData: () => void navigator.storage.persist?.().catch(() => {}),
     lockToPortrait,
     fontScale: () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16,
     device,

@@ -15,7 +15,8 @@ export function sharedIn(files: Files): SharedIn {
    * something is written into it.
    */
   const marking = new Turns();
-  const isWhole = (id: string) => files.exists(`${folder}/${id}/${about}`);
+  /** A description that was broken off is empty. */
+  const isWhole = (id: string) => files.size(`${folder}/${id}/${about}`).then(Boolean, () => false);
   const marksOf = async (id: string): Promise<SharedMarks> =>
     safeParse(await files.readText(`${folder}/${id}/${marks}`).catch(() => '')) ?? {};
   const remove = (id: string) => marking.take(() => files.unlink(`${folder}/${id}`));

@@ -9,6 +9,8 @@ import { Records } from './records';
 import type { NotebookRecord, NoteRecord, NoteVersion, ResourceRecord } from './types';
 
 const MOST_VERSIONS = 20;
+/** In characters, with the markup. */
+const LONG_TEXT = 500;
 const md5 = (text: string | Uint8Array): string => createHash('md5').update(text).digest('hex');
 /** Leaves out undefined fields, which mean no change. Null counts as a value. */
 const defined = <T extends object>(fields: T): Partial<T> =>
@@ -120,7 +122,7 @@ export class Notes extends Records {
     return this.commit(() => {
       const old = this.note(given.guid);
       const note = this.change(old, given, by);
-      if (note.hash !== old.hash) this.keepVersion(old);
+      if (note.hash !== old.hash) this.keepVersion(old, note.content);
       for (const guid of note.resources) {
         const resource = this.resource(guid);
         const isOn = options?.activate?.includes(resource.hash)
@@ -140,11 +142,15 @@ export class Notes extends Records {
   contentOfVersion(guid: string, usn: number): string {
     return this.table<string>('version').get(`${guid}/${usn}`) ?? '';
   }
-  /** Keeps one version an hour while a note is being written, so that the text before each session is available. */
-  private keepVersion({ guid, usn, title, content, updated }: NoteRecord): void {
+  /**
+   * Keeps one version an hour while a note is being written, so that the text before each session is available, and also each
+   * long text of which most is deleted at once, since that may be a mistake.
+   */
+  private keepVersion({ guid, usn, title, content, updated }: NoteRecord, next: string): void {
     const versions = this.versionsOf(guid);
     const left = this.now();
-    if (!content || left - (versions.at(-1)?.left ?? 0) < HOUR) return;
+    const isMostGone = content.length > LONG_TEXT && next.length < content.length / 2;
+    if (!content || (!isMostGone && left - (versions.at(-1)?.left ?? 0) < HOUR)) return;
     this.put('version', `${guid}/${usn}`, content);
     const [first, ...rest] = versions;
     if (first && versions.length === MOST_VERSIONS) this.put('version', `${guid}/${first.usn}`, null);

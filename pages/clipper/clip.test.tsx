@@ -49,6 +49,12 @@ test.each([
   expect(withFiles(clip, [null])).toMatch(/See (Berths|🛏️) here\./);
 });
 
+test('a video that the page shows can still be found', () => {
+  const video = '<iframe src="//archive.org/embed/berth" title="How to climb up"></iframe>';
+  const { markup } = clipOf({ title: '', address, html: page(`<p>Watch ${video}</p>`) });
+  expect(markup).toContain('<a href="https://archive.org/embed/berth">How to climb up</a>');
+});
+
 test('links go where the page’s own base says', () => {
   const { markup } = clipOf({
     title: '',

@@ -126,6 +126,13 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   for (const picture of content.querySelectorAll('img'))
     if (picture.alt.trim()) picture.removeAttribute('src');
     else picture.remove();
+  // Of frames, `Readability` leaves only those with videos.
+  for (const video of article ? content.querySelectorAll('iframe[src]') : []) {
+    const link = content.createElement('a');
+    link.setAttribute('href', video.getAttribute('src')!);
+    link.textContent = video.getAttribute('title') || link.getAttribute('href');
+    video.replaceWith(link);
+  }
   for (const link of content.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!;
     if (URL.canParse(href, baseURI)) link.setAttribute('href', new URL(href, baseURI).href);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { withWesternDigits } from '../../core/digits';
 import { AuthError, causeOf } from '../../core/errors';
 import { I18NTable, translate } from '../i18n';
 import {
@@ -148,10 +149,6 @@ export function LoginTwoFactor({
     </View>
   );
 }
-
-/** The number pads of Arabic phones have digits of their own, and so do Japanese keyboards. */
-const withWesternDigits = (code: string) =>
-  code.replace(/[\u0660-\u0669\u06f0-\u06f9\uff10-\uff19]/g, (digit) => String(digit.charCodeAt(0) % 16));
 
 const showIncorrectCode = () => showAlert(translate(I18NTable.Alert, 'error'), text('incorrectCode'));
 

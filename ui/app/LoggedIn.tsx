@@ -127,6 +127,7 @@ function AppNavigationContainer({ userID }: { userID: string }) {
   useLogLifecycleEffect('AppContainer');
   useEventsFlusher();
   useSyncActivator();
+  useEffect(() => host().keepData(), []);
   const { globalPrefs } = useContext(GlobalPreferencesContext);
   const traits = useTraitCollection();
   const latestTraits = useLatest(traits);

@@ -1,3 +1,4 @@
+import { directionOf } from '../../core/direction';
 import { QDRS_NOTE_TITLE_LEN_MAX } from '../../protocol/service/limits';
 import { getLocale } from '../i18n';
 
@@ -18,10 +19,7 @@ const plain = (text: string) => withoutAccents(text).toLowerCase();
 export const includeCompare = (text: string, query: string): boolean =>
   plain(text).includes(plain(query.trim()));
 
-const rightToLeft =
-  /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}\p{Script=Adlam}]/u;
-/** The first letter tells. */
-export const isRTLText = (text: string): boolean => rightToLeft.test(/\p{L}/u.exec(text)?.[0] ?? '');
+export const isRTLText = (text: string): boolean => directionOf(text) === 'rtl';
 
 /** A valid title for a note, made from any text. */
 export function sanitizeNoteLabel(text: string, fallback: string): string {

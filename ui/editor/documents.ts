@@ -1,3 +1,4 @@
+import { isNotFoundError } from '../../core/errors';
 import type { BlockChanges } from '../../qdml';
 import { gql } from '../data/client';
 import { mobileNoteSource } from '../data/documents';
@@ -64,6 +65,16 @@ export const noteCheckForUpdatesMutation = gql(`
 export const noteHeadQuery = gql(
   'query NoteHead($id: String!) { Note(id: $id) { id label isUntitled parent { id label } } }',
 );
+/** Also true for a note in the trash. */
+export async function isNoteThere(id: string): Promise<boolean> {
+  try {
+    await noteHeadQuery.execute({ id });
+    return true;
+  } catch (error) {
+    if (isNotFoundError(error)) return false;
+    throw error;
+  }
+}
 export const noteConflictQuery = gql(
   'query NoteConflictData($id: String!) { Note(id: $id) { conflictBackups { list { id inTrash } } } }',
 );

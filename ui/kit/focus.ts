@@ -129,6 +129,8 @@ interface Overlay {
   /** The screen below it. */
   screen: typeof giveToScreen;
   isInFront: boolean;
+  /** Moves the focus to the control that had it when a screen covered the overlay. */
+  giveBack?: () => boolean;
 }
 /** The open overlays, the newest last. Only that one can be reached. */
 const overlays: Overlay[] = [];
@@ -197,18 +199,19 @@ export function useFocusOfOverlay(
     };
   }, [isInFront]);
   // A screen that was opened from the overlay has covered it for a while.
-  const giveBack = useRef<() => boolean>(undefined);
   useLayoutEffect(() => {
     if (!isInFront) return;
     return () => {
       const control = document.activeElement!;
-      const isOwn = overlay.current!.element.contains(control) && isOpener(control);
-      giveBack.current = isOwn ? wayBackTo(control as HTMLElement) : undefined;
+      const own = overlay.current!;
+      if (own.element.contains(control) && isOpener(control))
+        own.giveBack = wayBackTo(control as HTMLElement);
+      else delete own.giveBack;
     };
   }, [isInFront]);
   useEffect(() => {
-    const { element } = overlay.current!;
-    if (isInFront && element === top && !element.contains(document.activeElement)) giveBack.current?.();
+    const { element, giveBack } = overlay.current!;
+    if (isInFront && element === top && !element.contains(document.activeElement)) giveBack?.();
   }, [isInFront]);
   useLayoutEffect(() => {
     // The overlay may still be below the window. Without this option, browsers would scroll there.
@@ -226,8 +229,11 @@ export function useFocusOfOverlay(
       const last =
         before.find((element) => element !== body && element?.isConnected) ?? latestOpener.current();
       last?.focus({ preventScroll: true });
+      if (document.activeElement === last) return;
+      // A screen over the overlay below has closed with this question, and the control that asked it is gone.
+      if (overlays.at(-1)?.giveBack?.()) return;
       // The overlay has opened another screen, and everything below it is being removed.
-      if (screen !== giveToScreen && document.activeElement !== last) giveToScreen?.();
+      if (screen !== giveToScreen) giveToScreen?.();
     },
     [latestOpener],
   );

@@ -106,7 +106,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
-  derives: { copyCount: 'number', firstOwner: 'number' },
+  derives: { copies: 'string[]', copyCount: 'number', firstOwner: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -137,7 +137,7 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copyCount: _, isPrivate: __, firstOwner, ...given } = params;
+    const { textOf, noteFiles, copies: _, copyCount: __, isPrivate: ___, firstOwner, ...given } = params;
     const noteSeed =
       isLaterRun(ctx) && firstOwner ? await seedNow(trc, ctx, given, firstOwner) : given.noteSeed;
     const note = { ...given, noteSeed } as NoteCreationParams;
@@ -263,9 +263,10 @@ const noteSetLabel = mutator({
       if (note?.syncContexts.includes(PERSONAL_USER_CONTEXT))
         throw new PermissionError('Permission Denied: cannot edit label');
       const made = plain();
-      const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: title, lostHeirs }, made);
+      const own = label ? title : null;
+      const heir = await makeHeir(trc, ctx, given, { noteContent: BLANK, label: own, lostHeirs }, made);
       // Another device may just have made it, with its own title.
-      if (label) made.ops.push(update(ctx, ref('Note', heir.noteID), { label: title }));
+      if (own) made.ops.push(update(ctx, ref('Note', heir.noteID), { label: own }));
       return made;
     }
     const id = found ?? given;
@@ -369,7 +370,8 @@ const notesExpunge = mutator({
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
-  derives: { isPrivate: 'boolean' },
+  /** The `label` is the note's title if it leaves its readers: the user must hear if it can't. */
+  derives: { isPrivate: 'boolean', label: 'string' },
   /**
    * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
    * private words since.
@@ -386,6 +388,7 @@ const noteMoveInternal = mutator({
     if (!source || !target?.version) return;
     const rights = new MutationPermissionContext(trc, ctx);
     stored.isPrivate = (await isSeenByOthers(source, rights)) && !(await isSeenByOthers(target, rights));
+    if (stored.isPrivate) stored.label = note.label;
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);
@@ -395,9 +398,10 @@ const noteMoveInternal = mutator({
       : await fetchContainer(trc, ctx, targetContainer);
     if (isTargetClosed && !isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Notebook', getNoteParentID(note) ?? ''));
-      const isBest = present?.id === container?.id;
-      // Nobody else reads it where it is, or there is no better place: it stays there, and the user hears of the refusal.
-      if (present && (isBest || !(await isSeenByOthers(present, new MutationPermissionContext(trc, ctx)))))
+      const rights = new MutationPermissionContext(trc, ctx);
+      const isPrivate = container && !(await isSeenByOthers(container, rights));
+      // Nobody else reads it where it is, or others would in any place: it stays there, and the user hears of the refusal.
+      if (present && !(isPrivate && (await isSeenByOthers(present, rights))))
         throw new PermissionError('Permission Denied: cannot move note');
     }
     if (!container) throw new NotFoundError(targetContainer, 'Container for move does not exist');

@@ -86,7 +86,9 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
-    /** How many copies were made of texts that this one overwrites. */
+    /** The seeds of the copies that were made of texts which this one overwrites. */
+    copies: 'string[]',
+    /** How many these were. Only changes that wait since 2026 have it. */
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
@@ -214,7 +216,7 @@ const noteSetContent = mutator({
         prevNoteHash,
         graphPrevNoteHash,
         hashDiff,
-        copyCount: params.copyCount,
+        copies: params.copies,
         ticks: params.ticks,
         boxesBefore: params.boxesBefore,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,

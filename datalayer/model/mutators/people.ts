@@ -43,9 +43,10 @@ const messageSendToThread = mutator({
     stored.creator = (await getAccountProfileRef(trc, ctx))?.id ?? null;
   },
   async execute(trc, ctx, { thread: threadID, content, creator }) {
-    const missing = 'Not found Thread in a message creation process';
-    const thread = await need(trc, ctx, ref('Thread', threadID), missing);
-    const id = await ctx.generateID(trc, ref('Thread', threadID), 'Message');
+    const thread = ref('Thread', threadID);
+    // If another device has deleted it meanwhile, the message brings it back.
+    if (ctx.isOptimistic) await need(trc, ctx, thread, 'Not found Thread in a message creation process');
+    const id = await ctx.generateID(trc, ctx.userID, 'Message');
     const node = ctx.createEntity(ref('Message', id[1]), {
       label: content,
       ...(creator && { creator }),

@@ -1,3 +1,4 @@
+import type { NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 
 type Child = Node | string | null | undefined | false;
@@ -28,9 +29,11 @@ export function placeCaretAnew(): void {
   selection.collapse(anchorNode, anchorOffset);
 }
 
-/** What the library knows of the last key and of the word being composed, and what it hasn't read yet. */
+/** What the library knows of the last key, the word being composed and a drag, and what it hasn't read yet. */
 export const insidesOf = (view: EditorView) =>
   view as unknown as {
     input: { lastKeyCode: number; lastKeyDispatched: boolean; compositionID: number };
+    /** The object, unless it is the selected text. */
+    dragging: { node?: NodeSelection } | null;
     domObserver: { flush(): void; forceFlush(always: true): void };
   };

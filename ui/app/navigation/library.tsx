@@ -9,12 +9,29 @@ import {
   useNavigationContainerRef,
 } from '@react-navigation/native';
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack';
-import { Fragment, memo, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
+import {
+  Fragment,
+  memo,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react';
+import { View } from 'react-native';
 import { InFrontContext } from '../../base/back';
-import { type Level, type Route, sameParams } from '../../base/tree';
+import { type Level, pathTo, type Route, routeAt, sameParams } from '../../base/tree';
 import { type Navigation, NavigationContext, useTheme, useTraitCollection } from '../../kit';
 import { SplitViewNavigationScreen } from '../split/SplitView';
-import { type Navigator, NavigatorContext, RouteKeyContext, useIsFocused, useNavigator } from './controller';
+import {
+  type Navigator,
+  NavigatorContext,
+  RouteKeyContext,
+  useIsFocused,
+  useNavigationState,
+  useNavigator,
+} from './controller';
 import type { NavigatorConfig, RouteConfig, Transition } from './routes';
 import { ScreenFrame } from './ScreenFrame';
 
@@ -111,7 +128,12 @@ export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config:
         return (
           <Screen key={name} name={name} options={looks[transition]}>
             {({ route: drawn }) => (
-              <RouteView config={route} route={drawn as Route} isTransparent={transition === 'transparent'} />
+              <RouteView
+                level={config}
+                config={route}
+                route={drawn as Route}
+                isTransparent={transition === 'transparent'}
+              />
             )}
           </Screen>
         );
@@ -122,6 +144,8 @@ export const NavigatorLevel = memo(function NavigatorLevel({ config }: { config:
 });
 
 interface RouteViewProps {
+  /** The level to which the route belongs. */
+  level: NavigatorConfig;
   config: RouteConfig;
   route: Route;
   isTransparent: boolean;
@@ -133,7 +157,7 @@ const isSameView = (before: RouteViewProps, now: RouteViewProps): boolean =>
   before.route.key === now.route.key &&
   sameParams(before.route.params, now.route.params);
 /** One route: a screen under its bar, or a further level with what is drawn around it. */
-const RouteView = memo(function RouteView({ config, route, isTransparent }: RouteViewProps) {
+const RouteView = memo(function RouteView({ level, config, route, isTransparent }: RouteViewProps) {
   const navigator = useNavigator();
   const { key, params } = route;
   // Create a new one when the parameters change, so that the components that use it are drawn again.
@@ -141,14 +165,40 @@ const RouteView = memo(function RouteView({ config, route, isTransparent }: Rout
   const navigation = useMemo(() => navigator.at(route, config.params), [navigator, config, key, params]);
   return (
     <RouteKeyContext.Provider value={key}>
-      <InFront>{contentOf(config, navigation, isTransparent)}</InFront>
+      <InFront level={level}>{contentOf(config, navigation, isTransparent)}</InFront>
     </RouteKeyContext.Provider>
   );
 }, isSameView);
-function InFront({ children }: { children: ReactNode }) {
+
+/** On a narrow window, only sheets are transparent. */
+const isSheet = ({ routes, transitionOf }: NavigatorConfig, name: string): boolean =>
+  (routes[name]?.transition ?? transitionOf?.(name, true)) === 'transparent';
+/** Whether a screen or a card lies over the route. Sheets don't count, since they keep keys to themselves while they are open. */
+function useIsCovered(level: NavigatorConfig): boolean {
+  const key = useContext(RouteKeyContext);
+  return useNavigationState((tree) => {
+    const path = pathTo(tree, key);
+    if (!path) return false;
+    const { routes } = routeAt(tree, path.slice(0, -1))?.state ?? tree;
+    return routes.slice(path.at(-1)! + 1).some(({ name }) => !isSheet(level, name));
+  });
+}
+function InFront({ level, children }: { level: NavigatorConfig; children: ReactNode }) {
   const isFocused = useIsFocused();
   const isInFront = useContext(InFrontContext) && isFocused;
-  return <InFrontContext.Provider value={isInFront}>{children}</InFrontContext.Provider>;
+  const isCovered = useIsCovered(level);
+  const view = useRef<View>(null);
+  // The library leaves what lies around a card drawn, and the sheet below a screen, too. Tab would lead there.
+  useLayoutEffect(() => {
+    (view.current as unknown as HTMLElement).inert = isCovered;
+  }, [isCovered]);
+  return (
+    <InFrontContext.Provider value={isInFront}>
+      <View ref={view} style={{ display: 'contents' }}>
+        {children}
+      </View>
+    </InFrontContext.Provider>
+  );
 }
 
 function contentOf(

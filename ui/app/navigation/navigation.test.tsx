@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Text, TextInput } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
@@ -246,6 +247,34 @@ test('whoever comes back finds the focus on what opened the other screen, never 
     for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame);
     expect(focused()).toBe(opener);
   }
+});
+
+test('keys stay on a screen, and never reach the sheet that it covers', async () => {
+  setHost(testHost().host);
+  const getScreen = (text: string) => () => () => <CtaButton text={text} onPress={() => {}} />;
+  const table: RouteTable = {
+    List: { getScreen: getScreen('List') },
+    Sheet: { getScreen: getScreen('Sheet'), transition: 'transparent' },
+    Screen: { getScreen: getScreen('Screen') },
+  };
+  const navigator = new Navigator(namesOf(table));
+  const { getByText } = await showRoutes(navigator, table);
+  const reached = async () => {
+    const found = new Set<string | null | undefined>();
+    for (let i = 0; i < 8; i++) {
+      await userEvent.keyboard('{Tab}');
+      found.add(document.activeElement?.closest('button:not([aria-label])')?.textContent);
+    }
+    return Object.keys(table).filter((name) => found.has(name));
+  };
+  for (const name of ['Sheet', 'Screen']) {
+    open(navigator, 'push', name);
+    await expect.element(getByText(name)).toBeVisible();
+  }
+  await expect.poll(reached).toEqual(['Screen']);
+  navigator.back();
+  await expect.element(getByText('Screen')).not.toBeInTheDocument();
+  expect(await reached()).toContain('Sheet');
 });
 
 const rows = createStore(['First', 'Second', 'Third']);

@@ -1,26 +1,15 @@
 import { useRef, useState } from 'react';
-import { isNotFoundError } from '../../../core/errors';
 import { logAndDiscardError } from '../../../core/logger';
 import type { CommonEditorResource } from '../../../pages/editor/protocol';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { useShowNoteEditor } from '../../app/shell/accessors';
 import { noteDeleteMutation } from '../../data';
-import { noteHeadQuery } from '../../editor/documents';
+import { isNoteThere } from '../../editor/documents';
 import { useNoteEditorManager } from '../../editor/session/NoteEditorManager';
 import { newSessionID } from '../../editor/session/session';
 import { textsOf } from '../../i18n';
 
 const text = textsOf('NoteEditor');
-
-async function isThere(id: string): Promise<boolean> {
-  try {
-    await noteHeadQuery.execute({ id });
-    return true;
-  } catch (error) {
-    if (isNotFoundError(error)) return false;
-    throw error;
-  }
-}
 
 /** The note for the drawing: the wanted one, or a new one if there is none, or if it was deleted. */
 export function useNoteOfDrawing(
@@ -33,7 +22,7 @@ export function useNoteOfDrawing(
   const made = useRef<string>(undefined);
   return {
     async find(wanted?: string): Promise<{ noteID: string; isNew: boolean }> {
-      if (wanted && (await isThere(wanted))) return { noteID: wanted, isNew: false };
+      if (wanted && (await isNoteThere(wanted))) return { noteID: wanted, isNew: false };
       made.current = await manager.createNote({
         ...(place.container && { container: place.container }),
         ...(place.tags && { tags: place.tags }),

@@ -69,9 +69,7 @@ const icons: Partial<Record<ResourceClassification, IconComponent>> = {
   [ResourceClassification.Video]: icon(Video),
   [ResourceClassification.Audio]: icon(AudioLines),
 };
-/** Other apps may add parameters to the type. */
-const iconOf = (mime: string): IconComponent =>
-  icons[mimeClassification(mime.split(';')[0])] ?? AttachmentIcon;
+const iconOf = (mime: string): IconComponent => icons[mimeClassification(mime)] ?? AttachmentIcon;
 
 type Stage = 'dialog' | 'notebooks' | 'tags' | Exclude<Outcome, 'signedOut'>;
 

@@ -236,7 +236,7 @@ test.each(['copy', 'remove'] as const)(
 test('a shared picture is one though the other app didn’t say so, by its name', async () => {
   const waits = { note: null, attachments: [], refused: [], limit: null };
   const { additions } = account({ additionFinish: () => waits });
-  await show(null);
+  const { device } = await show(null);
   const files = ['image/*', 'application/octet-stream', 'image/heif'].map((mime, i) => ({
     ...file,
     path: `documents/shared-in/1-a/${i}`,
@@ -244,7 +244,9 @@ test('a shared picture is one though the other app didn’t say so, by its name'
     mime,
   }));
   for (const { path } of files) await host().files.write(path, 'a picture');
-  await saveShared(thing({ files }), { title: 'Tide', tags: [] }, 1);
+  device.arrivals.shared = [thing({ files })];
+  const [shared] = await waitingThings(1);
+  await saveShared(shared!, { title: 'Tide', tags: [] }, 1);
   const mimes = additions.get('1-a')?.files?.map(({ mime }) => mime);
   expect(mimes).toEqual(['image/jpeg', 'image/jpeg', 'image/heif']);
 });

@@ -41,6 +41,12 @@ export interface Choice {
   tags: readonly string[];
 }
 
+/** Some apps only say that it is a file, or a picture of any kind. Others add parameters to the type. */
+function typeOf({ name, mime }: SharedThing['files'][number]): string {
+  const type = mime.split(';')[0]!.trim();
+  return validateMime(type) && type !== OTHER_MIME ? type : mimeOfName(name);
+}
+
 /** The things that still need a decision, the newest first. From now on they belong to this user, whoever signs in later. */
 export async function waitingThings(owner: number | undefined): Promise<SharedThing[]> {
   const { sharedIn } = host();
@@ -58,7 +64,7 @@ export async function waitingThings(owner: number | undefined): Promise<SharedTh
       continue;
     }
     if (owner && !thing.owner) await sharedIn.mark(id, { owner });
-    waiting.push(thing);
+    waiting.push({ ...thing, files: thing.files.map((file) => ({ ...file, mime: typeOf(file) })) });
   }
   return waiting;
 }
@@ -146,10 +152,7 @@ export async function saveShared(
       await importShared({ id: `${id}-${i}`, path: copy, name }, container, owner);
       continue;
     }
-    const type = mime.split(';')[0]!.trim();
-    // Some apps only say that it is a file, or a picture of any kind.
-    const isKnown = validateMime(type) && type !== OTHER_MIME;
-    added.push({ path: copy, mime: isKnown ? type : mimeOfName(name), filename: name });
+    added.push({ path: copy, mime, filename: name });
   }
   if (thing.files.length && !added.length && !markup) {
     await sharedIn.remove(id);

@@ -6,6 +6,7 @@ import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/p
 import { filetypeExtension } from '../../data';
 import { keepAddition } from '../../data/additions';
 import { host } from '../../kit';
+import { isNoteThere } from '../documents';
 import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import { attachChosen, elementsOf, remember } from './chosenFiles';
@@ -127,6 +128,15 @@ export async function uploadResources(
       files,
       editor.state.note?.label ?? '',
     );
+    const noteID = await manager.noteID;
+    if (refused.length === chosen.length && !(await isNoteThere(noteID))) {
+      // It was deleted for good. The files go into the note that gets its last words, and the words go first.
+      const references = chosen.map(({ reference }) => reference!);
+      await page.ask('deleteResourcesByReference', references).catch(() => {});
+      await session.save();
+      const { note, refused: left } = await editor.manager.finishAddition(noteID, choice.id);
+      return note && !left.length ? [] : chosen;
+    }
     if (hasReachedLimit) tellOfRefused(refused, 'filesRefusedFull');
     refuse(refused);
     // The chosen files themselves are about to be deleted.

@@ -116,6 +116,31 @@ test('pictures of the camera and a contact with a photo come into the note', asy
   await expect.poll(() => dataLayer.additions.size).toBe(0);
 });
 
+test('pictures for a note that was deleted for good meanwhile go where its words go', async () => {
+  vi.spyOn(connector, 'uploadFile').mockRejectedValue(new Error('There is no such note'));
+  const finished: unknown[] = [];
+  const additionFinish = ({ id }: Record<string, unknown>) => {
+    finished.push(dataLayer.additions.get(String(id)));
+    return { note: 'heir', attachments: [], refused: [], limit: null };
+  };
+  let camera: ParamsOf<'Camera'> | undefined;
+  const open = (_: string, params?: object) => {
+    camera = params as ParamsOf<'Camera'>;
+  };
+  const navigation = { ...fakeNavigation(), push: open };
+  const { isReady, getByRole, note, dataLayer } = await edit({ additionFinish }, 1, navigation);
+  await isReady();
+  await userEvent.keyboard('Trip');
+  await getByRole('button', { name: 'Insert' }).click();
+  await getByRole('button', { name: 'Camera', exact: true }).click();
+  await expect.poll(() => camera).toBeDefined();
+  note.isDeleted = true;
+  const picture = { url: 'cache/photo', originalUrl: '', mime: 'image/jpeg', dateTaken: 1, type: 0 } as const;
+  camera!.callback!(null, new PageCameraResults([picture]));
+  await expect.poll(() => finished).toMatchObject([{ note: 'n', files: [{ path: 'cache/photo' }] }]);
+  expect(getByRole('alertdialog').query()).toBeNull();
+});
+
 test('who writes on while photos are read has them where they were wanted', async () => {
   vi.spyOn(connector, 'uploadFile').mockResolvedValue({ uploadedNodeID: 'a' });
   const { isReady, getByRole, note } = await edit(recorded);

@@ -1,6 +1,6 @@
 import { beforeAll, expect, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { PermissionError } from '../../../core/errors';
+import { NotFoundError, PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { applyBlockChanges, type BlockChanges } from '../../../qdml';
 import { InFrontContext } from '../../base/back';
@@ -64,7 +64,7 @@ export async function edit(
   destroyWatcherCache();
   const dataLayer = testDataLayer({
     Note: () => {
-      if (note.isDeleted) return null;
+      if (note.isDeleted) throw new NotFoundError('n', 'It was deleted');
       const content = old.shift() ?? note.content;
       return {
         id: 'n',

@@ -584,7 +584,7 @@ test('a question that follows a menu gives the focus back to where it was before
 });
 
 test('a sheet has the focus again, where it was, when a screen over it has closed', async () => {
-  const screens = (isCovered: boolean) => [
+  const screens = (isCovered: boolean, isAsked = false) => [
     <InFrontContext.Provider key="sheet" value={!isCovered}>
       <View>
         <FocusHolder />
@@ -592,13 +592,18 @@ test('a sheet has the focus again, where it was, when a screen over it has close
       </View>
     </InFrontContext.Provider>,
     isCovered && <HalcyonTextInput key="screen" autoFocus accessibilityLabel="Search" />,
+    isAsked && <KitModal key="question" accessibilityLabel="Name of the new note" />,
   ];
   const { redraw } = await show(screens(false));
   await userEvent.keyboard('{Tab}');
-  await redraw(screens(true));
-  await expect.element(page.getByLabelText('Search')).toHaveFocus();
-  await redraw(screens(false));
-  await expect.element(page.getByRole('button', { name: 'Choose a note' })).toHaveFocus();
+  for (const isAsked of [false, true]) {
+    await redraw(screens(true));
+    await expect.element(page.getByLabelText('Search')).toHaveFocus();
+    await redraw(screens(false, isAsked));
+    if (isAsked) await expect.element(page.getByLabelText('Name of the new note')).toBeInTheDocument();
+    await redraw(screens(false));
+    await expect.element(page.getByRole('button', { name: 'Choose a note' })).toHaveFocus();
+  }
 });
 
 test('a tap counts where something has just gone that had let touches through since it began to leave', async () => {

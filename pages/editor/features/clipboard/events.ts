@@ -1,5 +1,6 @@
 import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
+import { insidesOf } from '../../core/dom';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
 import type { CommonEditorResource, PasteItem } from '../../protocol';
@@ -10,6 +11,17 @@ export const clipboardEvents = (editor: Editor) => ({
   copy: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, false),
   cut: (_: EditorView, event: ClipboardEvent) => answerCopy(editor, event, true),
   paste: (_: EditorView, event: ClipboardEvent) => answerPaste(editor, event),
+  /**
+   * Selects a picture that is dragged. If the note changes meanwhile, the view no longer knows what to move, and would delete
+   * whatever is selected.
+   */
+  dragstart: (view: EditorView) => {
+    // The browser must have begun to drag, and the view must have noted what.
+    setTimeout(() => {
+      const dragged = insidesOf(view).dragging?.node;
+      if (dragged && editor.editing) view.dispatch(view.state.tr.setSelection(dragged));
+    });
+  },
   /** Also where the note is only read; the browser would refuse it there. */
   dragover: (view: EditorView, event: DragEvent) => {
     if (!view.dragging && editor.isEditable) event.preventDefault();
