@@ -3,7 +3,7 @@ import { md5 } from '../core/md5';
 import type { NoteRecord, ResourceRecord } from '../noteservice/library';
 import { Device, openApp, signedIn } from './app';
 
-test('a note that was saved as a template begins one on another device, file and all, though it is gone itself', async () => {
+test('a note that was saved as a template begins one on another device, file and all, though it is gone itself and the app ends at once', async () => {
   const { app, device: phone } = await openApp();
   const { id } = app.service.accounts.create({ email: 'ann@example.com', password: 'secret1' });
   const library = app.service.library(id);
@@ -26,19 +26,29 @@ test('a note that was saved as a template begins one on another device, file and
   await expect.poll(async () => (await templates()).length).toBe(1);
   library.expungeNotes([guid]);
 
-  await tablet.newNoteButton.click();
-  await tablet.page.getByRole('button', { name: 'More', exact: true }).click();
-  await tablet.page.getByRole('button', { name: 'More Templates' }).click();
-  await tablet.page
-    .getByRole('button', { name: /^Packing/ })
-    .last()
-    .click();
+  const begin = async () => {
+    await tablet.newNoteButton.click();
+    await tablet.page.getByRole('button', { name: 'More', exact: true }).click();
+    await tablet.page.getByRole('button', { name: 'More Templates' }).click();
+    await tablet.page
+      .getByRole('button', { name: /^Packing/ })
+      .last()
+      .click();
+  };
+  await begin();
   await tablet.note.getByText('list.txt').waitFor();
   await tablet.back();
   const notes = () => [...library.table<NoteRecord>('note').values()];
   await expect.poll(notes).toMatchObject([{ title: 'Packing', content: expect.stringContaining(md5(data)) }]);
   const files = [...library.table<ResourceRecord>('resource').values()];
   expect(files).toMatchObject([{ active: true, attributes: { fileName: 'list.txt' } }]);
+
+  await begin();
+  await tablet.note.getByText('Take along').waitFor();
+  await tablet.kill();
+  await tablet.open();
+  const withFile = { content: expect.stringMatching(`Take along.*${md5(data)}`) };
+  await expect.poll(notes, { timeout: 20_000 }).toMatchObject([withFile, withFile]);
 });
 
 test('a new note whose template was taken back isn’t there any more', async () => {

@@ -148,3 +148,25 @@ test('a picture that is too much for the network holds up nothing, and comes whe
   expect(titles()).toEqual(['Album', 'New']);
   await phone.assembled.close();
 });
+
+test('a photo that the system has cleared away before it was sent makes no second note', async () => {
+  const email = 'cleared@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const { ask, assembled, host } = await signedInClient(running.url, email);
+  host.setOnline(false);
+  const { noteCreate } = (await ask(
+    'mutation { noteCreate(label: "Plan", noteContent: "<qd-note></qd-note>") { result } }',
+  )) as { noteCreate: { result: string } };
+  await host.files.write('cache/taken.png', picture);
+  const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+  await assembled.engine.uploadFile({ ...file, parentID: noteCreate.result, parentType: 'Note' });
+  host.files.all.clear();
+  host.setOnline(true);
+  const refused = () => ask('{ RefusedMutations { mutationName label } }');
+  await expect
+    .poll(refused)
+    .toEqual({ RefusedMutations: [{ mutationName: 'attachmentCreateInternal', label: 'taken.png' }] });
+  const notes = [...running.service.library(id).table<{ title: string }>('note').values()];
+  expect(notes.map(({ title }) => title)).toEqual(['Plan']);
+  await assembled.close();
+});

@@ -4,7 +4,7 @@ export function memoryFiles(): Files & { readonly all: Map<string, Uint8Array> }
   const all = new Map<string, Uint8Array>();
   const read = (path: string) => {
     const data = all.get(path);
-    if (!data) throw new Error(`No file ${path}`);
+    if (!data) throw new DOMException(`No file ${path}`, 'NotFoundError');
     return data;
   };
   const bytes = (data: string | Uint8Array) =>

@@ -87,6 +87,10 @@ test('a tap on text starts editing there, a tap on a check box ticks it and noth
   await page.next('focusChanged');
   await userEvent.keyboard('!');
   expect(await page.body()).toContain('<div>word!</div>');
+  // The edge of the first letter.
+  await page.tap(50, 70);
+  await userEvent.keyboard('~');
+  expect(await page.body()).toContain('<qd-todo checked="true"/>~first');
 });
 
 test('while the title has the caret, Undo and its button are about the title alone', async () => {

@@ -106,7 +106,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
-  derives: { copies: 'string[]', firstOwner: 'number' },
+  derives: { copies: 'string[]', copyCount: 'number', firstOwner: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -137,7 +137,7 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copies: _, isPrivate: __, firstOwner, ...given } = params;
+    const { textOf, noteFiles, copies: _, copyCount: __, isPrivate: ___, firstOwner, ...given } = params;
     const noteSeed =
       isLaterRun(ctx) && firstOwner ? await seedNow(trc, ctx, given, firstOwner) : given.noteSeed;
     const note = { ...given, noteSeed } as NoteCreationParams;

@@ -349,6 +349,9 @@ export class ThriftStagedBlobManager {
         auth.token,
       );
     } catch (error) {
+      // The system's error for a missing file has the name of ours for a missing note, which would be made anew.
+      if (toError(error).name === 'NotFoundError' && !(error instanceof NotFoundError))
+        throw new InvalidOperationError('The file is no longer on the device');
       // The service answered a moment ago, so it is the file that is too much for this network.
       if (error instanceof RetryError) {
         const isBrokenOff = error.reason === 'NO_CONNECTION';

@@ -64,6 +64,7 @@ export const calendarEventsQuery = gql(`query CalendarEvents($from: Float, $to: 
     attendees links organizer { email displayName }
   }
 }`);
+export const calendarEventQuery = gql('query CalendarEvent($id: ID!) { calendarEventById(id: $id) { id } }');
 type AnsweredAccounts = Answered<typeof calendarAccountsQuery>;
 export type AnsweredEvent = NonNullable<NonNullable<Answered<typeof calendarEventsQuery>>[number]>;
 

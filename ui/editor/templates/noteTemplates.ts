@@ -5,10 +5,11 @@ import type { NoteTaskGroup, TemplatePayload } from '../../../pages/editor/proto
 import { qdmlToOutline } from '../../../qdml';
 import { nameAbovePreview, nameBefore } from '../../data/noteNames';
 import { textsOf } from '../../i18n';
-import { showAlert } from '../../kit';
+import { host, showAlert } from '../../kit';
 import { fetchFiles } from '../../notes/attachments';
 import { tellOf } from '../../notes/options/tellOf';
 import { fullMicrotemplateData } from '../../onboarding/microtemplates/microtemplates';
+import { remember } from '../attachments/chosenFiles';
 import type { AttachmentRecord } from '../attachments/documents';
 import { openPage, uploadResources } from '../attachments/insertFiles';
 import { describe } from '../attachments/NoteEditorResourceManager';
@@ -68,18 +69,27 @@ export async function applyTemplate(
   const { page, session } = at;
   const places = files.map((file) => ({ ...describe(file), reference: uuid() }));
   const resources = places.map(({ url: _, ...place }) => ({ ...place, state: 'loading' as const }));
+  const { resourceCache } = host();
+  const requests = await Promise.all(
+    places.map(async ({ url = '', hash: _, ...file }) => {
+      const isHere = url !== '' && (await resourceCache.isItemCachedForURL(url));
+      return { ...file, path: isHere ? await resourceCache.resolvedPathForURL(url) : url };
+    }),
+  );
+  // The files must be noted before the text is there. If the app ends in between, the next start adds them.
+  const choice = files.length ? remember(editor.manager.owner, session, requests) : undefined;
+  await choice?.isNoted.catch(() => {});
   page.send('setViewMode', false, true);
   await page.ask('activatePayload', { ...template, resources });
   await session.save();
   if (!files.length) return;
-  const requests = places.map(({ url: path = '', hash: _, ...file }) => ({ ...file, path }));
   // While files are being stored, the note can't be left. So fetch them before that, since it takes longest.
-  const areHere = await fetchFiles(requests.map(({ path }) => path)).then(
+  const areHere = await fetchFiles(places.map(({ url = '' }) => url)).then(
     () => true,
     () => false,
   );
   // Placeholders that were deleted or undone meanwhile don't come back.
-  const refused = await uploadResources(editor, requests, at);
+  const refused = await uploadResources(editor, requests, at, choice);
   // If the account is full, the user has been told already.
   if (!areHere && refused.length) tellOfRefused(refused);
 }
