@@ -306,11 +306,8 @@ export class Desk {
       ),
     ];
     for (const tag of tags) {
-      const before = formerTagReaders.get(tag)!;
-      const known = new Set([...before, ...readers]);
-      if (known.size === before.length) continue;
-      library.put('tagReaders', tag, [...known]);
-      // Devices that haven't synchronized while the note had it get it now, so that all of a person's have the same.
+      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+      // Devices that haven't synchronized meanwhile get it now, or lose it if the note was taken away from their user before.
       library.updateTag({ guid: tag });
     }
   }
@@ -344,7 +341,11 @@ export class Desk {
 
   /** Otherwise guests could learn the names of other tags by adding them to a note. */
   private checkTags({ tagGuids }: TNote): void {
-    const unknown = tagGuids?.find(this.isTagHidden);
+    const { library, actor, people } = this;
+    // Colleagues also have the tags of the business when they open a single note by its share.
+    const isColleague = this.guest && this.isColleague;
+    const desk = isColleague ? new Desk(library, actor, actor.business!.vaultUserID, people, null) : this;
+    const unknown = tagGuids?.find(desk.isTagHidden);
     if (unknown) throw missing('Tag.guid', unknown);
   }
 

@@ -72,6 +72,26 @@ test('a day is read again after five minutes, and when the clock was set back', 
   expect(reads).toEqual([1, 1, 2, 3, 3]);
 });
 
+test.each([
+  ['stay while it can’t be read, which is soon tried again', () => Promise.reject(offline), ['a', 'b'], 4],
+  ['are gone once it is empty', () => Promise.resolve([]), ['a'], 3],
+])('a calendar’s events %s, though the others answer', async (_, answer, expected, reads) => {
+  const calendars = ['home', 'work'].map((userCalendarExternalId) => ({ userCalendarExternalId, data: {} }));
+  accounts.mockResolvedValue([{ calendars }] as never);
+  events.mockResolvedValueOnce([sent('a'), { ...sent('b'), userCalendarExternalId: 'work' }] as never);
+  const store = new CalendarStore(preferences);
+  await store.refresh();
+  events.mockClear();
+  await store.readDay(today);
+  events.mockResolvedValueOnce([sent('a')] as never).mockImplementationOnce(answer as never);
+  await store.readDay(today, true);
+  expect(events).toHaveBeenLastCalledWith(expect.objectContaining({ calendar: 'work' }));
+  expect(eventsOf(store)).toEqual(expected);
+  events.mockRejectedValue(offline);
+  await store.readDay(today);
+  expect(events).toHaveBeenCalledTimes(reads);
+});
+
 test('what arrives after the calendar was disconnected is nobody’s', async () => {
   const store = new CalendarStore(preferences);
   await store.refresh();
@@ -94,8 +114,32 @@ test('a note for a series is found from its next event', () => {
   const restarted = new CalendarStore(preferences);
   expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']);
   expect(restarted.noteIdsOf(next)).toEqual(['shared']);
-  // The same series in another calendar is another one.
-  expect(restarted.noteIdsOf({ ...next, iCalendarUid: 'work' })).toEqual([]);
+});
+
+test('a note stays with what is moved to another calendar, or split from its series', async () => {
+  const id = (calendar: string, own: string) => `GOOGLE;me;${calendar};${own}`;
+  const [time, later] = ['20270105T090000Z', '20270112T090000Z'];
+  const eventIn = (calendar: string, own: string, series = '') =>
+    testEvent(id(calendar, own), '9:00', '10:00', { iCalendarUid: calendar, recurrentEventId: series });
+  const store = new CalendarStore(preferences);
+  store.attachNoteToEvent(eventIn('home', 'supper'), 'soup', false);
+  store.attachNoteToEvent(eventIn('home', `choir_${time}`, 'choir'), 'songs', true);
+  store.attachNoteToEvent(eventIn('home', `choir_${later}`, 'choir'), 'solo', false);
+  const split = 'choir_R20270110T090000';
+  const notes = () =>
+    [
+      eventIn('work', 'supper'),
+      eventIn('work', `choir_${time}`, 'choir'),
+      eventIn('home', `${split}_${later}`, split),
+      eventIn('home', 'other'),
+    ].map((event) => store.noteIdsOf(event));
+  expect(notes()).toEqual([['soup'], ['songs'], ['solo', 'songs'], []]);
+
+  // If they are still where they were, they are copies, for example another person's.
+  events.mockResolvedValue([sent(id('home', 'supper')), sent(id('home', `choir_${time}`))] as never);
+  await store.refresh();
+  await store.readDay(today);
+  expect(notes()).toEqual([[], [], ['solo', 'songs'], []]);
 });
 
 test.each([
