@@ -1,5 +1,5 @@
 /** Makes notes, names and moves them, throws them away and brings them back. */
-import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import { GraphNodeError, NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -370,14 +370,14 @@ const notesExpunge = mutator({
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
-  /** The `label` is the note's title if it leaves its readers: the user must hear if it can't. */
-  derives: { isPrivate: 'boolean', label: 'string' },
+  derives: { isPrivate: 'boolean', noteLabel: 'string?' },
   /**
    * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
    * private words since.
    */
   instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
-    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    const isNoteGone = error instanceof ServiceError && error.errorKey === 'Note.guid';
+    if (!isPrivate || isTargetClosed || isNoteGone || !isPlaceClosed(error)) return null;
     return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
   },
   async init(trc, ctx, { note: id, targetContainer }, stored) {
@@ -388,7 +388,7 @@ const noteMoveInternal = mutator({
     if (!source || !target?.version) return;
     const rights = new MutationPermissionContext(trc, ctx);
     stored.isPrivate = (await isSeenByOthers(source, rights)) && !(await isSeenByOthers(target, rights));
-    if (stored.isPrivate) stored.label = note.label;
+    stored.noteLabel = note.label;
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);

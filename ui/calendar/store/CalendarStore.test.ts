@@ -5,7 +5,7 @@ import { testHost } from '../../base/testHost';
 import { noteInTrashQuery, UserPreferences } from '../../data';
 import { getGoogleApiCredential } from '../../services/google/connection';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
-import { calendarAccountsQuery, calendarEventQuery, calendarEventsQuery } from './events';
+import { calendarAccountsQuery, calendarEventsQuery } from './events';
 import { testEvent } from './testEvent';
 
 const today = new Date();
@@ -73,19 +73,21 @@ test('a day is read again after five minutes, and when the clock was set back', 
 });
 
 test.each([
-  ['stay while it can’t be read', () => Promise.reject(offline), ['a', 'b'], 3],
-  ['are gone once it is empty', () => Promise.resolve({ id: 'b' }), ['a'], 2],
+  ['stay while it can’t be read, which is soon tried again', () => Promise.reject(offline), ['a', 'b'], 4],
+  ['are gone once it is empty', () => Promise.resolve([]), ['a'], 3],
 ])('a calendar’s events %s, though the others answer', async (_, answer, expected, reads) => {
   const calendars = ['home', 'work'].map((userCalendarExternalId) => ({ userCalendarExternalId, data: {} }));
   accounts.mockResolvedValue([{ calendars }] as never);
   events.mockResolvedValueOnce([sent('a'), { ...sent('b'), userCalendarExternalId: 'work' }] as never);
-  vi.spyOn(calendarEventQuery, 'execute').mockImplementation(answer as never);
   const store = new CalendarStore(preferences);
   await store.refresh();
   events.mockClear();
   await store.readDay(today);
+  events.mockResolvedValueOnce([sent('a')] as never).mockImplementationOnce(answer as never);
   await store.readDay(today, true);
-  expect(eventsOf(store)?.toSorted()).toEqual(expected);
+  expect(events).toHaveBeenLastCalledWith(expect.objectContaining({ calendar: 'work' }));
+  expect(eventsOf(store)).toEqual(expected);
+  events.mockRejectedValue(offline);
   await store.readDay(today);
   expect(events).toHaveBeenCalledTimes(reads);
 });

@@ -14,7 +14,6 @@ import { getGoogleApiCredential, isUnlinked } from '../../services/google/connec
 import {
   type CalendarEvent,
   calendarAccountsQuery,
-  calendarEventQuery,
   calendarEventsQuery,
   isOnDay,
   toCalendarEvent,
@@ -33,8 +32,6 @@ export interface Day {
   /** The last try to read them failed. */
   hasFailed: boolean;
   readAt: number;
-  /** Since when some of its events are kept from before, because their calendar can't be read. */
-  incompleteSince?: number;
 }
 interface State {
   /** Undefined until it is known. */
@@ -178,22 +175,29 @@ export class CalendarStore {
       // The calendar may have been disconnected in the meantime.
       if (this.state.get().isConnected) this.change({ days: { ...this.state.get().days, [key]: day } });
     };
-    try {
-      const sent = await calendarEventsQuery.execute({
-        from: start.getTime(),
-        to: getNextDayStartDate(start).getTime(),
-      });
-      const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
-      const events = (sent ?? [])
+    const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
+    const ask = async (calendar?: string) => {
+      const window = { from: start.getTime(), to: getNextDayStartDate(start).getTime() };
+      const sent = await calendarEventsQuery.execute({ ...window, calendar });
+      return (sent ?? [])
         .flatMap((event) => (event ? toCalendarEvent(event, own) : []))
         .filter((event) => isOnDay(event, start));
-      const { incompleteSince = Date.now() } = this.state.get().days[key] ?? {};
-      const unread = Date.now() - incompleteSince < FRESH_FOR ? await this.unreadEvents(key, events) : [];
-      set({
-        events: [...events, ...unread],
-        hasFailed: false,
-        ...(unread.length ? { readAt: 0, incompleteSince } : { readAt: Date.now() }),
-      });
+    };
+    try {
+      const events = await ask();
+      let readAt = Date.now();
+      // Calendars that can't be read are left out, as empty ones are. Asked for alone, they fail, and keep what is known.
+      for (const { userCalendarExternalId: calendar } of calendars) {
+        const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
+        const known = this.state.get().days[key]?.events?.filter(isOwn) ?? [];
+        if (!known.length || events.some(isOwn)) continue;
+        const found = await ask(calendar).catch(() => {
+          readAt = 0;
+          return known;
+        });
+        events.push(...found);
+      }
+      set({ events, hasFailed: false, readAt });
       if (this.state.get().isConnected) this.keep();
       void this.lookForNotes();
     } catch (error) {
@@ -202,23 +206,6 @@ export class CalendarStore {
       const events = this.state.get().days[key]?.events;
       set({ ...(events && { events }), hasFailed: true, readAt: Date.now() });
     }
-  }
-
-  /**
-   * What is known from before of calendars that can't be read: the answer leaves them out, as it does empty ones. A calendar
-   * that still tells of its event can be read, so it's empty.
-   */
-  private async unreadEvents(key: string, answered: readonly CalendarEvent[]): Promise<CalendarEvent[]> {
-    const { calendars, days } = this.state.get();
-    const unread: CalendarEvent[] = [];
-    for (const { userCalendarExternalId: calendar } of calendars) {
-      const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
-      const isMoved = ({ id }: CalendarEvent) => answered.some((event) => nameOf(event.id) === nameOf(id));
-      const known = (days[key]?.events ?? []).filter((event) => isOwn(event) && !isMoved(event));
-      if (known[0] && !answered.some(isOwn))
-        await calendarEventQuery.execute({ id: known[0].id }).catch(() => unread.push(...known));
-    }
-    return unread;
   }
 
   /** Finds an event by the id that the calendar itself uses, if its day was read. */
