@@ -114,32 +114,8 @@ test('a note for a series is found from its next event', () => {
   const restarted = new CalendarStore(preferences);
   expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']);
   expect(restarted.noteIdsOf(next)).toEqual(['shared']);
-});
-
-test('a note stays with what is moved to another calendar, or split from its series', async () => {
-  const id = (calendar: string, own: string) => `GOOGLE;me;${calendar};${own}`;
-  const [time, later] = ['20270105T090000Z', '20270112T090000Z'];
-  const eventIn = (calendar: string, own: string, series = '') =>
-    testEvent(id(calendar, own), '9:00', '10:00', { iCalendarUid: calendar, recurrentEventId: series });
-  const store = new CalendarStore(preferences);
-  store.attachNoteToEvent(eventIn('home', 'supper'), 'soup', false);
-  store.attachNoteToEvent(eventIn('home', `choir_${time}`, 'choir'), 'songs', true);
-  store.attachNoteToEvent(eventIn('home', `choir_${later}`, 'choir'), 'solo', false);
-  const split = 'choir_R20270110T090000';
-  const notes = () =>
-    [
-      eventIn('work', 'supper'),
-      eventIn('work', `choir_${time}`, 'choir'),
-      eventIn('home', `${split}_${later}`, split),
-      eventIn('home', 'other'),
-    ].map((event) => store.noteIdsOf(event));
-  expect(notes()).toEqual([['soup'], ['songs'], ['solo', 'songs'], []]);
-
-  // If they are still where they were, they are copies, for example another person's.
-  events.mockResolvedValue([sent(id('home', 'supper')), sent(id('home', `choir_${time}`))] as never);
-  await store.refresh();
-  await store.readDay(today);
-  expect(notes()).toEqual([[], [], ['solo', 'songs'], []]);
+  // The same series in another calendar is another one.
+  expect(restarted.noteIdsOf({ ...next, iCalendarUid: 'work' })).toEqual([]);
 });
 
 test.each([

@@ -55,17 +55,6 @@ export const dayKeyOf = (date: Date): string => String(getDayStartDate(date).get
 const seriesKeyOf = ({ iCalendarUid, recurrentEventId }: CalendarEvent) =>
   recurrentEventId && `${iCalendarUid};${recurrentEventId}`;
 
-/**
- * What the calendar service calls an event or a series. It keeps this name in another calendar, and with a date added when
- * a series is split.
- */
-const nameOf = (key: string): string => key.slice(key.lastIndexOf(';') + 1).replace(/_R\d{8}T\d{6}/, '');
-function keysByName(links: State['links']): Map<string, string[]> {
-  const keys = new Map<string, string[]>();
-  for (const key of Object.keys(links)) keys.set(nameOf(key), [...(keys.get(nameOf(key)) ?? []), key]);
-  return keys;
-}
-
 const { CalendarKept, CalendarHidden, CalendarLinks } = UserPreferenceKeys;
 
 /** One person's calendars, the days that were read, and the notes that belong to events. */
@@ -73,7 +62,6 @@ export class CalendarStore {
   private readonly preferences: UserPreferences;
   private readonly state;
   readonly use: () => State;
-  private linkKeys: Map<string, string[]>;
   private refreshing: Promise<boolean> | undefined;
   private readonly reading = new Map<string, Promise<void>>();
 
@@ -94,7 +82,6 @@ export class CalendarStore {
       ),
     });
     this.use = this.state.use;
-    this.linkKeys = keysByName(this.state.get().links);
   }
   private change(part: Partial<State>): void {
     this.state.set({ ...this.state.get(), ...part });
@@ -210,30 +197,19 @@ export class CalendarStore {
 
   /** Finds an event by the id that the calendar itself uses, if its day was read. */
   eventWith(externalID: string): CalendarEvent | undefined {
-    return this.knownEvents().find(({ id }) => id.endsWith(`;${externalID}`));
+    const days = Object.values(this.state.get().days);
+    return days.flatMap(({ events = [] }) => events).find(({ id }) => id.endsWith(`;${externalID}`));
   }
 
-  private knownEvents(): readonly CalendarEvent[] {
-    return Object.values(this.state.get().days).flatMap(({ events = [] }) => events);
-  }
   private linkedTo(event: CalendarEvent): readonly string[] {
     const { links } = this.state.get();
-    const isHere = (key: string) => `;${key}`.includes(`;${event.iCalendarUid};`);
-    let keys = [event.id, event.recurrentEventId].flatMap((id) => this.linkKeys.get(nameOf(id)) ?? []);
-    // It was moved here, unless it's still there, too: then this is a copy, for example another person's.
-    if (
-      !keys.every(isHere) &&
-      this.knownEvents().some(({ id }) => !isHere(id) && nameOf(id) === nameOf(event.id))
-    )
-      keys = keys.filter(isHere);
-    return [...new Set([event.id, seriesKeyOf(event), ...keys].flatMap((key) => links[key] ?? []))];
+    return [...new Set([...(links[event.id] ?? []), ...(links[seriesKeyOf(event)] ?? [])])];
   }
   noteIdsOf(event: CalendarEvent): readonly string[] {
     const { missing } = this.state.get();
     return this.linkedTo(event).filter((id) => !missing.includes(id));
   }
   private setLinks(links: State['links']): void {
-    this.linkKeys = keysByName(links);
     this.change({ links });
     this.preferences.setValue(links, CalendarLinks);
   }
@@ -253,7 +229,8 @@ export class CalendarStore {
   }
   /** Finds out which notes of the days that were read can be opened. */
   async lookForNotes(): Promise<void> {
-    for (const id of new Set(this.knownEvents().flatMap((event) => this.linkedTo(event)))) {
+    const events = Object.values(this.state.get().days).flatMap(({ events = [] }) => events);
+    for (const id of new Set(events.flatMap((event) => this.linkedTo(event)))) {
       const isMissing = await noteInTrashQuery.execute({ id }).then(
         (isInTrash) => isInTrash,
         (error) => causeOf(toError(error)) instanceof NotFoundError || undefined,
