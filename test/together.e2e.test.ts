@@ -149,7 +149,15 @@ test('a mailed link opens its note after a sign-in, and a right that is taken aw
   await ann.press(/^Dora: Can/);
   await ann.press('Can view');
   await writesOn;
-  await dora.device.page.getByText('View only').waitFor();
+  const { page } = dora.device;
+  await page.getByText('View only').waitFor();
+  // By key, whoever may only read comes to the text, and so can scroll it.
+  const next = async () => {
+    await page.keyboard.press('Tab');
+    return page.evaluate(() => document.activeElement?.tagName);
+  };
+  await page.getByRole('button', { name: 'Note menu options' }).focus();
+  await expect.poll(next, { interval: 300 }).toBe('IFRAME');
   expect(await written()).toContain('Tent, rope, m');
   await expect.poll(() => ann.texts() + dora.texts()).toContain(await written());
 });

@@ -74,8 +74,11 @@ test('changes of notes, notebooks, stacks, tags, searches and shortcuts reach th
     Note: { content: { hash, content: noteContent } },
   });
 
+  await run('noteSetReminderDone', { note, reminderDoneTime: 0, reminderTime: 7000 });
   await run('noteDelete', { note });
   await sent();
+  const { reminderTime, reminderDoneTime } = library.note(note).attributes ?? {};
+  expect([reminderTime, reminderDoneTime ?? null]).toEqual([7000, null]);
   expect(library.note(note).deleted).toBeGreaterThan(0);
   await run('noteRestore', { note });
   await run('noteClearReminder', { note });

@@ -383,6 +383,19 @@ test('a photo is in the note that gets the words beside it when a guest may only
   await expect.poll(ben.own).toEqual([['Ferry', 'one  typed', 1]]);
 });
 
+test('what a guest goes on writing, though they may only read, brings back the note that got their words from the trash', async () => {
+  const all = await guestIn('notebook');
+  const { ben, guest, ferry } = all;
+  await typed(ferry, guest);
+  await ends['the guest may only read'](all);
+  await guest.send();
+  const [heir] = ben.library.table('note').keys();
+  await guest.run(`mutation { noteDelete(note: "${heir}") { success } }`);
+  await typed(ferry, guest, 'typed on');
+  await guest.send();
+  await expect.poll(ben.own).toEqual([['Ferry', 'one  typed on', 0]]);
+});
+
 /** A note with a task, whose copy has arrived in the notebook without it. */
 async function copyWithoutTask(
   { run, send, host, assembled }: Device,

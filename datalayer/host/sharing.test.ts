@@ -819,7 +819,7 @@ test('the tags of a notebook come and go with it, also the second time', async (
   }
 });
 
-test('a colleague writes in a note that is shared with them, without accepting anything', async () => {
+test('a colleague writes in a note that is shared with them and tags it, without accepting anything', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
   const ann = await deviceOf('Ann');
@@ -839,6 +839,8 @@ test('a colleague writes in a note that is shared with them, without accepting a
   });
   await ben.ask(`mutation { noteSetLabel(note: "${note}", label: "Staff and guests") { result } }`);
   await expect.poll(() => running.service.entities.noteOf(note)?.title).toBe('Staff and guests');
+  const tag = await ben.make(`tagCreate(name: "rota", note: "${note}")`);
+  await expect.poll(() => running.service.entities.noteOf(note)?.tagGuids).toEqual([tag]);
 });
 
 test('a space that was left and joined again stays, even if the first answer got lost', async () => {

@@ -480,7 +480,9 @@ export async function genTagCreate(
   const noteID = newNote ? null : (params.note ?? params.forNote);
   const note = noteID ? await ctx.fetchEntity(trc, ref('Note', noteID)) : null;
   if (params.note && !newNote && !note) throw new NotFoundError(params.note, 'note id listed is not valid');
-  const owner = newNote?.owner ?? note ?? ctx.vaultUserID ?? ctx.userID;
+  // The share of a single note opens that note, and not the business that has the tags.
+  const isOfBusiness = note?.syncContexts.includes(VAULT_USER_CONTEXT);
+  const owner = newNote?.owner ?? (isOfBusiness ? null : note) ?? ctx.vaultUserID ?? ctx.userID;
   const id = await ctx.generateID(trc, owner, 'Tag', newNote?.idKey);
   const tag = ref('Tag', id[1]);
 

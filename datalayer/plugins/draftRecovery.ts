@@ -264,14 +264,14 @@ export class DraftRecovery {
       }
       if (title) {
         const { label, untitledNoteLabel } = title;
-        await this.run(trc, 'noteSetLabel', { note: made, label, untitledNoteLabel });
+        await this.writeNote(trc, 'noteSetLabel', { note: made, label, untitledNoteLabel });
       }
       const prevNoteHash = hashOf(store.combined, made);
       if (text === undefined || md5(text) === prevNoteHash) return;
       // Somebody may have gone on writing there since.
       const next = `${noteSeed} ${md5(text)}`;
       if (isBelow(prevNoteHash, draft, steps))
-        await this.run(trc, 'noteSetContent', { note: made, noteContent: text, prevNoteHash });
+        await this.writeNote(trc, 'noteSetContent', { note: made, noteContent: text, prevNoteHash });
       else if (!(await madeFrom(trc, store, next))) await create(next);
     };
     const copyIfRefused = async (error: unknown) => {

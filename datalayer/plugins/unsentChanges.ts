@@ -85,7 +85,7 @@ const RefusedMutations: ResolverEntry = {
         // The service has names of its own for these.
         errorName: isMissing(cause) ? 'NotFoundError' : isDenied(cause) ? 'PermissionError' : name,
         message,
-        label: firstText(params.label, params.name, params.filename, params.fileName),
+        label: firstText(params.label, params.name, params.filename, params.fileName, params.noteLabel),
         workspace: firstText(params.workspace),
       };
     }) ?? [],

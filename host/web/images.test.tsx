@@ -51,12 +51,9 @@ test.each([
   expect(expected.startsWith(`${changed.width}x${changed.height} `)).toBe(true);
 });
 
-test('chosen photos stand upright in the file itself, and no more come than were asked for', async () => {
+function willChoose(...chosenFiles: File[]): void {
   const chosen = new DataTransfer();
-  // The camera was held upright.
-  chosen.items.add(await turnedPhoto(await encode(drawing(), 'image/jpeg'), 6));
-  chosen.items.add(new File(['film'], 'b.mp4', { type: 'video/mp4' }));
-  chosen.items.add(new File([''], 'c.mp4', { type: 'video/mp4' }));
+  for (const file of chosenFiles) chosen.items.add(file);
   const opened = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
     this: HTMLInputElement,
   ) {
@@ -64,6 +61,15 @@ test('chosen photos stand upright in the file itself, and no more come than were
     this.dispatchEvent(new Event('change'));
   });
   onTestFinished(() => opened.mockRestore());
+}
+
+test('chosen photos stand upright in the file itself, and no more come than were asked for', async () => {
+  willChoose(
+    // The camera was held upright.
+    await turnedPhoto(await encode(drawing(), 'image/jpeg'), 6),
+    new File(['film'], 'b.mp4', { type: 'video/mp4' }),
+    new File([''], 'c.mp4', { type: 'video/mp4' }),
+  );
   const picked = await imagePicker(files).openPicker({ mediaType: 'any', maxFiles: 2 });
   expect(picked).toMatchObject([
     { filename: 'a.jpg', mime: 'image/jpeg', width: 40, height: 80 },
@@ -72,6 +78,29 @@ test('chosen photos stand upright in the file itself, and no more come than were
   const bytes = await files.readText(picked![0]!.path);
   expect(bytes).not.toContain('Exif');
   expect(await look(picked![0]!.path)).toBe('40x80 red blue');
+});
+
+test('a photo gets smaller only where the browser draws nothing on so large a canvas', async () => {
+  const photo = Object.assign(document.createElement('canvas'), { width: 4200, height: 4000 });
+  photo.getContext('2d')!.drawImage(drawing(), 0, 0, photo.width, photo.height);
+  const file = new File([await encode(photo, 'image/jpeg')], 'a.jpg', { type: 'image/jpeg' });
+  await files.write('cache/photo', new Uint8Array(await file.arrayBuffer()));
+  expect(await imageEditor(files).change('cache/photo', {})).toMatchObject({ width: 4200, height: 4000 });
+
+  const { getContext } = OffscreenCanvas.prototype;
+  const limited = vi.spyOn(OffscreenCanvas.prototype, 'getContext').mockImplementation(function (
+    this: OffscreenCanvas,
+  ) {
+    const pen = getContext.call(this, '2d') as OffscreenCanvasRenderingContext2D;
+    // Nothing is drawn outside an empty path.
+    if (this.width * this.height > 4096 * 4096) pen.clip(new Path2D());
+    return pen;
+  });
+  onTestFinished(() => limited.mockRestore());
+  willChoose(file);
+  const [picked] = (await imagePicker(files).openPicker({ mediaType: 'photo' }))!;
+  expect(picked).toMatchObject({ width: 4099, height: 3904 });
+  expect(await look(picked!.path)).toBe('4099x3904 red blue');
 });
 
 test('the camera gives what it sees, and is off when its view has gone', async () => {

@@ -10,6 +10,24 @@ const QUALITY = 0.9;
 export const upright = (file: Blob): Promise<ImageBitmap> =>
   createImageBitmap(file, { imageOrientation: 'from-image' });
 
+/**
+ * Some browsers draw nothing on a canvas of more than 4096 x 4096 pixels, and don't say so, or end the page. Rounding may
+ * add a few pixels to this.
+ */
+export const MOST_PIXELS = 4000 * 4000;
+
+/** A canvas of this size, or the largest that this browser draws on. */
+function canvasFor(width: number, height: number): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)));
+  const scale = Math.sqrt(MOST_PIXELS / (canvas.width * canvas.height));
+  if (scale >= 1) return canvas;
+  const pen = canvas.getContext('2d')!;
+  pen.fillRect(0, 0, 1, 1);
+  const isDrawn = pen.getImageData(0, 0, 1, 1).data[3] === 255;
+  pen.clearRect(0, 0, 1, 1);
+  return isDrawn ? canvas : canvasFor(width * scale, height * scale);
+}
+
 /** Draws the changed picture. */
 function draw(picture: ImageBitmap, change: ImageChange): OffscreenCanvas {
   const { crop, rotation = 0, maxWidth = Infinity, maxHeight = Infinity, isBlackAndWhite } = change;
@@ -17,10 +35,7 @@ function draw(picture: ImageBitmap, change: ImageChange): OffscreenCanvas {
   const isTurned = rotation % 180 !== 0;
   const [width, height] = isTurned ? [from.height, from.width] : [from.width, from.height];
   const scale = Math.min(1, maxWidth / width, maxHeight / height);
-  const canvas = new OffscreenCanvas(
-    Math.max(1, Math.round(width * scale)),
-    Math.max(1, Math.round(height * scale)),
-  );
+  const canvas = canvasFor(width * scale, height * scale);
   const pen = canvas.getContext('2d')!;
   pen.translate(canvas.width / 2, canvas.height / 2);
   pen.rotate((rotation * Math.PI) / 180);
@@ -84,9 +99,9 @@ async function takePicture(files: Files, file: File): Promise<PickedImage> {
   const picture = isImage(mime) ? await upright(file).catch(() => null) : null;
   // Videos, and pictures that this browser can't read, are kept as they are. They may be too large to copy.
   if (!picture) return { path: keepPicked(file), mime, filename, width: 0, height: 0 };
-  const { width, height } = picture;
   // Cameras store how to turn the picture in the file, and not every program follows that.
   const canvas = mime === 'image/jpeg' ? draw(picture, {}) : null;
+  const { width, height } = canvas ?? picture;
   picture.close();
   const written = canvas && (await encode(canvas, { type: mime, quality: QUALITY }));
   return { path: await keepPicture(files, written ?? file), mime, filename, width, height };

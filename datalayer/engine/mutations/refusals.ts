@@ -17,7 +17,7 @@ import type { RefusedMutation } from '../../contracts/plugins';
 import { dependencyKey } from '../graph/dependencies';
 import type { GraphStore } from '../graph/store';
 import type { MutationEngineOptions } from './mutationEngine';
-import { isMoot } from './outcomes';
+import { isMissing, isMoot } from './outcomes';
 import { type Entry, intersects, type Queue } from './queue';
 import { STEPS, take } from './states';
 
@@ -71,6 +71,7 @@ export class Refusals {
     // Once the refusal is on disk, the next start may show these nodes in another way than their listeners know.
     this.store.journal.writeUnconfirmed([...writes].map((slot) => this.store.space.slots.ref(slot)));
     const instead = def?.instead?.(mutation.params, error, mutation.ids);
+    let isStillMoot = true;
     try {
       if (def?.isRename && this.hasLaterName(entry)) {
         this.store.pending.remove([mutation.mutationID]);
@@ -86,6 +87,8 @@ export class Refusals {
             (failure) => {
               if (toError(failure).name === 'StorageError') throw failure;
               logger.warn(`${instead.name} can't take the place of ${mutation.name}`, toError(failure));
+              // What it was for is there, and only its new place is gone.
+              isStillMoot = isMissing(toError(failure));
               return false;
             },
           );
@@ -96,7 +99,7 @@ export class Refusals {
         }
       }
       if (await onRefused?.(trc, mutation, error)) return true;
-      if (isMoot(error, mutation, def) && !this.isAboutRefused(mutation))
+      if (isStillMoot && isMoot(error, mutation, def) && !this.isAboutRefused(mutation))
         this.store.pending.remove([mutation.mutationID]);
       else {
         mutation.refusal = serializeError(error);

@@ -1,5 +1,5 @@
 /** Makes notes, names and moves them, throws them away and brings them back. */
-import { GraphNodeError, NotFoundError, PermissionError } from '../../../core/errors';
+import { GraphNodeError, NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -106,7 +106,7 @@ const noteCreate = mutator({
    * `noteFiles` has its files, in case it has left the device. Words that nobody has meant for a notebook are `isPrivate`.
    */
   takes: { ...noteCreationParams, textOf: 'ID', noteFiles: 'unknown', isPrivate: 'boolean' },
-  derives: { copies: 'string[]', firstOwner: 'number' },
+  derives: { copies: 'string[]', copyCount: 'number', firstOwner: 'number' },
   answers: GenericMutatorResultsSchema,
   staysWhenRefused: (note) => !isMove(note),
   bringsFiles: ({ noteFiles }) => Boolean((noteFiles as unknown[] | undefined)?.length),
@@ -137,7 +137,7 @@ const noteCreate = mutator({
     };
     const amount = validateAccountLimits(limits, sizes, ctx.isOptimisticRerun);
     const result: ExecutionResult = { results: { result: null }, ops: [limitsUpdate(amount)] };
-    const { textOf, noteFiles, copies: _, isPrivate: __, firstOwner, ...given } = params;
+    const { textOf, noteFiles, copies: _, copyCount: __, isPrivate: ___, firstOwner, ...given } = params;
     const noteSeed =
       isLaterRun(ctx) && firstOwner ? await seedNow(trc, ctx, given, firstOwner) : given.noteSeed;
     const note = { ...given, noteSeed } as NoteCreationParams;
@@ -370,14 +370,14 @@ const notesExpunge = mutator({
 const noteMoveInternal = mutator({
   needs: { note: 'ID', targetContainer: 'ID' },
   takes: { isTargetClosed: 'boolean' },
-  /** The `label` is the note's title if it leaves its readers: the user must hear if it can't. */
-  derives: { isPrivate: 'boolean', label: 'string' },
+  derives: { isPrivate: 'boolean', noteLabel: 'string?' },
   /**
    * What was to leave its readers for a place that nobody else reads doesn't stay with them if that is gone: it may have got
    * private words since.
    */
   instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
-    if (!isPrivate || isTargetClosed || !isPlaceClosed(error)) return null;
+    const isNoteGone = error instanceof ServiceError && error.errorKey === 'Note.guid';
+    if (!isPrivate || isTargetClosed || isNoteGone || !isPlaceClosed(error)) return null;
     return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
   },
   async init(trc, ctx, { note: id, targetContainer }, stored) {
@@ -388,7 +388,7 @@ const noteMoveInternal = mutator({
     if (!source || !target?.version) return;
     const rights = new MutationPermissionContext(trc, ctx);
     stored.isPrivate = (await isSeenByOthers(source, rights)) && !(await isSeenByOthers(target, rights));
-    if (stored.isPrivate) stored.label = note.label;
+    stored.noteLabel = note.label;
   },
   async execute(trc, ctx, { note: given, targetContainer, isTargetClosed }) {
     const id = await meantNote(trc, ctx, given);

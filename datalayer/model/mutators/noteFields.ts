@@ -92,10 +92,13 @@ const noteClearReminder = mutator({
 });
 const noteSetReminderDone = mutator({
   needs: { note: 'ID' },
-  takes: { reminderDoneTime: 'number' },
-  execute: (trc, ctx, { note, reminderDoneTime }) =>
-    // 0 reopens the reminder.
-    genNoteFieldsUpdate(trc, ctx, note, { 'Attributes.Reminder.reminderDoneTime': reminderDoneTime || null }),
+  takes: { reminderDoneTime: 'number', reminderTime: 'number' },
+  execute: (trc, ctx, { note, reminderDoneTime, reminderTime }) =>
+    genNoteFieldsUpdate(trc, ctx, note, {
+      // 0 reopens the reminder, for another time if one is given.
+      'Attributes.Reminder.reminderDoneTime': reminderDoneTime || null,
+      ...(reminderTime != null && { 'Attributes.Reminder.reminderTime': reminderTime || null }),
+    }),
 });
 const noteSetReminderOrder = mutator({
   needs: { note: 'ID', reminderOrder: 'number' },

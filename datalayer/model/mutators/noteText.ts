@@ -88,6 +88,8 @@ const noteSetContent = mutator({
     noteLabel: 'string?',
     /** The seeds of the copies that were made of texts which this one overwrites. */
     copies: 'string[]',
+    /** How many these were. Only changes that wait since 2026 have it. */
+    copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
   },

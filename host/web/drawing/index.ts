@@ -1,11 +1,9 @@
 import type { Drawing } from '../../types';
-import { upright } from '../images';
+import { MOST_PIXELS, upright } from '../images';
 import { DrawingView } from './DrawingView';
 import { drawGround, drawMarks, textWidth } from './paint';
 
 const READABLE = /^image\/(?:png|jpeg|webp|gif|bmp|avif)$/;
-/** Some browsers draw nothing on a larger canvas, and don't say so. */
-const MOST_PIXELS = 4096 * 4096;
 const QUALITY = 0.92;
 
 export const drawing: Drawing = {

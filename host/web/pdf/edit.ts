@@ -2,11 +2,11 @@ import type { PDFEdit } from '../../pdf/engine';
 import type { DrawnBox, Mark, OpenPDF, PDFChange, Sheet } from '../../types';
 import { drawing } from '../drawing';
 import { drawMarks, reachOf } from '../drawing/paint';
+import { MOST_PIXELS } from '../images';
 import { summaryPages } from './summary';
 
 /** Pixels for each point of a page, so that drawings are sharp when printed. */
 const FINENESS = 3;
-const MOST_PIXELS = 4000 * 4000;
 
 /** Where the marks lie, within the sheet. */
 function extentOf(marks: readonly Mark[], sheet: Sheet): DrawnBox | null {

@@ -2,6 +2,7 @@ import address from '@embedpdf/pdfium/pdfium.wasm?url';
 import { newestFirst } from '../../../core/promises';
 import type { Answer, Question, Questions } from '../../pdf/pdf.worker';
 import { type Files, NetworkFailure, type OpenPDF, type PDFDrawOptions, PDFPasswordError } from '../../types';
+import { MOST_PIXELS } from '../images';
 import { editOf } from './edit';
 
 type Ask = <Name extends keyof Questions>(
@@ -79,9 +80,6 @@ function startWorker(): { ask: Ask; end(): void } {
     },
   };
 }
-
-/** Some phones end a page that uses a larger picture. */
-const MOST_PIXELS = 4096 * 4096;
 
 export async function openPdf(
   files: Pick<Files, 'getFile'>,

@@ -475,6 +475,10 @@ export class Editor {
 
   private applyMode(): void {
     const { editing } = this;
+    // A note that can only be read may have nothing else to which Tab could lead, and would stay as far as it is scrolled.
+    const root = this.body.parentElement!;
+    if (this.canEdit) root.removeAttribute('tabindex');
+    else root.tabIndex = 0;
     // Asking the view again takes a while in a long note.
     if (editing === this.shownAsEditing) return;
     this.shownAsEditing = editing;

@@ -51,3 +51,19 @@ test('what has rung stays in sight as long as its event is there, but not if tha
   });
   expect(planned([{ ...event, id: 'b' }])).toEqual({});
 });
+
+test('an event that was moved so close that its time has passed is told at once, and once', () => {
+  const settings = take('AT_END');
+  const scheduled = planEventNotifications([withNote], settings, 0);
+  const now = start - 120 * minute;
+  const moved = { ...withNote, start: now + 3 * minute, end: now + 63 * minute };
+  const told = planEventNotifications([moved], settings, now, false, scheduled);
+  expect(told).toMatchObject({ a: { payload: 'n1', sendAt: now } });
+  expect(planEventNotifications([moved], settings, now + minute, false, told)).toEqual(told);
+  // Yesterday's, and one that only got its note now, aren't news.
+  const passed = { ...moved, start: now - 1440 * minute, end: now - 1380 * minute };
+  expect(planEventNotifications([passed], settings, now, false, scheduled)).toEqual({});
+  const before = planEventNotifications([{ ...moved, noteIds: [] }], settings, now);
+  expect(before).toMatchObject({ a: { sendAt: moved.end } });
+  expect(planEventNotifications([moved], settings, now, false, before)).toEqual({});
+});

@@ -37,6 +37,9 @@ const timeOf = ({ start, end }: EventToRemindOf, option: NotificationOptions): n
   return (isAfter ? end : start) + minutes[option] * MILLIS_IN_ONE_MINUTE;
 };
 
+/** As long before an event as people can be reminded of it. */
+const LATEST_MS = 30 * MILLIS_IN_ONE_MINUTE;
+
 export type EventNotifications = Readonly<Record<string, EventNotification>>;
 /**
  * The notifications that this device should show, by the ids of their events. `scheduled` ones that were due already stay:
@@ -55,19 +58,17 @@ export function planEventNotifications(
     const option = settings[`${isDesktop ? 'desktop' : 'mobile'}${note ? 'Open' : 'Create'}NoteReminderMins`];
     if (!option || event.isAllDay || event.isDeclined) continue;
     const sendAt = timeOf(event, option);
-    if (sendAt <= now) {
-      const known = scheduled[event.id];
-      if (known && known.sendAt <= now) planned[event.id] = known;
-      continue;
-    }
-    planned[event.id] = {
-      // Without a note the calendar opens at the event.
-      ...(note
-        ? { payload: note, type: NotificationType.Note }
-        : { payload: String(event.start), type: NotificationType.Event }),
-      message: text(note ? 'openNoteReminder' : 'takeNoteReminder', { EVENT_TITLE: event.title }),
-      sendAt,
-    };
+    // Without a note the calendar opens at the event.
+    const target = note
+      ? { payload: note, type: NotificationType.Note }
+      : { payload: String(event.start), type: NotificationType.Event };
+    const message = text(note ? 'openNoteReminder' : 'takeNoteReminder', { EVENT_TITLE: event.title });
+    const known = scheduled[event.id];
+    if (sendAt > now) planned[event.id] = { ...target, message, sendAt };
+    else if (known && known.sendAt <= now) planned[event.id] = known;
+    // It was moved closer, so that its time was never reached.
+    else if (known?.type === target.type && sendAt > now - LATEST_MS)
+      planned[event.id] = { ...target, message, sendAt: now };
   }
   return planned;
 }

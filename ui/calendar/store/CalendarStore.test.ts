@@ -72,6 +72,26 @@ test('a day is read again after five minutes, and when the clock was set back', 
   expect(reads).toEqual([1, 1, 2, 3, 3]);
 });
 
+test.each([
+  ['stay while it can’t be read, which is soon tried again', () => Promise.reject(offline), ['a', 'b'], 4],
+  ['are gone once it is empty', () => Promise.resolve([]), ['a'], 3],
+])('a calendar’s events %s, though the others answer', async (_, answer, expected, reads) => {
+  const calendars = ['home', 'work'].map((userCalendarExternalId) => ({ userCalendarExternalId, data: {} }));
+  accounts.mockResolvedValue([{ calendars }] as never);
+  events.mockResolvedValueOnce([sent('a'), { ...sent('b'), userCalendarExternalId: 'work' }] as never);
+  const store = new CalendarStore(preferences);
+  await store.refresh();
+  events.mockClear();
+  await store.readDay(today);
+  events.mockResolvedValueOnce([sent('a')] as never).mockImplementationOnce(answer as never);
+  await store.readDay(today, true);
+  expect(events).toHaveBeenLastCalledWith(expect.objectContaining({ calendar: 'work' }));
+  expect(eventsOf(store)).toEqual(expected);
+  events.mockRejectedValue(offline);
+  await store.readDay(today);
+  expect(events).toHaveBeenCalledTimes(reads);
+});
+
 test('what arrives after the calendar was disconnected is nobody’s', async () => {
   const store = new CalendarStore(preferences);
   await store.refresh();

@@ -162,16 +162,29 @@ export class CalendarStore {
       // The calendar may have been disconnected in the meantime.
       if (this.state.get().isConnected) this.change({ days: { ...this.state.get().days, [key]: day } });
     };
-    try {
-      const sent = await calendarEventsQuery.execute({
-        from: start.getTime(),
-        to: getNextDayStartDate(start).getTime(),
-      });
-      const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
-      const events = (sent ?? [])
+    const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
+    const ask = async (calendar?: string) => {
+      const window = { from: start.getTime(), to: getNextDayStartDate(start).getTime() };
+      const sent = await calendarEventsQuery.execute({ ...window, calendar });
+      return (sent ?? [])
         .flatMap((event) => (event ? toCalendarEvent(event, own) : []))
         .filter((event) => isOnDay(event, start));
-      set({ events, hasFailed: false, readAt: Date.now() });
+    };
+    try {
+      const events = await ask();
+      let readAt = Date.now();
+      // Calendars that can't be read are left out, as empty ones are. Asked for alone, they fail, and keep what is known.
+      for (const { userCalendarExternalId: calendar } of calendars) {
+        const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
+        const known = this.state.get().days[key]?.events?.filter(isOwn) ?? [];
+        if (!known.length || events.some(isOwn)) continue;
+        const found = await ask(calendar).catch(() => {
+          readAt = 0;
+          return known;
+        });
+        events.push(...found);
+      }
+      set({ events, hasFailed: false, readAt });
       if (this.state.get().isConnected) this.keep();
       void this.lookForNotes();
     } catch (error) {

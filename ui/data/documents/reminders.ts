@@ -46,8 +46,8 @@ export const noteSetReminderOrderMutation = gql(
 }`,
 );
 export const setReminderDoneMutation = gql(
-  `mutation ($noteId: String!, $reminderDoneTime: Float!) {
-  noteSetReminderDone(note: $noteId, reminderDoneTime: $reminderDoneTime) { result }
+  `mutation ($noteId: String!, $reminderDoneTime: Float!, $reminderTime: Float) {
+  noteSetReminderDone(note: $noteId, reminderDoneTime: $reminderDoneTime, reminderTime: $reminderTime) { result }
 }`,
 );
 export const noteRemoveReminderMutation = gql(

@@ -33,6 +33,13 @@ interface SwipeableProps {
 /** Of the buttons, until they are drawn. */
 const USUAL_WIDTH = 100;
 
+const stop = (event: Event) => event.stopPropagation();
+/** Unlike a finger, a mouse that lets go also clicks what it has dragged. */
+function ignoreClick(): void {
+  addEventListener('click', stop, true);
+  setTimeout(() => removeEventListener('click', stop, true));
+}
+
 /**
  * A row that can be swiped towards its start, to show the buttons at its end. Keyboard users reach the buttons behind the
  * row, and moving the focus there shows them. The right mouse button does that, too.
@@ -94,7 +101,10 @@ export function Swipeable(props: SwipeableProps) {
         const beyond = Math.max(0, -moved - row.width);
         offset.setValue(moved + beyond * 0.6);
       },
-      onPanResponderRelease: (_, { dx, vx }) => release(dx * towardsEnd(), vx * towardsEnd()),
+      onPanResponderRelease: (_, { dx, vx }) => {
+        ignoreClick();
+        release(dx * towardsEnd(), vx * towardsEnd());
+      },
       // The system has taken over the touch, so the user hasn't decided anything.
       onPanResponderTerminate: () => {
         latest.current.onSwipeRelease?.();

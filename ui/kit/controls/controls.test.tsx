@@ -1,5 +1,5 @@
 import { type ReactElement, useContext, useState } from 'react';
-import { View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -755,6 +755,22 @@ test('the right button of a mouse uncovers the buttons of a row, also when they 
   await expect.poll(left).toBe(start - 100);
   await row.click({ button: 'right', position: { x: 150, y: 30 } });
   await expect.poll(left).toBe(start);
+});
+
+test('a mouse that swipes a row open doesn’t press it', async () => {
+  const press = vi.fn();
+  await show(
+    <Swipeable rightButtons={[<CtaButton key="trash" text="Trash" style={{ width: 100 }} />]}>
+      <Pressable testID="row" onPress={press} style={{ height: 60, backgroundColor: 'white' }} />
+    </Swipeable>,
+  );
+  const row = page.getByTestId('row');
+  const { left } = row.element().getBoundingClientRect();
+  await row.dropTo(row, { sourcePosition: { x: 250, y: 30 }, targetPosition: { x: 60, y: 30 }, steps: 8 });
+  await expect.poll(() => row.element().getBoundingClientRect().left, { timeout: 3000 }).toBe(left - 100);
+  expect(press).not.toHaveBeenCalled();
+  await row.click({ position: { x: 150, y: 30 } });
+  expect(press).toHaveBeenCalledOnce();
 });
 
 test('a swipeable row and a switch turn around where texts run to the left', async () => {

@@ -43,15 +43,19 @@ export async function saveReminder(
   { hasReminder, reminderDate, isDone }: Before,
 ): Promise<boolean> {
   const write = async () => {
+    // A new date makes a new reminder, even if the old one was done. A removed reminder may have left its mark for "done"
+    // behind. Both change at once: if the app ended in between, the reminder would stay silent, or ring for the old date.
+    if (isDone && (!hasReminder || date?.getTime() !== reminderDate?.getTime()))
+      await setReminderDoneMutation.execute({
+        noteId,
+        reminderDoneTime: 0,
+        reminderTime: date?.getTime() ?? 0,
+      });
     if (date) await noteSetReminderMutation.execute({ note: noteId, reminderTime: date.getTime() });
     else {
       await noteSetReminderOrderMutation.execute({ note: noteId, reminderOrder: newReminderOrder() });
       if (reminderDate) await noteSetReminderMutation.execute({ note: noteId, reminderTime: 0 });
     }
-    // A new date makes a new reminder, even if the old one was done. A removed reminder may have left its mark for "done"
-    // behind.
-    if (isDone && (!hasReminder || date?.getTime() !== reminderDate?.getTime()))
-      await setReminderDoneMutation.execute({ noteId, reminderDoneTime: 0 });
   };
   const told = date
     ? text('savedReminderToast', { DATE: formatDateNumeric(date), TIME: formatShortTimeForLocale(date) })

@@ -69,8 +69,8 @@ test.each<[string, ReminderParams, string[], unknown[], string?]>([
     isDone,
     ['In 1 week, 9:00 AM', 'Save'],
     [
+      ['done', 'a', 0, morningIn(7)],
       ['time', 'a', morningIn(7)],
-      ['done', 'a', 0],
     ],
   ],
   [
@@ -78,8 +78,8 @@ test.each<[string, ReminderParams, string[], unknown[], string?]>([
     { noteId: 'a', reminderDoneTime: 5 },
     ['Save'],
     [
+      ['done', 'a', 0, 0],
       ['order', 'a', seconds],
-      ['done', 'a', 0],
     ],
   ],
   ['its end', withDate, ['Mark as done'], [['done', 'a', expect.closeTo(Date.now(), -6)]], 'marked as done'],
