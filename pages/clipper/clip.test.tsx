@@ -72,8 +72,8 @@ test('a page can’t say more of itself than its title', () => {
 });
 
 test('markup that is shared is taken whole, and nothing is no clip', () => {
-  const { markup } = clipOf({ title: '', address: '', html: '<p>One <b>word</b></p>' });
-  expect(markup).toMatch(/One <b>word<\/b>/);
+  const { markup } = clipOf({ title: '', address: '', html: '<p>One <b>word</b><math alttext="+1"/></p>' });
+  expect(markup).toMatch(/One <b>word<\/b>\+1/);
   expect(() =>
     clipOf({ title: '', address, html: '<html><body><script>1</script></body></html>' }),
   ).toThrow();

@@ -104,8 +104,8 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   const page = parsePage(html, address);
   const { baseURI } = page;
   const name = page.querySelector('title')?.textContent?.trim();
-  const whole = page.body.innerHTML;
   spellFormulas(page);
+  const whole = page.body.innerHTML;
   // `Readability` changes the page.
   const article = address ? new Readability(page).parse() : null;
   const content = new DOMParser().parseFromString(article?.content || whole, 'text/html');

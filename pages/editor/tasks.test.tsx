@@ -160,7 +160,7 @@ test('new tasks, pasted lines and a copied group have ids of their own', async (
   page = await TestPage.edit('<div>Plan</div>', { task: {} });
   await page.call('insertTask');
   await userEvent.keyboard('one');
-  await page.call('performPaste', [{ type: 'text/plain', value: ' more\ntwo\n\nthree' }]);
+  await page.call('performPaste', [{ type: 'text/plain', value: ' more\n[x] two\n\n[ ] three' }]);
   expect(await tasks()).toEqual(['one more open', 'two open', 'three open']);
   await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
   const copy = await page.call('performCopy', true, true, false);

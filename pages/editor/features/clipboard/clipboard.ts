@@ -95,9 +95,14 @@ export function plainOf(items: readonly PasteItem[]): string {
   return plain || qdmlToPlainText(html);
 }
 
-/** For a list that was copied here, only the words: the plain text also has numbers and boxes, for other programs. */
-const wordsOf = (plain?: string, html?: string): string =>
-  html && (!plain || html.includes(ownMark)) ? qdmlToPlainText(html) : (plain ?? '');
+/**
+ * For a list that was copied here, only the words: the plain text also has numbers and boxes, for other programs. These may
+ * give back nothing but that text, and a task has a box of its own.
+ */
+const wordsOf = (plain = '', html?: string): string =>
+  html && (!plain || html.includes(ownMark))
+    ? qdmlToPlainText(html)
+    : plain.replace(/^[ \xa0]*\[[ x]\] /gm, '');
 
 const noContent = new Set(
   'script style title template iframe object embed applet svg math noscript link meta'.split(' '),
