@@ -264,13 +264,18 @@ export class Desk {
       this.readableTags = new Set(readable.flatMap(({ tagGuids }) => tagGuids));
     }
     if (this.readableTags.has(guid)) return true;
-    const formerReaders = this.formerTagReaders.get(guid);
-    const isKnown = formerReaders?.includes(this.actor.id) ?? true;
-    return this.isBusiness && (isKnown || this.isMakerOf(guid));
+    return this.isBusiness && (this.isTagForAll(guid) || this.isMakerOf(guid) || this.hasReadTag(guid));
   };
   private readonly isTagHidden = (guid: string): boolean => !this.seesTag(guid);
   private isMakerOf(tag: string): boolean {
     return this.library.table<number>('tagMaker').get(tag) === this.actor.id;
+  }
+  /** Of a business. Its own tags have no maker. */
+  private isTagForAll(tag: string): boolean {
+    return !this.library.table('tagMaker').has(tag) || this.library.table('commonTag').has(tag);
+  }
+  private hasReadTag(tag: string): boolean {
+    return this.formerTagReaders.get(tag)?.includes(this.actor.id) ?? false;
   }
   createTag(given: TTag): TTag {
     return this.whole.commit(() => {
@@ -279,12 +284,12 @@ export class Desk {
       if (this.isBusiness) {
         this.library.put('tagMaker', tag.guid!, this.actor.id);
         // Other programs don't say what it is for.
-        if (given.isForNote !== false) this.library.put('tagReaders', tag.guid!, []);
+        if (given.isForNote === false) this.library.put('commonTag', tag.guid!, true);
       }
       return tag;
     });
   }
-  /** Of each tag of a business that isn't for all, the users who could read a note that has lost it. */
+  /** Of a tag, the users who could read a note that has lost it. */
   private get formerTagReaders(): ReadonlyMap<string, readonly number[]> {
     return this.library.table('tagReaders');
   }
@@ -294,7 +299,7 @@ export class Desk {
     kept: readonly string[] = [],
   ): void {
     const { library, people, formerTagReaders } = this;
-    const tags = tagGuids.filter((tag) => formerTagReaders.has(tag) && !kept.includes(tag));
+    const tags = tagGuids.filter((tag) => !kept.includes(tag));
     if (!tags.length) return;
     const space = library.table<NotebookRecord>('notebook').get(notebookGuid)?.workspaceGuid;
     const members = library.table<SpaceRecord>('workspace').get(space ?? '')?.members ?? {};
@@ -305,8 +310,9 @@ export class Desk {
         ({ person }) => people.userOf(people.known(person))?.id ?? [],
       ),
     ];
+    if (!readers.length) return;
     for (const tag of tags) {
-      library.put('tagReaders', tag, [...new Set([...formerTagReaders.get(tag)!, ...readers])]);
+      library.put('tagReaders', tag, [...new Set([...(formerTagReaders.get(tag) ?? []), ...readers])]);
       // Devices that haven't synchronized meanwhile get it now, or lose it if the note was taken away from their user before.
       library.updateTag({ guid: tag });
     }
@@ -324,7 +330,7 @@ export class Desk {
       if (given.name && given.name !== name) {
         this.checkTagOwner(guid!);
         // Who only knows it from earlier doesn't learn what it is called now.
-        if (this.formerTagReaders.has(guid!)) this.library.put('tagReaders', guid!, []);
+        this.library.put('tagReaders', guid!, null);
       }
       return this.library.updateTag(given, this.isTagHidden);
     });
@@ -339,13 +345,13 @@ export class Desk {
     if (!isAllowed) throw denied('Tag');
   }
 
-  /** Otherwise guests could learn the names of other tags by adding them to a note. */
+  /** Otherwise guests could learn the names of other tags by adding them to a note. What they have taken off they can put back. */
   private checkTags({ tagGuids }: TNote): void {
     const { library, actor, people } = this;
     // Colleagues also have the tags of the business when they open a single note by its share.
     const isColleague = this.guest && this.isColleague;
     const desk = isColleague ? new Desk(library, actor, actor.business!.vaultUserID, people, null) : this;
-    const unknown = tagGuids?.find(desk.isTagHidden);
+    const unknown = tagGuids?.find((tag) => desk.isTagHidden(tag) && !this.hasReadTag(tag));
     if (unknown) throw missing('Tag.guid', unknown);
   }
 

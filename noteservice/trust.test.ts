@@ -360,6 +360,25 @@ test('colleagues can call private tags alike, and nobody has two of one name', a
   await expect(make(hers, 'salaries')).rejects.toMatchObject(taken);
 });
 
+test('a guest puts back the tag that they have taken off, and no other', async () => {
+  const { running, ann, ben } = await setUp();
+  const { guid: notebookGuid } = await ann.note('createNotebook', { notebook: { name: 'Trips' } });
+  const [harbour, salaries] = [
+    await ann.note('createTag', { tag: { name: 'harbour' } }),
+    await ann.note('createTag', { tag: { name: 'salaries' } }),
+  ];
+  const tagged = { title: 'Ferry', notebookGuid, tagGuids: [harbour.guid!] };
+  const { guid } = await ann.note('createNote', { note: tagged });
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
+  const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const guest = running.withToken(key.authenticationToken!);
+  const change = (tagGuids: string[]) => guest.note('updateNote', { note: { guid, tagGuids } });
+  await change([]);
+  await change(tagged.tagGuids);
+  await expect(change([salaries.guid!])).rejects.toThrow('Tag.guid');
+  expect((await ann.note('getNote', { guid: guid! })).tagGuids).toEqual(tagged.tagGuids);
+});
+
 test.each(['loses it', 'is deleted for good'])(
   'the tag of a note stays with those who could read it when the note %s',
   async (end) => {

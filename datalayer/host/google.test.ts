@@ -94,6 +94,9 @@ test('the events of all calendars are read, and one broken calendar keeps nobody
   // The broken calendar is tried twice.
   expect(listed).toHaveBeenCalledTimes(3);
   expect(events).toHaveLength(252);
+  await expect(get('{ calendarEvents(calendar: "broken") { id } }')).rejects.toThrow(
+    'No calendar could be read',
+  );
   expect(events[0]).toMatchObject({
     start: Date.UTC(2026, 0, 5, 9),
     isAllDay: false,

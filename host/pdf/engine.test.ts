@@ -110,6 +110,18 @@ test('a page that was added is known again, also after others have changed', asy
   expect([again.pages.length, again.endsWithAdded()]).toEqual([plain.pages.length + 1, true]);
 });
 
+test('a second try holds nothing of the first, whose mark was taken back', async () => {
+  const pdf = await open(file);
+  const red = { width: 1, height: 1, data: new Uint8ClampedArray([255, 0, 0, 255]) };
+  const box = { x: 0, y: 0, width: 9, height: 9 };
+  const added = [{ size: { width: 100, height: 100 }, jpeg }];
+  pdf.write({ ...nothing, layers: [{ page: 0, box, pixels: red, isMultiplied: false }], added });
+  const again = await open(pdf.write({ ...nothing, added }));
+  expect(again.pages).toHaveLength(pdf.pages.length + 1);
+  for (const shown of [pdf, again])
+    expect([...shown.draw(0, { x: 4, y: 4, width: 1, height: 1 }, 1).data]).toEqual([255, 255, 255, 255]);
+});
+
 test('what was filled in is seen', async () => {
   const { data } = (await open(file)).draw(0, { x: 50, y: 460, width: 250, height: 40 }, 1);
   expect(data.some((value) => value < 100)).toBe(true);

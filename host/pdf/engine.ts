@@ -41,8 +41,8 @@ const MOST_LOADED = 6;
 
 export type Engine = Awaited<ReturnType<typeof openEngine>>;
 
-/** Opens a file in the library. A stranger's file is only read here, because WebAssembly can't reach anything outside. */
-async function openDocument(program: WebAssembly.Module, file: Uint8Array, password: string) {
+/** Brings a file into the library. A stranger's file is only read here, because WebAssembly can't reach anything outside. */
+async function takeIn(program: WebAssembly.Module, file: Uint8Array) {
   const pdfium = await init({
     instantiateWasm: (imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => object) =>
       receive(new WebAssembly.Instance(program, imports)),
@@ -50,9 +50,13 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
   pdfium.PDFiumExt_Init();
   const memory = memoryOf(pdfium);
 
-  // The library reads from this copy until the file is closed.
-  const source = memory.keep(file);
-  const document = pdfium.FPDF_LoadMemDocument(source, file.length, password);
+  // The library reads from this copy as long as it runs.
+  return { pdfium, memory, source: memory.keep(file), size: file.length };
+}
+type TakenIn = Awaited<ReturnType<typeof takeIn>>;
+
+function openDocument({ pdfium, memory, source, size }: TakenIn, password: string) {
+  const document = pdfium.FPDF_LoadMemDocument(source, size, password);
   if (!document)
     throw new EngineError(pdfium.FPDF_GetLastError() === PASSWORD_ERROR ? 'password' : 'damaged');
   const form = pdfium.PDFiumExt_InitFormFillEnvironment(document, pdfium.PDFiumExt_OpenFormFillInfo());
@@ -109,7 +113,7 @@ async function openDocument(program: WebAssembly.Module, file: Uint8Array, passw
 
   return { pdfium, memory, document, form, pages, password, load, toPageSpace };
 }
-type OpenDocument = Awaited<ReturnType<typeof openDocument>>;
+type OpenDocument = ReturnType<typeof openDocument>;
 
 /** Reads from a file: its pictures and texts. */
 function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocument) {
@@ -177,7 +181,11 @@ function readerOf({ pdfium, memory, form, pages, load, toPageSpace }: OpenDocume
     });
   };
 
-  return { draw, missingLetters, textOf };
+  /** Whether the last page of the file was added by this app. */
+  const endsWithAdded = (): boolean =>
+    hasMark(pdfium, memory, pdfium.FPDFPage_GetObject(load(pages.length - 1), 0), ADDED_PAGE_MARK);
+
+  return { draw, missingLetters, textOf, endsWithAdded };
 }
 
 /** Writes changes into a file. */
@@ -281,17 +289,19 @@ function writerOf({ pdfium, memory, document, pages, password, load, toPageSpace
     pdfium.PDFiumExt_CloseFileWriter(writer);
     return bytes;
   };
-  /** Whether the last page of the file was added by this app. */
-  const endsWithAdded = (): boolean =>
-    hasMark(pdfium, memory, pdfium.FPDFPage_GetObject(load(pages.length - 1), 0), ADDED_PAGE_MARK);
-
-  return { write, endsWithAdded };
+  return write;
 }
 
 /** Reads, draws and writes one file. */
 export async function openEngine(program: WebAssembly.Module, file: Uint8Array, password = '') {
-  const document = await openDocument(program, file, password);
-  return { pages: document.pages, ...readerOf(document), ...writerOf(document) };
+  const taken = await takeIn(program, file);
+  const document = openDocument(taken, password);
+  return {
+    pages: document.pages,
+    ...readerOf(document),
+    /** Opens the file anew: if this has to be done again, nothing of the first time may be in it. */
+    write: (edit: PDFEdit) => writerOf(openDocument(taken, password))(edit),
+  };
 }
 
 /** The library stores blue first, so red and blue are swapped. */

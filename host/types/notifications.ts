@@ -14,7 +14,7 @@ export interface ScheduledNotification {
 export interface NotificationScheduler {
   /**
    * Shows the message at `sendAt` (milliseconds since the epoch; 0 for now), in place of an earlier one with the same id.
-   * `payload` and `type` come back with a tap.
+   * One that was already shown for that time doesn't ring again. `payload` and `type` come back with a tap.
    */
   displayNotification(id: string, payload: string, message: string, type: number, sendAt: number): void;
   removeNotificationById(id: string): void;

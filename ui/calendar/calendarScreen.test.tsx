@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { NotFoundError } from '../../core/errors';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
-import { noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
+import { createNoteMutation, noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
 import { show, wait } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
@@ -69,6 +69,21 @@ test('an event leads to its note from the moment that the note is on the device'
   inTrash.mockResolvedValue(false);
   await store.readDay(date, true);
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
+});
+
+test('a double tap makes one note for an event', async () => {
+  vi.spyOn(calendarEventsQuery, 'execute').mockRejectedValue(new Error('No network'));
+  const create = vi.spyOn(createNoteMutation, 'execute').mockReturnValue(new Promise(() => {}));
+  const date = new Date(2026, 11, 23);
+  const { getByRole } = await show(
+    <CalendarStoreContext value={storeWith(date, [testEvent('Tea', '15:00', '16:00')])}>
+      <CalendarContext value={calendarOn(date)}>
+        <Framed Content={CalendarScreen} />
+      </CalendarContext>
+    </CalendarStoreContext>,
+  );
+  await getByRole('button', { name: 'Create note: Tea' }).dblClick();
+  await expect.poll(() => create.mock.calls.length).toBe(1);
 });
 
 test('a day with 25 hours shows what happens in the last', async () => {

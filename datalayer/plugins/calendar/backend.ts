@@ -60,10 +60,13 @@ export class CalendarBackend {
     to: number | null | undefined,
     _provider: string | null | undefined,
     context: ResolverContext,
+    only?: string | null,
   ): Promise<CalendarEvent[]> {
     validateDB(context, 'Must be authenticated to retrieve Google Calendar data.');
     const token = await this.getAccessToken(context);
-    const calendars = (await this.getCalendarAccounts(context)).flatMap((account) => account.calendars);
+    const calendars = (await this.getCalendarAccounts(context))
+      .flatMap((account) => account.calendars)
+      .filter(({ userCalendarExternalId }) => !only || userCalendarExternalId === only);
     const list = async ({ userCalendarExternalId: id }: UserCalendar, color: string | null) => {
       const { items = [] } = await this.googleServices.listEvents(token, context, from, to, id);
       return items.map((event) => transformCalendarEvent(event, id, color, this.googleServices));

@@ -139,6 +139,8 @@ interface Window {
   from?: number | null;
   to?: number | null;
   provider?: string | null;
+  /** Only this one. If it can't be read, the query fails. */
+  calendar?: string | null;
 }
 export function getCalendarServicePlugin(http: HttpClient): Plugin {
   let backend = new CalendarBackend(http);
@@ -163,10 +165,13 @@ export function getCalendarServicePlugin(http: HttpClient): Plugin {
     },
     calendarEvents: {
       type: new GraphQLList(CalendarEventGQLType),
-      args: { ...schemaToGraphQLArgs({ from: 'timestamp?', to: 'timestamp?' }), provider },
+      args: {
+        ...schemaToGraphQLArgs({ from: 'timestamp?', to: 'timestamp?', calendar: 'string?' }),
+        provider,
+      },
       description: 'List all events from a specified time window',
       resolve: (_parent, args: Window, context: ResolverContext) =>
-        backend.getEvents(args.from, args.to, args.provider, context),
+        backend.getEvents(args.from, args.to, args.provider, context, args.calendar),
     },
     calendarEventById: {
       type: CalendarEventGQLType,

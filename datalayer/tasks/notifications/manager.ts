@@ -31,6 +31,8 @@ interface Known {
   /** The note that a press opens. */
   target: string;
   hasRung?: boolean;
+  /** It was due before this device knew it, so that it counts as rung. */
+  isSilent?: boolean;
 }
 type KnownByID = Record<string, Known>;
 
@@ -129,10 +131,14 @@ export abstract class NotificationManager implements StorageChangeHandler {
       // Reminders that this device didn't know before they fell due stay silent. Otherwise a first download would ring
       // for all of them.
       const isMissed = isFirstRun && former && !former.hasRung;
-      if (isDue ? isMissed : !former?.hasRung && isNews) await this.schedule(record);
+      const isSilent = former ? former.isSilent : isDue;
+      // The device changes what it has already shown without ringing again.
+      const isMoved = former && !isSilent && former.target !== target;
+      if (isMoved || (isDue ? isMissed : !former?.hasRung && isNews)) await this.schedule(record);
       // It was moved into the past, and must not ring at the time that it had.
       else if (isDue && this.known[id] && !former && !this.known[id].hasRung) this.unschedule(id);
-      next[id] = { sendAt, body, target, ...((isDue || former?.hasRung) && { hasRung: true }) };
+      const hasRung = isDue || former?.hasRung;
+      next[id] = { sendAt, body, target, ...(hasRung && { hasRung }), ...(isSilent && { isSilent }) };
       if (!isDue) nextTime = Math.min(nextTime, sendAt);
     }
     for (const id of Object.keys(this.known)) if (!next[id]) this.unschedule(id);

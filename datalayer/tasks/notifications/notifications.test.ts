@@ -83,3 +83,21 @@ test('a reminder that fell due while the app was closed rings at the next start,
   host.advance(-3 * HOUR);
   await restart([]);
 });
+
+test('what has rung opens the note to which its task was moved since, and what was silent stays so', async () => {
+  const { run, assembled, host, other, task, sendAt } = await phoneWithTask(1);
+  await callsUntil(host, ['display Pack']);
+  const make = async (source: string) =>
+    (await run(`mutation { reminderCreate(source: "${source}", reminderDate: ${sendAt}) { result } }`))
+      .reminderCreate!.result;
+  host.advance(2 * HOUR);
+  // It's new here, but was due before.
+  await make(task);
+  await new Promise((done) => setTimeout(done, 800));
+  await run(
+    `mutation { taskMove(task: "${task}", destNoteID: "${other}", destTaskGroupNoteLevelID: "g") { success } }`,
+  );
+  await callsUntil(host, ['display Pack', 'display Pack']);
+  expect([...host.notifications.scheduled.values()]).toMatchObject([{ payload: other, sendAt }]);
+  await assembled.close();
+});

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useShowNoteEditor } from '../../app/shell/accessors';
+import { onFirstTap } from '../../base/taps';
 import { getDayStartDate } from '../../data';
 import { textsOf } from '../../i18n';
 import {
@@ -176,7 +177,7 @@ function CalendarTileCta({ event, color, isBelow }: CtaProps) {
     <Pressable
       role="button"
       accessibilityLabel={`${text(note ? 'openNote' : 'bottomSheetCreateNote')}: ${event.summary}`}
-      onPress={() => (note ? open(note.noteGuid) : createNoteAndAttachToEvent(event, open))}
+      onPress={onFirstTap(() => (note ? open(note.noteGuid) : createNoteAndAttachToEvent(event, open)))}
       style={room}
     >
       {({ pressed }) => box(pressed)}

@@ -5,7 +5,7 @@ import { testHost } from '../../base/testHost';
 import { noteInTrashQuery, UserPreferences } from '../../data';
 import { getGoogleApiCredential } from '../../services/google/connection';
 import { CalendarStore, dayKeyOf } from './CalendarStore';
-import { calendarAccountsQuery, calendarEventQuery, calendarEventsQuery } from './events';
+import { calendarAccountsQuery, calendarEventsQuery } from './events';
 import { testEvent } from './testEvent';
 
 const today = new Date();
@@ -73,19 +73,21 @@ test('a day is read again after five minutes, and when the clock was set back', 
 });
 
 test.each([
-  ['stay while it can’t be read', () => Promise.reject(offline), ['a', 'b'], 3],
-  ['are gone once it is empty', () => Promise.resolve({ id: 'b' }), ['a'], 2],
+  ['stay while it can’t be read, which is soon tried again', () => Promise.reject(offline), ['a', 'b'], 4],
+  ['are gone once it is empty', () => Promise.resolve([]), ['a'], 3],
 ])('a calendar’s events %s, though the others answer', async (_, answer, expected, reads) => {
   const calendars = ['home', 'work'].map((userCalendarExternalId) => ({ userCalendarExternalId, data: {} }));
   accounts.mockResolvedValue([{ calendars }] as never);
   events.mockResolvedValueOnce([sent('a'), { ...sent('b'), userCalendarExternalId: 'work' }] as never);
-  vi.spyOn(calendarEventQuery, 'execute').mockImplementation(answer as never);
   const store = new CalendarStore(preferences);
   await store.refresh();
   events.mockClear();
   await store.readDay(today);
+  events.mockResolvedValueOnce([sent('a')] as never).mockImplementationOnce(answer as never);
   await store.readDay(today, true);
-  expect(eventsOf(store)?.toSorted()).toEqual(expected);
+  expect(events).toHaveBeenLastCalledWith(expect.objectContaining({ calendar: 'work' }));
+  expect(eventsOf(store)).toEqual(expected);
+  events.mockRejectedValue(offline);
   await store.readDay(today);
   expect(events).toHaveBeenCalledTimes(reads);
 });
@@ -112,32 +114,8 @@ test('a note for a series is found from its next event', () => {
   const restarted = new CalendarStore(preferences);
   expect(restarted.noteIdsOf(first)).toEqual(['own', 'shared']);
   expect(restarted.noteIdsOf(next)).toEqual(['shared']);
-});
-
-test('a note stays with what is moved to another calendar, or split from its series', async () => {
-  const id = (calendar: string, own: string) => `GOOGLE;me;${calendar};${own}`;
-  const [time, later] = ['20270105T090000Z', '20270112T090000Z'];
-  const eventIn = (calendar: string, own: string, series = '') =>
-    testEvent(id(calendar, own), '9:00', '10:00', { iCalendarUid: calendar, recurrentEventId: series });
-  const store = new CalendarStore(preferences);
-  store.attachNoteToEvent(eventIn('home', 'supper'), 'soup', false);
-  store.attachNoteToEvent(eventIn('home', `choir_${time}`, 'choir'), 'songs', true);
-  store.attachNoteToEvent(eventIn('home', `choir_${later}`, 'choir'), 'solo', false);
-  const split = 'choir_R20270110T090000';
-  const notes = () =>
-    [
-      eventIn('work', 'supper'),
-      eventIn('work', `choir_${time}`, 'choir'),
-      eventIn('home', `${split}_${later}`, split),
-      eventIn('home', 'other'),
-    ].map((event) => store.noteIdsOf(event));
-  expect(notes()).toEqual([['soup'], ['songs'], ['solo', 'songs'], []]);
-
-  // If they are still where they were, they are copies, for example another person's.
-  events.mockResolvedValue([sent(id('home', 'supper')), sent(id('home', `choir_${time}`))] as never);
-  await store.refresh();
-  await store.readDay(today);
-  expect(notes()).toEqual([[], [], ['solo', 'songs'], []]);
+  // The same series in another calendar is another one.
+  expect(restarted.noteIdsOf({ ...next, iCalendarUid: 'work' })).toEqual([]);
 });
 
 test.each([

@@ -14,7 +14,6 @@ import { getGoogleApiCredential, isUnlinked } from '../../services/google/connec
 import {
   type CalendarEvent,
   calendarAccountsQuery,
-  calendarEventQuery,
   calendarEventsQuery,
   isOnDay,
   toCalendarEvent,
@@ -33,8 +32,6 @@ export interface Day {
   /** The last try to read them failed. */
   hasFailed: boolean;
   readAt: number;
-  /** Since when some of its events are kept from before, because their calendar can't be read. */
-  incompleteSince?: number;
 }
 interface State {
   /** Undefined until it is known. */
@@ -58,17 +55,6 @@ export const dayKeyOf = (date: Date): string => String(getDayStartDate(date).get
 const seriesKeyOf = ({ iCalendarUid, recurrentEventId }: CalendarEvent) =>
   recurrentEventId && `${iCalendarUid};${recurrentEventId}`;
 
-/**
- * What the calendar service calls an event or a series. It keeps this name in another calendar, and with a date added when
- * a series is split.
- */
-const nameOf = (key: string): string => key.slice(key.lastIndexOf(';') + 1).replace(/_R\d{8}T\d{6}/, '');
-function keysByName(links: State['links']): Map<string, string[]> {
-  const keys = new Map<string, string[]>();
-  for (const key of Object.keys(links)) keys.set(nameOf(key), [...(keys.get(nameOf(key)) ?? []), key]);
-  return keys;
-}
-
 const { CalendarKept, CalendarHidden, CalendarLinks } = UserPreferenceKeys;
 
 /** One person's calendars, the days that were read, and the notes that belong to events. */
@@ -76,7 +62,6 @@ export class CalendarStore {
   private readonly preferences: UserPreferences;
   private readonly state;
   readonly use: () => State;
-  private linkKeys: Map<string, string[]>;
   private refreshing: Promise<boolean> | undefined;
   private readonly reading = new Map<string, Promise<void>>();
 
@@ -97,7 +82,6 @@ export class CalendarStore {
       ),
     });
     this.use = this.state.use;
-    this.linkKeys = keysByName(this.state.get().links);
   }
   private change(part: Partial<State>): void {
     this.state.set({ ...this.state.get(), ...part });
@@ -178,22 +162,29 @@ export class CalendarStore {
       // The calendar may have been disconnected in the meantime.
       if (this.state.get().isConnected) this.change({ days: { ...this.state.get().days, [key]: day } });
     };
-    try {
-      const sent = await calendarEventsQuery.execute({
-        from: start.getTime(),
-        to: getNextDayStartDate(start).getTime(),
-      });
-      const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
-      const events = (sent ?? [])
+    const own = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
+    const ask = async (calendar?: string) => {
+      const window = { from: start.getTime(), to: getNextDayStartDate(start).getTime() };
+      const sent = await calendarEventsQuery.execute({ ...window, calendar });
+      return (sent ?? [])
         .flatMap((event) => (event ? toCalendarEvent(event, own) : []))
         .filter((event) => isOnDay(event, start));
-      const { incompleteSince = Date.now() } = this.state.get().days[key] ?? {};
-      const unread = Date.now() - incompleteSince < FRESH_FOR ? await this.unreadEvents(key, events) : [];
-      set({
-        events: [...events, ...unread],
-        hasFailed: false,
-        ...(unread.length ? { readAt: 0, incompleteSince } : { readAt: Date.now() }),
-      });
+    };
+    try {
+      const events = await ask();
+      let readAt = Date.now();
+      // Calendars that can't be read are left out, as empty ones are. Asked for alone, they fail, and keep what is known.
+      for (const { userCalendarExternalId: calendar } of calendars) {
+        const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
+        const known = this.state.get().days[key]?.events?.filter(isOwn) ?? [];
+        if (!known.length || events.some(isOwn)) continue;
+        const found = await ask(calendar).catch(() => {
+          readAt = 0;
+          return known;
+        });
+        events.push(...found);
+      }
+      set({ events, hasFailed: false, readAt });
       if (this.state.get().isConnected) this.keep();
       void this.lookForNotes();
     } catch (error) {
@@ -204,49 +195,21 @@ export class CalendarStore {
     }
   }
 
-  /**
-   * What is known from before of calendars that can't be read: the answer leaves them out, as it does empty ones. A calendar
-   * that still tells of its event can be read, so it's empty.
-   */
-  private async unreadEvents(key: string, answered: readonly CalendarEvent[]): Promise<CalendarEvent[]> {
-    const { calendars, days } = this.state.get();
-    const unread: CalendarEvent[] = [];
-    for (const { userCalendarExternalId: calendar } of calendars) {
-      const isOwn = ({ iCalendarUid }: CalendarEvent) => iCalendarUid === calendar;
-      const isMoved = ({ id }: CalendarEvent) => answered.some((event) => nameOf(event.id) === nameOf(id));
-      const known = (days[key]?.events ?? []).filter((event) => isOwn(event) && !isMoved(event));
-      if (known[0] && !answered.some(isOwn))
-        await calendarEventQuery.execute({ id: known[0].id }).catch(() => unread.push(...known));
-    }
-    return unread;
-  }
-
   /** Finds an event by the id that the calendar itself uses, if its day was read. */
   eventWith(externalID: string): CalendarEvent | undefined {
-    return this.knownEvents().find(({ id }) => id.endsWith(`;${externalID}`));
+    const days = Object.values(this.state.get().days);
+    return days.flatMap(({ events = [] }) => events).find(({ id }) => id.endsWith(`;${externalID}`));
   }
 
-  private knownEvents(): readonly CalendarEvent[] {
-    return Object.values(this.state.get().days).flatMap(({ events = [] }) => events);
-  }
   private linkedTo(event: CalendarEvent): readonly string[] {
     const { links } = this.state.get();
-    const isHere = (key: string) => `;${key}`.includes(`;${event.iCalendarUid};`);
-    let keys = [event.id, event.recurrentEventId].flatMap((id) => this.linkKeys.get(nameOf(id)) ?? []);
-    // It was moved here, unless it's still there, too: then this is a copy, for example another person's.
-    if (
-      !keys.every(isHere) &&
-      this.knownEvents().some(({ id }) => !isHere(id) && nameOf(id) === nameOf(event.id))
-    )
-      keys = keys.filter(isHere);
-    return [...new Set([event.id, seriesKeyOf(event), ...keys].flatMap((key) => links[key] ?? []))];
+    return [...new Set([...(links[event.id] ?? []), ...(links[seriesKeyOf(event)] ?? [])])];
   }
   noteIdsOf(event: CalendarEvent): readonly string[] {
     const { missing } = this.state.get();
     return this.linkedTo(event).filter((id) => !missing.includes(id));
   }
   private setLinks(links: State['links']): void {
-    this.linkKeys = keysByName(links);
     this.change({ links });
     this.preferences.setValue(links, CalendarLinks);
   }
@@ -266,7 +229,8 @@ export class CalendarStore {
   }
   /** Finds out which notes of the days that were read can be opened. */
   async lookForNotes(): Promise<void> {
-    for (const id of new Set(this.knownEvents().flatMap((event) => this.linkedTo(event)))) {
+    const events = Object.values(this.state.get().days).flatMap(({ events = [] }) => events);
+    for (const id of new Set(events.flatMap((event) => this.linkedTo(event)))) {
       const isMissing = await noteInTrashQuery.execute({ id }).then(
         (isInTrash) => isInTrash,
         (error) => causeOf(toError(error)) instanceof NotFoundError || undefined,

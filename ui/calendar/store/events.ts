@@ -58,13 +58,12 @@ export interface CalendarEvent {
 export const calendarAccountsQuery = gql(`query CalendarAccounts {
   calendarAccounts { calendars { userCalendarExternalId data { displayName displayColor isPrimary isOwned } } }
 }`);
-export const calendarEventsQuery = gql(`query CalendarEvents($from: Float, $to: Float) {
-  calendarEvents(from: $from, to: $to) {
+export const calendarEventsQuery = gql(`query CalendarEvents($from: Float, $to: Float, $calendar: String) {
+  calendarEvents(from: $from, to: $to, calendar: $calendar) {
     id userCalendarExternalId created summary description location start end isAllDay recurrentEventId
     attendees links organizer { email displayName }
   }
 }`);
-export const calendarEventQuery = gql('query CalendarEvent($id: ID!) { calendarEventById(id: $id) { id } }');
 type AnsweredAccounts = Answered<typeof calendarAccountsQuery>;
 export type AnsweredEvent = NonNullable<NonNullable<Answered<typeof calendarEventsQuery>>[number]>;
 

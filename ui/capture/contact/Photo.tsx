@@ -4,11 +4,12 @@ import type { PickedImage } from '../../../host/types';
 import { pickPhotos } from '../../app/shell/pickPhotos';
 import { tellFailedInsertion } from '../../editor/attachments/refusedFiles';
 import { textsOf } from '../../i18n';
-import { HalcyonText, ProfileImage, space, useAnyNavigation, useTheme } from '../../kit';
+import { HalcyonText, ProfileImage, showAlert, space, useAnyNavigation, useTheme } from '../../kit';
 import { checkAndRequestPermission } from '../../services/permissions/devicePermissions';
 
 const logger = createLogger('camera');
 const text = textsOf('ContactEditorScreen');
+const camera = textsOf('Camera');
 
 interface Props {
   uri: string | undefined;
@@ -20,7 +21,10 @@ export function Photo({ uri, onChange }: Props) {
   const choose = async () => {
     try {
       const [photo] = await pickPhotos({ mediaType: 'photo' });
-      if (photo) navigation.navigate('ContactPhotoStack', { photo, onChange });
+      if (!photo) return;
+      // Without a size, the device can't draw the picture, so it can't crop it either.
+      if (photo.width) navigation.navigate('ContactPhotoStack', { photo, onChange });
+      else showAlert(camera('cameraPhotoRefusedTitle'), camera('cameraPhotoRefusedMessage'));
     } catch (error) {
       logger.error('Unable to get image:', error);
       tellFailedInsertion(error);

@@ -73,6 +73,15 @@ test('what was written isn’t lost when something else closes the screen', asyn
   expect(answers).toEqual([[{ ...ann, notes: 'tall' }, undefined]]);
 });
 
+test('a picture that can’t be drawn here isn’t offered for cutting', async () => {
+  const { getByRole, getByText, device, log } = await edit(ann);
+  device.pictures.picked = [{ path: 'a', mime: 'image/svg+xml', filename: 'a.svg', width: 0, height: 0 }];
+  await getByRole('button', { name: 'Choose photo…' }).click();
+  await expect.element(getByText('This picture can’t be used')).toBeVisible();
+  await getByRole('button', { name: 'OK' }).click();
+  expect(log).toEqual([]);
+});
+
 test('a chosen photo is cut to what a card shows', async () => {
   const path = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
   const photo = { path, mime: 'image/png', filename: 'a.png', width: 300, height: 200 };

@@ -17,7 +17,7 @@ import {
   TimeInterval,
   unfinishedAdditions,
 } from '../../data';
-import { mimeOfName, OTHER_MIME, validateMime } from '../../editor/attachments/mimeTypes';
+import { mimeOfFile } from '../../editor/attachments/mimeTypes';
 import { host } from '../../kit';
 import { importShared, isExport } from '../../services/links/openFiles';
 import type { ClipResult } from '../clipper/SnarferView';
@@ -41,12 +41,6 @@ export interface Choice {
   tags: readonly string[];
 }
 
-/** Some apps only say that it is a file, or a picture of any kind. Others add parameters to the type. */
-function typeOf({ name, mime }: SharedThing['files'][number]): string {
-  const type = mime.split(';')[0]!.trim();
-  return validateMime(type) && type !== OTHER_MIME ? type : mimeOfName(name);
-}
-
 /** The things that still need a decision, the newest first. From now on they belong to this user, whoever signs in later. */
 export async function waitingThings(owner: number | undefined): Promise<SharedThing[]> {
   const { sharedIn } = host();
@@ -64,7 +58,10 @@ export async function waitingThings(owner: number | undefined): Promise<SharedTh
       continue;
     }
     if (owner && !thing.owner) await sharedIn.mark(id, { owner });
-    waiting.push({ ...thing, files: thing.files.map((file) => ({ ...file, mime: typeOf(file) })) });
+    waiting.push({
+      ...thing,
+      files: thing.files.map((file) => ({ ...file, mime: mimeOfFile(file.name, file.mime) })),
+    });
   }
   return waiting;
 }

@@ -11,7 +11,7 @@ import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import { attachChosen, elementsOf, remember } from './chosenFiles';
 import { withPicture } from './fileActions';
-import { mimeOfName } from './mimeTypes';
+import { mimeOfFile } from './mimeTypes';
 import { NoteEditorResourceManager, type ResourceUploadInfo, withinLimit } from './NoteEditorResourceManager';
 import { tellOfRefused } from './refusedFiles';
 
@@ -29,7 +29,7 @@ function isOutside({ uri }: PickedDocument): boolean {
 export const requestsOfFiles = (picked: readonly PickedDocument[]): ResourceUploadInfo[] =>
   picked.filter(isOutside).map(({ uri, name, type }) => ({
     path: uri,
-    mime: type || mimeOfName(name),
+    mime: mimeOfFile(name, type),
     filename: name || 'Attachment.bin',
     reference: uuid(),
   }));
@@ -38,7 +38,7 @@ export type AddedImage = PickedImage & Pick<ResourceUploadInfo, 'isScan'>;
 export const requestsOfImages = (images: readonly AddedImage[]): ResourceUploadInfo[] =>
   images.map(({ path, mime, filename, width, height, isScan }) => ({
     path,
-    mime,
+    mime: mimeOfFile(filename, mime),
     filename: filename || `Attachment${filetypeExtension(mime)}`,
     reference: uuid(),
     ...(width && height && { width, height }),

@@ -47,7 +47,15 @@ const types = new Map(
 
 export const OTHER_MIME = 'application/octet-stream';
 
-export const mimeOfName = (filename: string): string =>
+const mimeOfName = (filename: string): string =>
   types.get(/\.(\w+)$/.exec(filename)?.[1]?.toLowerCase() ?? '') ?? OTHER_MIME;
 export const extensionOfMime = (mime: string): string => endings[mime]?.split(' ')[0] ?? 'bin';
 export const validateMime = (mime: string): boolean => new RegExp(QDRS_MIME_REGEX).test(mime);
+
+/**
+ * Some apps and browsers say nothing, or only that it is a file or a picture of any kind. Others add parameters to the type.
+ */
+export function mimeOfFile(filename = '', said = ''): string {
+  const type = said.split(';')[0]!.trim();
+  return validateMime(type) && type !== OTHER_MIME ? type : mimeOfName(filename);
+}

@@ -8,7 +8,7 @@ import { connector } from '../../data/client';
 import * as events from '../../data/events';
 import { testDataLayer } from '../../data/testDataLayer';
 import type { AttachmentRecord } from './documents';
-import { validateMime } from './mimeTypes';
+import { mimeOfFile, validateMime } from './mimeTypes';
 import { type DownloadUpdate, NoteEditorResourceManager } from './NoteEditorResourceManager';
 
 const record = (change: Partial<AttachmentRecord> = {}): AttachmentRecord => ({
@@ -41,6 +41,13 @@ test.each([
   ['image/', false],
   ['text/plain; charset=utf-8', false],
 ])('%s is a proper type: %s', (mime, isValid) => expect(validateMime(mime)).toBe(isValid));
+
+test.each([
+  ['IMG_1.HEIC', '', 'image/heic'],
+  ['plan.pdf', 'application/octet-stream', 'application/pdf'],
+  ['log.txt', 'text/csv; charset=utf-8', 'text/csv'],
+  ['log', '', 'application/octet-stream'],
+])('a file %s of type "%s" is %s', (name, said, mime) => expect(mimeOfFile(name, said)).toBe(mime));
 
 test('all who wait for a file hear of the one end of its one download, and the page of its course', async () => {
   const start = vi.spyOn(device.host.resourceCache, 'downloadAndCacheURL').mockImplementation(() => {});

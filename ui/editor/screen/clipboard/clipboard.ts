@@ -23,7 +23,7 @@ import {
   tellUnseen,
   uploadResources,
 } from '../../attachments/insertFiles';
-import { OTHER_MIME } from '../../attachments/mimeTypes';
+import { mimeOfFile } from '../../attachments/mimeTypes';
 import type { ResourceUploadInfo } from '../../attachments/NoteEditorResourceManager';
 import { tellFailedInsertion } from '../../attachments/refusedFiles';
 import type { Editor } from '../Editor';
@@ -190,7 +190,7 @@ function requestOf(
 ): ResourceUploadInfo {
   return {
     path,
-    mime: mime || OTHER_MIME,
+    mime: mimeOfFile(filename, mime),
     filename: filename || `Attachment${filetypeExtension(mime)}`,
     reference: uuid(),
     ...(hash && { hash }),
