@@ -52,8 +52,8 @@ async function deviceOf(email: string) {
         }`,
         { c: noteContent, h: md5(text('one')) },
       ),
-    async attach(note: string) {
-      await device.host.files.write('cache/photo', new TextEncoder().encode('a photo'));
+    async attach(note: string, photo = 'a photo') {
+      await device.host.files.write('cache/photo', new TextEncoder().encode(photo));
       const file = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
       await device.assembled.engine.uploadFile({ ...file, parentID: note, parentType: 'Note' });
     },
@@ -373,14 +373,20 @@ test('what a guest has written and a photo that is on its way are in one note wh
   await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
 });
 
-test('a photo is in the note that gets the words beside it when a guest may only read before they are saved', async () => {
+test('photos, new and old, are in the note that gets the words beside them when a guest may only read before they are saved', async () => {
   const all = await guestIn('notebook');
   const { ben, guest, ferry } = all;
+  await guest.attach(ferry, 'an old photo');
+  await guest.send();
+  guest.host.setOnline(false);
   await guest.attach(ferry);
-  await typed(ferry, guest, `typed<qd-media type="text/plain" hash="${md5('a photo')}"/>`);
+  const shown = ['a photo', 'an old photo'].map(
+    (photo) => `<qd-media type="text/plain" hash="${md5(photo)}"/>`,
+  );
+  await typed(ferry, guest, `typed${shown.join('')}`);
   await ends['the guest may only read'](all);
   await guest.send();
-  await expect.poll(ben.own).toEqual([['Ferry', 'one  typed', 1]]);
+  await expect.poll(ben.own).toEqual([['Ferry', 'one  typed', 2]]);
 });
 
 test('what a guest goes on writing, though they may only read, brings back the note that got their words from the trash', async () => {

@@ -256,6 +256,14 @@ export class DraftRecovery {
       return;
     }
     const stored = hashOf(store.combined, note);
+    /** If the text goes into the heir of a note, it takes along the files and tasks that it shows. */
+    const write = (target: string, source: string | null, change: Record<string, unknown>) => {
+      const whole = { noteContent: text, ...change };
+      if (!source || source === target)
+        return this.writeNote(trc, 'noteSetContent', { note: target, ...whole });
+      const ownTitle = title?.label ?? place.label;
+      return this.run(trc, 'noteSetContent', { note: source, ownTitle, noteFiles: place.files, ...whole });
+    };
     const copy = async (noteSeed = `${session} copy`) => {
       const made = await madeFrom(trc, store, noteSeed);
       if (!made) {
@@ -271,7 +279,7 @@ export class DraftRecovery {
       // Somebody may have gone on writing there since.
       const next = `${noteSeed} ${md5(text)}`;
       if (isBelow(prevNoteHash, draft, steps))
-        await this.writeNote(trc, 'noteSetContent', { note: made, noteContent: text, prevNoteHash });
+        await write(made, noteSeed === heirSeed(note) ? note : null, { prevNoteHash });
       else if (!(await madeFrom(trc, store, next))) await create(next);
     };
     const copyIfRefused = async (error: unknown) => {
@@ -287,7 +295,7 @@ export class DraftRecovery {
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
         const boxesBefore = prevNoteHash === base!.hash && !base!.isUnsaved ? boxesOf(base!.text) : undefined;
-        await this.writeNote(trc, 'noteSetContent', { note, noteContent: text, prevNoteHash, boxesBefore });
+        await write(note, place.note, { prevNoteHash, boxesBefore });
       } catch (error) {
         return copyIfRefused(error);
       }
