@@ -6,8 +6,8 @@ import {
   NoteEditorResourceManager,
   type ResourceUploadInfo,
 } from '../../editor/attachments/NoteEditorResourceManager';
+import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { noteHeadQuery } from '../../editor/documents';
-import { tellOfFullAccount } from '../../editor/session/failures';
 import { host } from '../../kit';
 
 interface AttachedDrawing {
@@ -48,7 +48,8 @@ export async function attachDrawing(
     const [id] = resourceIDs;
     if (id) return { id, addition: remembered?.id ?? '', resource: resources[0]!, finish: forget };
     if (!hasReachedLimit) throw new Error('The note didn’t take the drawing');
-    tellOfFullAccount(noteID);
+    // The note has a place of its own for this, but lies behind the drawing.
+    tellOfRefused([file], 'filesRefusedFull');
   } catch (error) {
     await forget();
     throw error;

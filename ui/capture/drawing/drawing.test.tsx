@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { NotFoundError } from '../../../core/errors';
+import { NotFoundError, ServiceError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
 import { pdfOfPages } from '../../../host/fake/pdfFile';
 import type { Sheet } from '../../../host/types';
@@ -10,6 +10,7 @@ import { pdfs } from '../../../host/web/pdf';
 import { connector } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { readSheet } from '../../editor/attachments/sketchFile';
+import { followUnsaved } from '../../editor/session/failures';
 import { type NoteEditorManager, NoteEditorManagerContext } from '../../editor/session/NoteEditorManager';
 import type { RouteParams } from '../../kit';
 import { show } from '../../kit/testScreen';
@@ -157,6 +158,20 @@ test('what can’t be saved stays, and outlives the app', async () => {
   const last = await open(<InkScreen />, params);
   await expect.element(last.getByRole('img', { name: 'Sketch' })).toBeVisible();
   expect(last.getByText('Lost handwriting found').query()).toBeNull();
+});
+
+test('who draws is told that the account has no room, though the note is open below', async () => {
+  vi.spyOn(connector, 'uploadFile').mockRejectedValue(new ServiceError('LIMIT_REACHED', 'resourceSizeMax'));
+  onTestFinished(followUnsaved(() => true));
+  const params = { isNewNote: false, noteId: 'n', insertResource: async () => {} };
+  const { stroke, press, getByText, log } = await open(<InkScreen />, params);
+  await stroke(across);
+  for (let tries = 0; tries < 2; tries++) {
+    await press('Done');
+    await expect.element(getByText(/your account is full/)).toBeVisible();
+    await press('OK');
+  }
+  expect(log).not.toContain('pop');
 });
 
 test('lines that were drawn before the app ended come back, though another device has changed the sketch meanwhile', async () => {
