@@ -25,7 +25,7 @@ test('a text that is back in front takes the focus only once the lock over it ha
     dialog.remove();
     await closed;
   }
-  expect(take).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(take).toHaveBeenCalledOnce());
 });
 
 test('a text that was in front when the app was locked has the focus again afterwards', async () => {
@@ -36,5 +36,5 @@ test('a text that was in front when the app was locked has the focus again after
     lock.set(isLocked);
     await redraw(<Text isInFront />);
   }
-  expect(take).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(take).toHaveBeenCalledOnce());
 });

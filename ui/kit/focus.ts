@@ -54,9 +54,11 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     wasReached.current = isReached;
     if (!isBack) return;
     const covered = new AbortController();
-    const stop = whenInSight(view.current as unknown as HTMLElement, () =>
-      whenUnlocked(() => latest.current(), covered.signal),
-    );
+    const resume = () => {
+      if (!covered.signal.aborted) whenUnlocked(() => latest.current(), covered.signal);
+    };
+    // Let the screen take the focus first. If it did so while the page in a frame does, the page could lose it again.
+    const stop = whenInSight(view.current as unknown as HTMLElement, () => setTimeout(resume));
     return () => {
       stop();
       covered.abort();

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { Text, TextInput } from 'react-native';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { Text, TextInput, View } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { InFrontContext } from '../../base/back';
 import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
@@ -16,6 +17,7 @@ import {
   ThemeProvider,
   TraitCollectionContext,
   useBackHandler,
+  useGoesOn,
   useLatest,
   useTraitCollection,
   VirtualList,
@@ -316,6 +318,29 @@ const Asking = ({ navigation }: { navigation: Navigation }) => {
     </>
   );
 };
+const before: (string | null | undefined)[] = [];
+const Resuming: Screen = () => {
+  const view = useRef<View>(null);
+  useGoesOn(view, useContext(InFrontContext), () => before.push(document.activeElement?.textContent));
+  return (
+    <View ref={view}>
+      <input aria-label="Text" />
+      <Text>Tide</Text>
+    </View>
+  );
+};
+test('a text to which the user returns takes the focus after its screen, which would take it away again', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = { Note: { getScreen: () => Resuming }, Search: { getScreen: () => Shown } };
+  const navigator = new Navigator(namesOf(table));
+  const { getByLabelText, getByTestId } = await showRoutes(navigator, table);
+  (getByLabelText('Text').element() as HTMLElement).focus();
+  open(navigator, 'push', 'Search');
+  await expect.element(getByTestId('Search')).toBeVisible();
+  navigator.back();
+  await expect.poll(() => before).toEqual([expect.stringMatching(/^(?!.*Search).*Tide/)]);
+});
+
 test('a question that goes with its screen gives the focus to the one that is back', async () => {
   setHost(testHost().host);
   const list = () => <CtaButton text="Row" onPress={() => open(navigator, 'push', 'Note')} />;
