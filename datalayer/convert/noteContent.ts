@@ -291,7 +291,7 @@ export async function handleErrorToService(
     if (missing?.what === 'Tag.guid' && tagIDs.includes(missing.key))
       return { ...op, remoteFields: { ...fields, tagIDs: tagIDs.filter((id) => id !== missing.key) } };
     // Without this copy a text would be lost. It waits for room, and what overwrites the text waits for it.
-    if (fields.filesToCome && isRefusal(error) && !isGuidConflict(error, 'Note'))
+    if (fields.isLastPlace !== undefined && isRefusal(error) && !isGuidConflict(error, 'Note'))
       if (fields.isLastPlace || !isRefused)
         throw new RetryError(error.message, COPY_RETRY_MS, 'SERVICE_FAILED');
   }

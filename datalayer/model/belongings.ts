@@ -14,6 +14,11 @@ export interface ShownFile {
   size: number;
   source: { parentID: string; hash: string; remoteUrl: string };
 }
+interface Shown {
+  noteContent: string;
+  /** Those of its files that are known. */
+  noteFiles?: unknown;
+}
 export async function filesShown(
   trc: Trace,
   ctx: MutatorContext,
@@ -85,10 +90,15 @@ export async function linkToSource(
   ctx: MutatorContext,
   sourceID: string,
   noteID: string,
+  { noteContent, noteFiles }: Shown,
   { ops }: ExecutionResult,
 ): Promise<void> {
+  const known = new Set(((noteFiles ?? []) as ShownFile[]).map(({ hash }) => hash));
+  // Another change has still to bring them into the source, perhaps on another device.
+  const filesToCome = [...extractResourceHashes(noteContent)].filter((hash) => !known.has(hash));
   for (const op of ops)
-    if (op.changeType === 'Node:CREATE') op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID };
+    if (op.changeType === 'Node:CREATE')
+      op.remoteFields = { ...op.remoteFields, conflictSourceID: sourceID, filesToCome };
   const source = ref('Note', sourceID);
   if (ctx.isOptimistic && (await ctx.fetchEntity(trc, source)))
     ops.push(modify([{ ...link(source, '', ref('Note', noteID), 'sourceNote'), srcPort: null }]));
@@ -99,13 +109,15 @@ export async function takeShownAlong(
   trc: Trace,
   ctx: MutatorContext,
   source: string,
-  { noteContent, noteFiles }: { noteContent: string; noteFiles?: unknown },
+  shown: Shown,
   { noteID, owner }: { noteID: string; owner: NodeRef },
   result: ExecutionResult,
 ): Promise<void> {
   // Whoever can still read that one is told there where the text went.
-  if (await ctx.fetchEntity(trc, ref('Note', source))) await linkToSource(trc, ctx, source, noteID, result);
-  const taskGroups = taskGroupsIn(noteContent);
+  if (await ctx.fetchEntity(trc, ref('Note', source)))
+    await linkToSource(trc, ctx, source, noteID, shown, result);
+  const taskGroups = taskGroupsIn(shown.noteContent);
   if (taskGroups.length) result.ops.push(copyTasks(source, noteID, taskGroups));
-  await takeFilesAlong(trc, ctx, noteFiles, { note: ref('Note', noteID), owner, result, isLate: true });
+  const copy = { note: ref('Note', noteID), owner, result, isLate: true };
+  await takeFilesAlong(trc, ctx, shown.noteFiles, copy);
 }

@@ -271,13 +271,23 @@ test('a task that arrives after its text was written over elsewhere comes into t
   await close();
 });
 
-test('a file that arrives while a copy is made of its text comes into the copy too', async () => {
+test.each([
+  ['of its text', false],
+  ['of words that were still in the journal', true],
+])('a file that arrives while a copy is made %s comes into the copy too', async (_, isFromJournal) => {
   const data = new TextEncoder().encode('photo');
   const photo = `<qd-media type="text/plain" hash="${md5(data)}"/>`;
   const { phone, library, notes, guid, close } = await setUp();
   phone.host.setOnline(false);
-  await phone.write(text('one', 'phone'));
-  library.updateNote({ guid, content: text('one', photo) });
+  if (isFromJournal)
+    await phone.ask(
+      'mutation ($n: String!, $c: String!) { noteCreate(label: "Copy", noteContent: $c, textOf: $n) { result } }',
+      { n: guid, c: text('one', photo) },
+    );
+  else {
+    await phone.write(text('one', 'phone'));
+    library.updateNote({ guid, content: text('one', photo) });
+  }
   const { switches, files: stored } = running.service;
   stored.write(data);
   switches.chance = (method) => {

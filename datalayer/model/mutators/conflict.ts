@@ -1,6 +1,5 @@
 /** Two texts that were written over the same one both stay: the other one becomes a note of its own. */
 import { ServiceError } from '../../../core/errors';
-import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ExecutionResult } from '../../contracts/graph';
 import { isDenied } from '../../engine/mutations/outcomes';
@@ -34,14 +33,11 @@ const noteKeepCopy = mutator({
     const given = { ...params, noteSeed } as NoteCreationParams;
     const { noteID, owner } = await genNoteCreate(trc, ctx, given, result, true);
     const copy = ref(CoreEntityTypes.Note, noteID);
-    const known = new Set(((noteFiles ?? []) as { hash: string }[]).map(({ hash }) => hash));
-    // Their own device has still to send them.
-    const filesToCome = [...extractResourceHashes(given.noteContent)].filter((hash) => !known.has(hash));
     for (const op of result.ops)
       if (op.changeType === 'Node:CREATE')
-        op.remoteFields = { ...op.remoteFields, isLastPlace: !params.container, filesToCome };
+        op.remoteFields = { ...op.remoteFields, isLastPlace: !params.container };
     // The text that overwrites the source comes with another change, which waits for this one.
-    await linkToSource(trc, ctx, sourceID, noteID, result);
+    await linkToSource(trc, ctx, sourceID, noteID, { ...given, noteFiles }, result);
     if (taskGroups?.length) result.ops.push(copyTasks(sourceID, noteID, taskGroups));
     await takeFilesAlong(trc, ctx, noteFiles, { note: copy, owner, result, isLate: true });
     return result;
