@@ -55,7 +55,9 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     if (!isBack) return;
     const covered = new AbortController();
     const resume = () => {
-      if (!covered.signal.aborted) whenUnlocked(() => latest.current(), covered.signal);
+      // A bubble that explains something there may have come meanwhile, and needs the keys.
+      const isTaken = document.activeElement?.closest('[role=tooltip]');
+      if (!covered.signal.aborted && !isTaken) whenUnlocked(() => latest.current(), covered.signal);
     };
     // Let the screen take the focus first. If it did so while the page in a frame does, the page could lose it again.
     const stop = whenInSight(view.current as unknown as HTMLElement, () => setTimeout(resume));
