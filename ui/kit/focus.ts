@@ -55,12 +55,10 @@ export function useGoesOn(view: RefObject<View | null>, isInFront: boolean, take
     if (!isBack) return;
     const covered = new AbortController();
     const resume = () => {
-      // A bubble that explains something there may have come meanwhile, and needs the keys.
-      const isTaken = document.activeElement?.closest('[role=tooltip]');
-      if (!covered.signal.aborted && !isTaken) whenUnlocked(() => latest.current(), covered.signal);
+      if (!covered.signal.aborted) whenUnlocked(() => latest.current(), covered.signal);
     };
-    // Let the screen take the focus first. If it did so while the page in a frame does, the page could lose it again.
-    const stop = whenInSight(view.current as unknown as HTMLElement, () => setTimeout(resume));
+    // Let the screen take the focus first, or the page in a frame could lose it again. A bubble that comes next takes it later.
+    const stop = whenInSight(view.current as unknown as HTMLElement, () => queueMicrotask(resume));
     return () => {
       stop();
       covered.abort();
