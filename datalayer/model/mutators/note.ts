@@ -1,5 +1,11 @@
 /** Makes notes, names and moves them, throws them away and brings them back. */
-import { GraphNodeError, NotFoundError, PermissionError, ServiceError } from '../../../core/errors';
+import {
+  AuthError,
+  GraphNodeError,
+  NotFoundError,
+  PermissionError,
+  ServiceError,
+} from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import { fittingTitle } from '../../../protocol/service/values';
@@ -376,8 +382,11 @@ const noteMoveInternal = mutator({
    * private words since.
    */
   instead({ note, targetContainer, isTargetClosed, isPrivate }, error) {
-    const isNoteGone = error instanceof ServiceError && error.errorKey === 'Note.guid';
-    if (!isPrivate || isTargetClosed || isNoteGone || !isPlaceClosed(error)) return null;
+    const cause =
+      error instanceof ServiceError ? error.errorKey : error instanceof AuthError && error.parameter;
+    // If the note itself is gone or may not be moved, another place is no help.
+    const isAboutNote = cause === 'Note' || cause === 'Note.guid';
+    if (!isPrivate || isTargetClosed || isAboutNote || !isPlaceClosed(error)) return null;
     return { name: 'noteMoveInternal', params: { note, targetContainer, isTargetClosed: true } };
   },
   async init(trc, ctx, { note: id, targetContainer }, stored) {
