@@ -45,6 +45,7 @@ test('a note that was saved as a template begins one on another device, file and
 
   await begin();
   await tablet.note.getByText('Take along').waitFor();
+  await tablet.page.waitForTimeout(100);
   await tablet.kill();
   await tablet.open();
   const withFile = { content: expect.stringMatching(`Take along.*${md5(data)}`) };
