@@ -222,7 +222,7 @@ export class NoteFiles {
       return false;
     }
   }
-  /** Whether the text that shows the file has arrived before it. Others may have copied the text since. */
+  /** Whether the text that shows the file has arrived before it, and others may have copied or overwritten it since. */
   async isLate(
     trc: Trace,
     tx: GraphTransaction,
@@ -231,7 +231,8 @@ export class NoteFiles {
     if (isOverdue) return true;
     const path = 'content.content';
     const text = await tx.getNodeCachedField(trc, null, { id: String(noteID), type: 'Note' }, path);
-    return Boolean((text?.values[path] as string | undefined)?.includes(String(hash)));
+    if ((text?.values[path] as string | undefined)?.includes(String(hash))) return true;
+    return (await tx.queryGraph(trc, null, 'Note', 'NoteConflictBackups', { sourceNote: noteID })).length > 0;
   }
   /** Gives a file that has arrived late to the copies that were made of its note meanwhile. */
   async completeCopies(

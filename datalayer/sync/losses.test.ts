@@ -304,6 +304,31 @@ test.each([
   await close();
 });
 
+test('a file that arrives after its text was written over elsewhere comes into the copy too', async () => {
+  const { phone, tablet, library, notes, guid, close } = await setUp();
+  const { switches } = running.service;
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  switches.chance = (method) => (method === 'upload' ? { status: 503 } : undefined);
+  const bytes = new TextEncoder().encode('late');
+  await tablet.host.files.write('cache/late.txt', bytes);
+  const file = { path: 'cache/late.txt', mime: 'text/plain', filename: 'late.txt' };
+  await tablet.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
+  await tablet.write(text('one', `<qd-media type="text/plain" hash="${md5(bytes)}"/>`));
+  await until('the text has arrived', () => notes()[0]?.content.includes('qd-media'));
+  await phone.sync();
+  const copy = notes().find((note) => note.guid !== guid)!.guid;
+  await until('the tablet knows of it', async () => {
+    await tablet.ask('mutation { ForceDownsync(wait: true) { success } }');
+    return (await tablet.read()).content === text('one', 'phone');
+  });
+  switches.chance = undefined;
+  await tablet.sync();
+  await until('the file has arrived', () => library.note(guid).resources.length === 1);
+  expect(library.note(copy).resources).toHaveLength(1);
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;
