@@ -229,6 +229,7 @@ export class NoteFiles {
     { noteID, hash, isOverdue }: Record<string, unknown>,
   ): Promise<boolean> {
     if (isOverdue) return true;
+    if (!noteID) return false;
     const path = 'content.content';
     const text = await tx.getNodeCachedField(trc, null, { id: String(noteID), type: 'Note' }, path);
     if ((text?.values[path] as string | undefined)?.includes(String(hash))) return true;
