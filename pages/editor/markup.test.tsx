@@ -112,6 +112,10 @@ test.each([
     '<div><a href="https://a.example/b.jpg">A loaf</a></div>',
   ],
   [
+    '<object><table><tr><td>rope</td></tr></table></object>',
+    '<table><tbody><tr><td>rope</td></tr></tbody></table>',
+  ],
+  [
     '<p>by <qd-media hash="h" type="t" width="20" style="float:left"></qd-media></p>',
     '<div>by <qd-media hash="h" type="t" width="20"/></div>',
   ],

@@ -243,6 +243,11 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   const isForeign = !html.includes(ownMark);
   if (isForeign) withoutButtons(body);
+  // Some programs wrap a table in an object. No other object can be shown.
+  for (const table of body.querySelectorAll('object table')) {
+    const wrapper = table.closest('object');
+    wrapper?.replaceWith(...wrapper.childNodes);
+  }
   listsOfOffice(body);
   boxesOfOffice(body);
   wordsOfPictures(body);
