@@ -77,6 +77,20 @@ test('who may no longer read a note takes along its tasks as they were then', ()
   expect([guid, own].map(labels)).toEqual([['Call the lawyer', 'Sue them'], ['Pack']]);
 });
 
+test('guests of a notebook don’t get the tasks of another one that was deleted', () => {
+  const { library, desk, reader, received, place, asOwner } = readersTask();
+  const home = library.defaultNotebook.guid!;
+  desk.share(home, desk.people.ofUser(reader).id, 0);
+  new Desk(library, reader, reader.id, desk.people, { notebook: home }).acceptShare();
+  const diary = library.createNotebook({ name: 'Diary' }).guid!;
+  const { guid: container } = library.createNote({ title: 'Monday', notebookGuid: diary });
+  asOwner('taskCreate', { ...place, container, label: 'Call the lawyer' });
+  library.expungeNotebook(diary);
+  expect(received()).not.toContain('Call the lawyer');
+  library.updateNote({ guid: container, active: true });
+  expect(received()).toContain('Call the lawyer');
+});
+
 test('a reader’s words from before go into a note of their own, though the owner has found others', () => {
   const { guid, own, task, labels, asOwner, asReader } = readersTask();
   asOwner('taskUpdate', { task, label: 'Pack all' });
