@@ -2,6 +2,7 @@
 import { InternalError, RetryError } from '../../../core/errors';
 import { withoutNulls } from '../../../core/immutable';
 import { sleep } from '../../../core/promises';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -59,7 +60,7 @@ const FILE_PATIENCE_MS = 60_000;
 const FILE_CHECK_MS = 2000;
 /**
  * A note's text may arrive before its files, while another device is still sending them. This waits for the files, and tells
- * whether one is still missing in the end.
+ * whether one is still missing in the end. Those of an old text won't come any more.
  */
 async function withFiles(
   context: ResolverContext,
@@ -70,12 +71,14 @@ async function withFiles(
   const shown = extractResourceHashes(text);
   let present = note;
   const start = Date.now();
+  const isOld = start - Number(note.NodeFields.updated) > MILLIS_IN_ONE_DAY;
   for (let isFirst = true; ; isFirst = false) {
     const ids = idsAt(present, 'attachments');
     const files = ids.length ? await db.batchGetNodes(context, Attachment, ids) : [];
     const known = new Set(files.map((file) => (file?.NodeFields.data as { hash: string } | undefined)?.hash));
     const lacksFile = [...shown].some((hash) => !known.has(hash));
     if (!lacksFile || Date.now() - start > FILE_PATIENCE_MS) return { note: present, lacksFile };
+    if (!isFirst && isOld) return { note: present, lacksFile };
     if (!isFirst) await sleep(FILE_CHECK_MS);
     if (!(await fetchAgain(context, note))) return { note: present, lacksFile };
     present = (await db.getNode(context, note)) ?? present;
