@@ -1,6 +1,5 @@
 /** Collects everything that belongs to a note, for a new note that may be in another account. */
 import { InternalError, RetryError } from '../../../core/errors';
-import { withoutNulls } from '../../../core/immutable';
 import { sleep } from '../../../core/promises';
 import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { extractResourceHashes } from '../../../qdml';
@@ -15,6 +14,8 @@ import { fetchAgain, wholeNote } from '../noteFetch';
 import type { Target } from './containers';
 import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
+
+export { attributesOf } from '../../model/builders';
 
 const { Attachment, Note, Tag } = CoreEntityTypes;
 
@@ -149,26 +150,4 @@ export async function getInfoFromNote(
     isPartial: isPartial || lacksFile,
     lacksFile,
   };
-}
-
-/** The attributes that a new note takes from its original. */
-export function attributesOf({ NodeFields }: NodeRecord): Record<string, unknown> {
-  type Group = Record<string, unknown> | null | undefined;
-  const { created, Attributes } = NodeFields as { created: number; Attributes: Record<string, unknown> };
-  const { Location, Editor, Source } = Attributes as Record<string, Group>;
-  const { subjectDate, contentClass } = Attributes;
-  const all = {
-    created,
-    subjectDate,
-    contentClass,
-    latitude: Location?.latitude,
-    longitude: Location?.longitude,
-    altitude: Location?.altitude,
-    placeName: Location?.placeName,
-    author: Editor?.author,
-    source: Source?.source,
-    sourceUrl: Source?.sourceURL,
-    sourceApplication: Source?.sourceApplication,
-  };
-  return withoutNulls(all);
 }
