@@ -38,6 +38,7 @@ test.each([
 
   const asked = await fetch(running.url + path);
   expect(asked.url).toContain('/shard/s1/Login.action');
+  expect(await asked.text()).toContain('No account yet?');
   const form = { method: 'POST', body: new URLSearchParams({ email: ann.email, password: 'secret1' }) };
   const answer = await fetch(asked.url, { ...form, redirect: 'manual' });
   expect(new URL(answer.headers.get('location')!, asked.url).href).toBe(running.url + path);
