@@ -248,18 +248,23 @@ test('before a guest writes over a single note, all who have words in it get one
   expect(copies()).toEqual([['Soup, tea, cake', 'Rye and salt'], ['Soup, tea, cake'], ['Soup, tea, cake']]);
 });
 
-test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
+test('a guest sees the tags of a shared notebook alone, none with a single note, and strangers learn nothing', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
-  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const { guid, notebookGuid } = await ann.note('createNote', { note: { title: 'Menu' } });
   const [secret, food, late] = await Promise.all(
     ['secret', 'food', 'late'].map((name) => ann.note('createTag', { tag: { name } })),
   );
   await ann.note('updateNote', { note: { guid, tagGuids: [food!.guid!] } });
   const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 0 };
   const [share] = await ann.note('createOrUpdateSharedNotes', { request });
-  const { authenticationToken } = await ben.note('authenticateToNote', { guid });
-  const guest = service.withToken(authenticationToken!);
+  const single = await ben.note('authenticateToNote', { guid });
+  const { notes, tags } = await changes(service.withToken(single.authenticationToken!));
+  expect([notes!.length, tags]).toEqual([1, undefined]);
+  const shareTemplate = { ...request, notebookGuid };
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const guest = service.withToken(key.authenticationToken!);
   const names = (chunk: Awaited<ReturnType<typeof changes>>) => chunk.tags?.map(({ name }) => name);
   const first = await changes(guest);
   expect([names(first), secret!.name]).toEqual([['food'], 'secret']);
