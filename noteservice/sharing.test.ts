@@ -731,10 +731,15 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   await expect(copyTo('old@example.com,')).rejects.toMatchObject({
     parameter: 'NoteEmailParameters.toAddresses',
   });
-  const mail = await (await service.withToken('').get('/mail')).text();
+  const read = async () => (await service.withToken('').get('/mail')).text();
+  const mail = await read();
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
   expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
   expect(mail).toMatch(/To old@example.com:.*<input type="checkbox" disabled checked>High at noon/);
+  const content = `<qd-note>${'High and low. '.repeat(8000)}The end.</qd-note>`;
+  await ann.note('updateNote', { note: { guid, title: 'Tides', content } });
+  await copyTo('old@example.com');
+  expect((await read()).match(/The end|The rest of this note/g)).toEqual(['The rest of this note']);
 });
 
 test('what somebody writes who was blocked reaches only the others of a conversation', async () => {
