@@ -147,6 +147,30 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   expect(invitations.map(({ label }) => label).sort()).toEqual(['Packing list', 'Trips']);
 });
 
+test('a note that has only tasks is named after them, also for those who are invited to it', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const content = `<qd-note>${taskGroupBlock('first')}<br/>${taskGroupBlock('second')}</qd-note>`;
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const note = library.createNote({ content, ...untitled }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  for (const [label, group, sortWeight] of [
+    ['Buy limes', 'first', 'c'],
+    ['Call Kim', 'second', 'a'],
+    ['Buy lemons', 'first', 'b'],
+  ])
+    await ann.make(
+      `taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "${group}", sortWeight: "${sortWeight}")`,
+    );
+  const snippet = 'Buy lemons · Buy limes · Call Kim';
+  expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
+  await ann.ask(`{ Note(id: "${note}") { content { content } } }`);
+  expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
+  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  expect(invitation!.label).toBe('Buy lemons');
+});
+
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
