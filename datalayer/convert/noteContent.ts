@@ -20,7 +20,9 @@ import {
   extractResourceHashDiff,
   extractResourceHashes,
   joinTexts,
-  nameByText,
+  nameOf,
+  qdmlToSnippet,
+  SNIPPET_LENGTH,
   type Ticks,
   tickAgain,
   ticksSince,
@@ -413,15 +415,20 @@ export async function customToService(
       return null;
     }
     case 'NoteInvite': {
-      const request = given as unknown as ShareRequest & { emails?: string[]; profileIDs?: string[] };
+      const request = given as unknown as ShareRequest & {
+        emails?: string[];
+        profileIDs?: string[];
+        ofTasks: string;
+      };
       const node = await storedNote(trc, params, request.note);
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       const isUntitled = node.NodeFields.isUntitled === true;
       // Those who are invited see what the note is called here.
-      const title = isUntitled
-        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node))
-        : node.label;
+      const snippet = isUntitled
+        ? qdmlToSnippet(await getNoteContent(trc, params, node), SNIPPET_LENGTH) || request.ofTasks
+        : null;
+      const { title } = nameOf({ label: node.label, isUntitled, snippet });
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
       await readAgain(request.note);
       return null;
