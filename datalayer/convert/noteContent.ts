@@ -19,7 +19,9 @@ import {
 import {
   extractResourceHashDiff,
   extractResourceHashes,
-  nameByText,
+  nameOf,
+  qdmlToSnippet,
+  SNIPPET_LENGTH,
   type Ticks,
   tickAgain,
   ticksSince,
@@ -400,15 +402,20 @@ export async function customToService(
       return null;
     }
     case 'NoteInvite': {
-      const request = given as unknown as ShareRequest & { emails?: string[]; profileIDs?: string[] };
+      const request = given as unknown as ShareRequest & {
+        emails?: string[];
+        profileIDs?: string[];
+        ofTasks: string;
+      };
       const node = await storedNote(trc, params, request.note);
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       const isUntitled = node.NodeFields.isUntitled === true;
       // Those who are invited see what the note is called here.
-      const title = isUntitled
-        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node))
-        : node.label;
+      const snippet = isUntitled
+        ? qdmlToSnippet(await getNoteContent(trc, params, node), SNIPPET_LENGTH) || request.ofTasks
+        : null;
+      const { title } = nameOf({ label: node.label, isUntitled, snippet });
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
       await readAgain(request.note);
       return null;

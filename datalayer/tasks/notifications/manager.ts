@@ -22,7 +22,10 @@ const DEBOUNCE_MS = 500;
 /** Timers can't be set for more than 24 days. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
-const FOLLOWED = new Set([ScheduledNotification, Reminder, Task].map(tableForNodeType));
+/** Memberships decide who may write in a note. */
+const FOLLOWED = new Set(
+  [ScheduledNotification, Reminder, Task, CoreEntityTypes.Membership].map(tableForNodeType),
+);
 const NOTES = tableForNodeType(CoreEntityTypes.Note);
 
 interface Known {
