@@ -20,9 +20,7 @@ import {
   extractResourceHashDiff,
   extractResourceHashes,
   joinTexts,
-  nameOf,
-  qdmlToSnippet,
-  SNIPPET_LENGTH,
+  nameByText,
   type Ticks,
   tickAgain,
   ticksSince,
@@ -418,17 +416,16 @@ export async function customToService(
       const request = given as unknown as ShareRequest & {
         emails?: string[];
         profileIDs?: string[];
-        ofTasks: string;
+        ofTasks?: string;
       };
       const node = await storedNote(trc, params, request.note);
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       const isUntitled = node.NodeFields.isUntitled === true;
       // Those who are invited see what the note is called here.
-      const snippet = isUntitled
-        ? qdmlToSnippet(await getNoteContent(trc, params, node), SNIPPET_LENGTH) || request.ofTasks
-        : null;
-      const { title } = nameOf({ label: node.label, isUntitled, snippet });
+      const title = isUntitled
+        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node), request.ofTasks)
+        : node.label;
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
       await readAgain(request.note);
       return null;
