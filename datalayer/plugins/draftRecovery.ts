@@ -294,8 +294,7 @@ export class DraftRecovery {
       if (!steps || isUnseen(store, note, draft, steps)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
-        const before =
-          prevNoteHash === stored ? contentOf(store, note)?.text : base!.isUnsaved ? undefined : base!.text;
+        const before = steps.find((step) => md5(step) === prevNoteHash);
         await write(note, place.note, { prevNoteHash, linesBefore: before && marksOf(before) });
       } catch (error) {
         return copyIfRefused(error);
