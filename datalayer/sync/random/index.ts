@@ -238,6 +238,8 @@ function doubledIn(
   const found: string[] = [];
   const seen = new Map<string, ServiceNote>();
   for (const note of notes) {
+    const words = wordsOf(note.content);
+    if (new Set(words).size < words.length) found.push(`${note.guid} has words twice: ${words}`);
     // A note that was thrown away may have been kept a second time, and come back later.
     if (note.deleted || deeds.restored.has(note.guid)) continue;
     const source = note.attributes.conflictSourceNoteGuid;
