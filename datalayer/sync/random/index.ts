@@ -27,6 +27,7 @@ import { serviceThings } from './tasks';
 import { CHANGES, COMMANDS, carry, emptyTally, misfortuneOf, type Tally } from './trouble';
 
 export { hastenTime, uptime } from './clock';
+export { emptyLists, runLists } from './lists';
 export { emptyReturns, runReturns } from './returns';
 export { emptyTally, type Tally } from './trouble';
 
