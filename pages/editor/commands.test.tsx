@@ -748,6 +748,45 @@ test.each([
   },
 );
 
+test.each([
+  ['', '<div>_</div>', ''],
+  ['<ul>', '<li><div>_</div></li>', '</ul>'],
+  ['<ul>', '<li><qd-todo checked="false"/><div>_</div></li>', '</ul>'],
+  ['<blockquote>', '<div>_</div>', '</blockquote>'],
+])('in %s%s%s, Undo and Redo work on though lines of somebody else come between the own ones', (...parts) => {
+  const [start, line, end] = parts;
+  const textOf = (...lines: string[]) =>
+    start + lines.map((words) => line.replace('_', words)).join('') + end;
+  const hand = writeAt(textOf('a^', 'b'));
+  hand.press('Enter');
+  hand.type('own');
+  const steps = [
+    textOf('a^', 'new', 'more', 'b'),
+    textOf('a', 'new', 'more', 'b'),
+    textOf('a', 'new', 'more', 'own', 'b'),
+  ];
+  const texts = steps.map((body) => `<qd-note>${body}</qd-note>`);
+  hand.functions.setContent(texts[2]!, 'qdml');
+  for (const [way, i] of [
+    ['performUndo', 1],
+    ['performUndo', 0],
+    ['performRedo', 1],
+    ['performRedo', 2],
+  ] as const) {
+    hand.functions[way]();
+    expect(hand.editor.qdml()).toBe(texts[i]);
+  }
+});
+
+test('Undo leaves a line that somebody else has put between the halves of one’s own', () => {
+  const hand = writeAt('<div>a^b</div>');
+  hand.press('Enter');
+  const now = '<qd-note><div>a</div><div>new</div><div>b</div></qd-note>';
+  hand.functions.setContent(now, 'qdml');
+  hand.functions.performUndo();
+  expect(hand.editor.qdml()).toBe(now);
+});
+
 const three = ['<div>one</div>', '<div>two</div>', '<div>six</div>'];
 test.each([
   ['writes above and below', '<div>one a</div><div>two</div><div>six b</div>', 'one a|tw!o|six b'],

@@ -364,7 +364,7 @@ export class Editor {
       this.view.dispatch(kept);
       return false;
     }
-    const tr = this.tasks.update(this.view.state, groups, revision);
+    const tr = this.tasks.update(this.view, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);
     this.tasks.updated(this.view.state.doc);

@@ -3,6 +3,9 @@ import type { Node as PMNode } from 'prosemirror-model';
 import { EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 
+// What Undo or Redo brings back stays in its line when somebody else’s line has come in at its end.
+ReplaceStep.MAP_BIAS = -1;
+
 /** Letters that follow within this time are undone together: slow typists and busy phones take long between two of them. */
 export const STEP_PAUSE_MS = 2000;
 export const undoSteps = history({ newGroupDelay: STEP_PAUSE_MS });
@@ -130,8 +133,12 @@ interface Range {
   from: number;
   to: number;
 }
-const textOf = ({ doc }: EditorState, { from, to }: Range): string =>
-  doc.textBetween(from, to, '\n', '\ufffc');
+/** Up to the end of its last line if it is one of whole lines. */
+function textOf({ doc }: EditorState, { from, to }: Range): string {
+  const $to = doc.resolve(to);
+  const isWhole = !doc.resolve(from).parent.isTextblock && $to.parent.isTextblock;
+  return doc.textBetween(from, isWhole ? $to.end() : to, '\n', '\ufffc');
+}
 const mapped = ({ from, to }: Range, mapping: Mappable): Range => {
   const start = mapping.map(from, 1);
   return { from: start, to: Math.max(start, mapping.map(to, -1)) };
@@ -151,12 +158,10 @@ function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brough
  * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces other words, these
  * must still be there, or both versions would stay.
  */
-function areApart(old: EditorState, news: Transaction): boolean {
-  const { mapping } = news;
+function areApart(old: EditorState, { mapping }: Transaction, newer: EditorState): boolean {
   const brought: Range[] = [];
   for (const [i, map] of mapping.maps.entries())
     map.forEach((_, __, from, to) => void brought.push(mapped({ from, to }, mapping.slice(i + 1))));
-  const newer = old.apply(news);
   const texts = brought.map((range) => textOf(newer, range));
   return [undoNoScroll, redoNoScroll].every((step) => {
     let [before, now, places, areThere, taken] = [old, newer, brought, true, 0];
@@ -177,6 +182,30 @@ function areApart(old: EditorState, news: Transaction): boolean {
   });
 }
 
+/** The end of the line above, or the place itself if there is none. */
+function endAbove(doc: PMNode, pos: number): number {
+  const above = doc.resolve(pos).nodeBefore;
+  return above?.isBlock && !above.isLeaf ? endAbove(doc, pos - 1) : pos;
+}
+/**
+ * The same changes, but new lines come in as the end of the one above. The user may have begun the line below them there, and
+ * Undo, which takes back that line end, would else take them along.
+ */
+function atLineEnds({ tr }: EditorState, { steps, docs, doc }: Transaction): Transaction {
+  for (const [i, step] of steps.entries()) {
+    const now = docs[i + 1] ?? doc;
+    let moved = step;
+    step.getMap().forEach((from, to, _, last) => {
+      const [start, end] = [endAbove(docs[i]!, from), endAbove(now, last)];
+      if (from === to && from - start === last - end)
+        moved = new ReplaceStep(start, start, now.slice(start, end));
+    });
+    // A row can't be the end of a line, for one.
+    if (tr.maybeStep(moved).failed) tr.step(step);
+  }
+  return tr.setMeta('addToHistory', false);
+}
+
 /**
  * Takes over a newer text from elsewhere, and returns where the old positions are in it. The user's own steps can still be
  * undone, unless somebody else has written within them: Undo would delete their words, too.
@@ -191,5 +220,7 @@ export function withStepsOf(
   const tr = old.tr.setMeta('addToHistory', false);
   changeInto(tr, before.doc, now.doc, 0);
   if (!tr.doc.content.eq(now.doc.content)) return { state: now, mapping: undefined };
-  return { state: areApart(old, tr) ? give(now, old.apply(tr)) : now, mapping: tr.mapping };
+  const ways = [tr, atLineEnds(old, tr)].map((news) => old.apply(news));
+  const newer = ways.find((way) => areApart(old, tr, way));
+  return { state: newer ? give(now, newer) : now, mapping: tr.mapping };
 }
