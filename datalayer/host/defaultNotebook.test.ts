@@ -131,7 +131,7 @@ test('who has left the business finds what they have still written there in note
   // Nothing new can go there either.
   await phone.sync();
   const places =
-    '{ NotebookList { list { label } } NotesNotInTrash(orderBy: label) { list { parent { label } } } }';
+    '{ NotebookList(sorts: { field: label, order: ASC }) { list { label } } NotesNotInTrash(orderBy: label) { list { parent { label } } } }';
   const [mine, trips] = [{ label: 'My notebook' }, { label: 'Trip' }];
   expect(await phone.ask(places)).toEqual({
     NotebookList: { list: [mine, trips] },
