@@ -50,7 +50,9 @@ interface Course {
   moved: (Line | undefined)[];
   fresh: Fresh[];
 }
-const isLike = (a: Mark, b: Mark): boolean => a.start !== '' && (a.start === b.start || a.end === b.end);
+/** Whether one of them may have become the other: they have more than half of their words in common. */
+const isLike = ({ words }: Mark, { words: others }: Mark): boolean =>
+  2 * words.filter((word) => others.includes(word)).length > Math.min(words.length, others.length);
 
 function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
   const equal = equalPairs(old, lines);
