@@ -103,6 +103,14 @@ test('templates are offered until the text has its first letter, whatever the ti
   await expect.poll(() => templates.query()).toBeNull();
 });
 
+test('an empty note becomes no template, though a list offers it', async () => {
+  const made: unknown[] = [];
+  const templateCreate = () => ({ result: String(made.push('a template')) });
+  const { getByText } = await edit({ templateCreate }, 1, fakeNavigation({ thenDo: 'saveAsTemplate' }));
+  await expect.element(getByText('Couldn’t save the template')).toBeVisible();
+  expect(made).toEqual([]);
+});
+
 test('bars and panels change the text, and the writing goes on where it was', async () => {
   const links: LinkEditorParams[] = [];
   const navigate = (...[, params]: unknown[]) => void links.push(params as LinkEditorParams);
