@@ -113,6 +113,8 @@ export function separate(service: Service, user: UserRecord, personalEmail: stri
       // The second factor protects both accounts.
       ...(user.secondFactor && { secondFactor: user.secondFactor }),
       ...(user.isSSO && { isSSO: true }),
+      // An identity at another provider stays with its address.
+      identities: user.identities?.filter((name) => name.endsWith(`:${user.email.toLowerCase()}`)) ?? [],
     });
     if (identity) {
       accounts.update(identity.id, { vaultOf: member.id });

@@ -323,7 +323,9 @@ export class Entities {
       // What colleagues have shared ends with the membership.
       if (user && user.business?.id !== -owner) readers.add(user.id);
     };
-    for (const share of library.table<ShareRecord>('share').values())
+    // Guests of a notebook don't see what has come into its trash from a deleted one.
+    const isHidden = note.deleted && note.isFromGone;
+    for (const share of isHidden ? [] : library.table<ShareRecord>('share').values())
       if (share.notebookGuid === note.notebookGuid) add(share);
     for (const share of library.table<NoteShareRecord>('noteShare').values())
       if (share.noteGuid === noteID) add(share);

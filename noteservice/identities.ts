@@ -16,19 +16,29 @@ const provenIdentity = (service: Service, { tokenPayload, serviceProvider }: TOp
   return identity;
 };
 
+/**
+ * The only account that an identity may open. Whoever has confirmed its address comes before others who have connected it:
+ * they may have done so before its owner had an account.
+ */
+const rightfulUser = (
+  { accounts, people }: Service,
+  { name, email }: ReturnType<typeof provenIdentity>,
+): UserRecord | undefined => people.userOf({ email }) ?? accounts.byIdentity(name);
+
 export function userOfCredential(service: Service, credential: TOpenIdCredential): UserRecord {
-  const { name, email } = provenIdentity(service, credential);
-  const user = service.accounts.byIdentity(name);
-  if (user) return user;
-  const isKnown = service.accounts.find(email) !== undefined;
+  const identity = provenIdentity(service, credential);
+  const user = rightfulUser(service, identity);
+  if (user?.identities?.includes(identity.name)) return user;
+  const isKnown = service.accounts.find(identity.email) !== undefined;
   throw refuse(
     isKnown ? QDRSErrorCode.USER_NOT_ASSOCIATED : QDRSErrorCode.USER_NOT_REGISTERED,
     'tokenPayload',
   );
 }
 export function associate(service: Service, user: UserRecord, credential: TOpenIdCredential): void {
-  const { name } = provenIdentity(service, credential);
-  const other = service.accounts.byIdentity(name);
-  if (other && other.id !== user.id) throw refuse(QDRSErrorCode.OPENID_ALREADY_TAKEN, 'tokenPayload');
-  if (!other) service.accounts.update(user.id, { identities: [...(user.identities ?? []), name] });
+  const identity = provenIdentity(service, credential);
+  const rightful = rightfulUser(service, identity);
+  if (rightful && rightful.id !== user.id) throw refuse(QDRSErrorCode.OPENID_ALREADY_TAKEN, 'tokenPayload');
+  const identities = new Set(user.identities).add(identity.name);
+  service.accounts.update(user.id, { identities: [...identities] });
 }

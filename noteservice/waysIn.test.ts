@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deployment } from '../protocol/deployment';
-import { joinBusiness } from './business';
+import { QDRSErrorCode } from '../protocol/service';
+import { joinBusiness, separate } from './business';
 import { type TestPerson, type TestService, testService } from './testClient';
 import { endWaysIn } from './waysIn';
 
@@ -82,6 +83,29 @@ test.each(Object.keys(ways))('%s ends with all others', async (name) => {
   await expect(enter()).rejects.toThrow();
 });
 
+test('an identity at another provider opens the account that has confirmed its address', async () => {
+  const credential = {
+    serviceProvider: 0,
+    tokenPayload: running.service.identityToken('GOOGLE', 'vera@example.com'),
+  };
+  const enter = async () =>
+    (await running.withToken('').user('authenticateOpenID', { credential, deviceIdentifier: 'd' })).user!.id;
+  const ann = await running.signIn();
+  await ann.utility('associateOpenIDWithUser', { credential });
+  expect(await enter()).toBe(ann.id);
+  const vera = await running.signIn('vera@example.com');
+  await expect(enter()).rejects.toMatchObject({ errorCode: QDRSErrorCode.USER_NOT_ASSOCIATED });
+  await vera.utility('associateOpenIDWithUser', { credential });
+  expect(await enter()).toBe(vera.id);
+  const taken = { errorCode: QDRSErrorCode.OPENID_ALREADY_TAKEN };
+  await expect(ann.utility('associateOpenIDWithUser', { credential })).rejects.toMatchObject(taken);
+
+  const { accounts } = running.service;
+  joinBusiness(accounts, vera.id, { id: 7, name: 'Harbour Works' });
+  separate(running.service, accounts.byID(vera.id)!, 'vera@home.example');
+  expect(await enter()).toBe(accounts.find(vera.email)!.id);
+});
+
 test('the page of another provider knows the present password, and lets nobody guess', async () => {
   const { id } = await running.signIn();
   expect(await isLetIn('secret1')).toBe(true);
@@ -89,6 +113,18 @@ test('the page of another provider knows the present password, and lets nobody g
   expect([await isLetIn('secret1'), await isLetIn('secret2')]).toEqual([false, true]);
   for (let i = 0; i < 10; i++) await isLetIn(`guess ${i}`);
   expect(await isLetIn('secret2')).toBe(false);
+});
+
+test('whoever signs up with the address of an identity that another account has connected doesn’t get into that', async () => {
+  const identify = async (password: string) => {
+    const answer = await post('/identity/google', { email: 'ann@mail.example', password });
+    return /quilldex:\/\/identity\/([\w.-]+)/.exec(await answer.text())?.[1];
+  };
+  const ann = await running.signIn();
+  const credential = { serviceProvider: 0, tokenPayload: await identify('of Ann') };
+  await ann.utility('associateOpenIDWithUser', { credential });
+  await post('/CreateUserJSON.action', { email: 'ann@mail.example', password: 'of Eve' });
+  expect([await identify('of Eve'), typeof (await identify('of Ann'))]).toEqual([undefined, 'string']);
 });
 
 test.each(['password', 'identity'])(

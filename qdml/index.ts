@@ -14,6 +14,7 @@ export {
 } from './contact';
 export { changeContact, emptyCard, photoIn, readContact, writeContact } from './contactCard';
 export { decodeEntities, escapeAttribute, escapeText, withoutForbidden } from './entities';
+export { joinTexts } from './joining';
 export {
   addAtEnd,
   addAtStart,
@@ -45,6 +46,7 @@ export {
 } from './QDMLUtil';
 export { Scanner } from './scanner';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
+export { marksOf } from './textLines';
 export { boxesOf, type Ticks, tickAgain, ticksSince } from './ticks';
 export {
   emptyElements,

@@ -1,6 +1,7 @@
 import { InternalError, InvalidOperationError, NotFoundError, RetryError } from '../../core/errors';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import { type Trace, traceAsync } from '../../core/trace';
+import { serviceGuid } from '../../protocol/ids';
 import {
   TCanMoveToContainerStatus,
   type TContact,
@@ -270,7 +271,8 @@ async function createOnService(
   seed: string,
   remoteFields: Record<string, unknown>,
 ): Promise<boolean> {
-  const { noteStore, token } = await connect(trc, params, syncContext);
+  const { auth, noteStore, token } = await connect(trc, params, syncContext);
+  const guid = serviceGuid(seed, auth.userID, Notebook);
   const workspaceGuid = remoteFields.workspaceID as string | null | undefined;
   let made: TNotebook;
   try {
@@ -282,11 +284,13 @@ async function createOnService(
   } catch (error) {
     // An earlier try has created it, and only its answer got lost.
     if (!isGuidConflict(error, 'Notebook')) throw error;
-    made = await noteStore.getNotebook(trc, token, node.id);
+    made = await noteStore.getNotebook(trc, token, guid);
   }
-  if (made.guid !== node.id)
-    throw new InternalError(`Service generated a different guid than Vellora: ${node.id} vs ${made.guid}`);
-  if (!(await isGoneSince(trc, params, syncContext, node, made.updateSequenceNum)))
+  if (made.guid !== guid)
+    throw new InternalError(`Service generated a different guid than Vellora: ${guid} vs ${made.guid}`);
+  // It was meant for a business that the user has left since, and has another id in their own account. Its notes follow.
+  if (guid !== node.id) await params.graphTransaction.redirectPending(trc, node.id, guid);
+  if (!(await isGoneSince(trc, params, syncContext, notebookRef(guid), made.updateSequenceNum)))
     await NotebookConverter.convertFromService(trc, params, syncContext, made);
   return true;
 }

@@ -181,3 +181,19 @@ test('a member of a business has the notes of both identities', async () => {
   expect(await labels()).toContain('Her own');
   await assembled.close();
 });
+
+test('who joins a business while signed in has its notes and can make spaces there from the next start on', async () => {
+  const kim = person('kim@example.com', 'Kept');
+  const phone = await signedInClient(running.url, kim.email);
+  const { vaultUserID } = joinBusiness(running.service.accounts, kim.id, { id: 8, name: 'Harbour Works' });
+  const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
+  await vault.note('createNote', { note: { title: 'Of the business', content: '<qd-note></qd-note>' } });
+  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+  await phone.assembled.close();
+  const { ask, assembled } = await testClient(running.url, { host: phone.host });
+  await until('its note is here', async () =>
+    JSON.stringify(await ask('{ NotesNotInTrash { list { label } } }')).includes('Of the business'),
+  );
+  await ask('mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }');
+  await assembled.close();
+});

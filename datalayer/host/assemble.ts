@@ -131,8 +131,12 @@ export async function assemble(
     onSwitch: () => engine?.refreshAll(),
     onAuthChange(old, next) {
       deps.onAuthChange?.(old, next);
+      const account = next ? current() : null;
+      account
+        ?.followAuth(createTraceContext('followAuth'))
+        .catch((error) => logger.warn('A sign-in in a business counts from the next start on', error));
       // Some changes may have been waiting for the next sign-in.
-      if (next) current()?.mutations.resume();
+      account?.mutations.resume();
     },
     ...(deps.renewAuth && { renewAuth: deps.renewAuth }),
     ...(deps.onRemoved && { onRemoved: deps.onRemoved }),

@@ -99,7 +99,7 @@ test.each([
   },
 );
 
-test('who has left the business finds what they have still written there in their own notebook', async () => {
+test('who has left the business finds what they have still written there in notebooks of their own', async () => {
   const phone = await deviceOf('ann');
   const own = await phone.defaultNotebook();
   const team = await phone.make('notebookCreate(label: "Team")');
@@ -110,6 +110,8 @@ test('who has left the business finds what they have still written there in thei
   phone.host.setOnline(false);
   await phone.make(`noteSetContent(note: "${plan}", noteContent: "${text('one', 'two')}")`);
   await phone.make(`noteCreate(container: "${team}", label: "Train", noteContent: "")`);
+  const trip = await phone.make('notebookCreate(label: "Trip")');
+  await phone.make(`noteCreate(container: "${trip}", label: "Ferry", noteContent: "")`);
   const { accounts } = running.service;
   const { id, business } = accounts.find('ann@example.com')!;
   accounts.update(id, { business: { ...business!, isDeactivated: true } });
@@ -125,10 +127,16 @@ test('who has left the business finds what they have still written there in thei
 
   const notes = libraryOf('ann').table<{ title: string }>('note');
   const titles = () => [...notes.values()].map(({ title }) => title).sort();
-  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Plan', 'Train']);
+  await expect.poll(titles, { timeout: 20_000 }).toEqual(['Ferry', 'Plan', 'Train']);
   // Nothing new can go there either.
-  const { NotebookList } = (await phone.ask('{ NotebookList { list { id } } }')) as Record<string, object>;
-  expect(NotebookList).toEqual({ list: [{ id: own }] });
+  await phone.sync();
+  const places =
+    '{ NotebookList(sorts: { field: label, order: ASC }) { list { label } } NotesNotInTrash(orderBy: label) { list { parent { label } } } }';
+  const [mine, trips] = [{ label: 'My notebook' }, { label: 'Trip' }];
+  expect(await phone.ask(places)).toEqual({
+    NotebookList: { list: [mine, trips] },
+    NotesNotInTrash: { list: [{ parent: trips }, { parent: mine }, { parent: mine }] },
+  });
   expect(await phone.defaultNotebook()).toBe(own);
 
   // Who comes back has all of it again.

@@ -97,13 +97,17 @@ export class OpenAccount implements AccountWork {
 
   async start(options: StartOptions): Promise<void> {
     const trc = createTraceContext('account');
-    const token = await this.auth(trc);
-    this.vaultUserID = token ? this.options.deps.vaultUserOf(token) : null;
+    await this.followAuth(trc);
     const { firstSteps } = this;
     for (; firstSteps.length; firstSteps.shift()) await firstSteps[0]!(trc, options.isContinued ?? false);
     this.mutations.resume();
     options.onUsable?.();
     await this.sync.start(options);
+  }
+  /** A renewed sign-in may include a business that the user has joined. */
+  async followAuth(trc: Trace): Promise<void> {
+    const token = await this.auth(trc);
+    if (token) this.vaultUserID = this.options.deps.vaultUserOf(token);
   }
   async stop(): Promise<void> {
     this.stopFollowing();

@@ -147,6 +147,30 @@ test('who has just signed up shares notes and notebooks, takes them back, and in
   expect(invitations.map(({ label }) => label).sort()).toEqual(['Packing list', 'Trips']);
 });
 
+test('a note that has only tasks is named after them, also for those who are invited to it', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const content = `<qd-note>${taskGroupBlock('first')}<br/>${taskGroupBlock('second')}</qd-note>`;
+  const untitled = { title: 'Untitled', attributes: { noteTitleQuality: 0 } };
+  const note = library.createNote({ content, ...untitled }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  for (const [label, group, sortWeight] of [
+    ['Buy limes', 'first', 'c'],
+    ['Call Kim', 'second', 'a'],
+    ['Buy lemons', 'first', 'b'],
+  ])
+    await ann.make(
+      `taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "${group}", sortWeight: "${sortWeight}")`,
+    );
+  const snippet = 'Buy lemons · Buy limes · Call Kim';
+  expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
+  await ann.ask(`{ Note(id: "${note}") { content { content } } }`);
+  expect(await ann.ask(`{ Note(id: "${note}") { snippet } }`)).toEqual({ Note: { snippet } });
+  await ann.make(`noteInvite(note: "${note}", emails: ["Ben@example.com"], privilege: EDIT)`);
+  const [invitation] = await ben.awaitList('InvitationsForMe', 1);
+  expect(invitation!.label).toBe('Buy lemons');
+});
+
 test('who may only read since keeps what they wrote in a note of their own, and moves nothing there', async () => {
   const library = running.service.library(idOf('Ann'));
   const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
@@ -704,6 +728,44 @@ test('owner and guest of a single note see what the other writes without asking 
   await until('it is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
   ben.host.setOnline(true);
   await sees(ben, 'four');
+});
+
+test('a reminder rings for those who may write in its note, and no longer for who may only read it', async () => {
+  const guid = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Trip' }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const share = (privilege: string) =>
+    ann.make(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege})`);
+  await share('EDIT');
+  await acceptNote(ben);
+  const task = await ann.make(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  const calls = () => ben.host.notifications.calls;
+  await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack']);
+  await share('READ');
+  await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack', 'remove Pack']);
+});
+
+test('a reminder rings for colleagues once its note is moved to where they may write', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const [read, edit] = await Promise.all(
+    ['READ', 'EDIT'].map((role) =>
+      ann.make(`workspaceCreate(label: "${role}", type: OPEN, defaultRole: ${role})`),
+    ),
+  );
+  const note = await ann.make(`noteCreate(label: "Trip", noteContent: "", container: "${read}")`);
+  const task = await ann.make(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  for (const space of [read, edit]) await ben.make(`workspaceJoin(workspace: "${space}")`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  await until('the task is there', () => ben.ask(`{ Task(id: "${task}") { id } }`).catch(() => null));
+  await new Promise((done) => setTimeout(done, 800));
+  expect(ben.host.notifications.calls).toEqual([]);
+  await ann.make(`noteMove(note: "${note}", targetContainer: "${edit}")`);
+  await expect.poll(() => ben.host.notifications.calls, { timeout: 5000 }).toEqual(['display Pack']);
 });
 
 test('a colleague joins a space and finds what lies in it', async () => {

@@ -3,10 +3,12 @@ import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
+import { PERSONAL_USER_REF } from '../contracts/constants';
 import type { PendingMutation } from '../contracts/graph';
 import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
 import { OUTLIVED } from '../engine/graph/layout';
 import type { GraphStore } from '../engine/graph/store';
+import { ServiceLevel } from '../model/types/user';
 import { convertVantleTypeToNodeType } from '../model/vantle';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
@@ -100,13 +102,21 @@ export class Synchronization {
     }
     void this.outboxes.get(engine.graphStorage)?.send();
   }
-  /** Repairs what an older client has left of a sign-in, or has marked as not allowed. */
+  /**
+   * Repairs what an older client has left of a sign-in, or has marked as not allowed. Who has joined a business since then
+   * is signed in there, too.
+   */
   private async repairAuth(store: GraphStore, record: AuthTokenAndState): Promise<void> {
     const trc = createTraceContext('repairAuth');
-    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record);
+    const user = await store.getNode(trc, null, PERSONAL_USER_REF);
+    const isMember = user?.NodeFields.serviceLevel === ServiceLevel.BUSINESS;
+    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record, isMember);
     const accounts = this.deps.accounts();
-    if (repaired && accounts.current?.store === store)
-      await accounts.setAuthTokenAndState(trc, { ...record, ...repaired });
+    if (!repaired || accounts.current?.store !== store) return;
+    const present = await accounts.getAuthTokenAndState(trc, null);
+    // It has been renewed meanwhile, which ends the former one.
+    if (present && present.token !== record.token) await this.repairAuth(store, present);
+    else await accounts.setAuthTokenAndState(trc, { ...record, ...repaired });
   }
 
   private makeEngine(account: SyncedAccount): SyncEngine {

@@ -1,9 +1,10 @@
 /** The files and tasks that a note's text shows. They go along when the text goes into another note. */
 import type { Trace } from '../../core/trace';
-import { extractResourceHashes, taskGroupsIn } from '../../qdml';
+import { getNoteContentInfoIDByNoteID, TaskEntityTypes } from '../../protocol/tasks';
+import { extractResourceHashes, SNIPPET_LENGTH, taskGroupsIn } from '../../qdml';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { dataOf } from './blobs';
-import { genAttachmentCreateOps, getNoteSize } from './builders';
+import { type ContainerReader, genAttachmentCreateOps, getNoteSize } from './builders';
 import { link, modify, ref } from './mutators/common';
 
 /** A file of the note at the time when its text was written. The device may still have it when the note is gone. */
@@ -71,6 +72,31 @@ export async function takeFilesAlong(
     const data = { ...file, stagedBlobID: '', url: file.source.remoteUrl };
     await genAttachmentCreateOps(trc, ctx, data, result, note, owner, true, isLate);
   }
+}
+
+/** What stands for the first words of a note whose text has none: the names of its tasks, in their order. */
+export async function snippetOfTasks(
+  trc: Trace,
+  ctx: Pick<ContainerReader, 'fetchEntity' | 'fetchEntities'>,
+  noteID: string,
+): Promise<string> {
+  const { Task, NoteContentInfo } = TaskEntityTypes;
+  const note = await ctx.fetchEntity(trc, ref('Note', noteID));
+  const ids = Object.values(note?.outputs.tasks ?? {}).map(({ dstID }) => dstID);
+  if (!ids.length) return '';
+  const info = await ctx.fetchEntity(trc, ref(NoteContentInfo, getNoteContentInfoIDByNoteID(noteID)));
+  const groups = (info?.NodeFields.taskGroupNoteLevelIDs ?? []) as readonly string[];
+  return (await ctx.fetchEntities(trc, Task, ids))
+    .flatMap((task) => {
+      const label = task?.label.trim();
+      if (!label) return [];
+      const { taskGroupNoteLevelID, sortWeight } = task!.NodeFields as Record<string, string>;
+      return { label, group: groups.indexOf(taskGroupNoteLevelID!), weight: sortWeight ?? '' };
+    })
+    .sort((a, b) => a.group - b.group || (a.weight < b.weight ? -1 : 1))
+    .map(({ label }) => label)
+    .join(' · ')
+    .slice(0, SNIPPET_LENGTH);
 }
 
 /** Gives a note the tasks that its text shows and another note has. */

@@ -100,6 +100,22 @@ test.each([
     '<h2>Opening hours</h2><div>9 to 5</div>',
   ],
   [
+    '<button aria-expanded="true">Why?</button><p>So.</p><button aria-expanded="true" aria-haspopup="menu">Share</button>',
+    '<div>Why?</div><div>So.</div>',
+  ],
+  [
+    '<p>Use <span><button>strong flour</button></span> here.</p><p>Ann <button>Follow</button> · 3 min <button>Like</button></p>',
+    '<div>Use strong flour here.</div><div>Ann · 3 min</div>',
+  ],
+  [
+    '<button><img src="https://a.example/b.jpg" alt="A loaf"></button><button><img src="/save.svg" alt="Save"></button>',
+    '<div><a href="https://a.example/b.jpg">A loaf</a></div>',
+  ],
+  [
+    '<object><table><tr><td>rope</td></tr></table></object>',
+    '<table><tbody><tr><td>rope</td></tr></tbody></table>',
+  ],
+  [
     '<p>by <qd-media hash="h" type="t" width="20" style="float:left"></qd-media></p>',
     '<div>by <qd-media hash="h" type="t" width="20"/></div>',
   ],

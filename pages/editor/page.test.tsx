@@ -456,6 +456,32 @@ test.each([
   },
 );
 
+test('who selects with the mouse gets further than the window shows, down and up', async () => {
+  const lines = Array.from({ length: 200 }, (_, i) => `<div>line ${i}</div>`).join('');
+  page = await TestPage.edit(lines, {}, 'mac');
+  page.frame.style.height = '300px';
+  await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(300);
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const scale = (window.frameElement?.getBoundingClientRect().height ?? innerHeight) / innerHeight;
+  const mouse = (type: string, y: number) =>
+    devtools.send('Input.dispatchMouseEvent', {
+      type,
+      x: 60 * scale,
+      y: y * scale,
+      button: 'left',
+      buttons: type === 'mouseReleased' ? 0 : 1,
+      clickCount: 1,
+    });
+  const selected = async () => (await page.use('copy'))['text/plain'];
+  await mouse('mousePressed', 100);
+  await mouse('mouseMoved', 340);
+  await expect.poll(selected).toContain('line 60');
+  await mouse('mouseMoved', -40);
+  await expect.poll(selected).toMatch(/^line 0/);
+  await mouse('mouseReleased', -40);
+  expect(await selected()).toMatch(/^line 0/);
+});
+
 test('headings, code, cards and clips change and change back', async () => {
   const clip = `--qd-clipped-content:fullPage;--qd-clipped-source-url: 'https://a.example/;x'; --qd-clipped-source-title: 'A';`;
   page = await TestPage.edit(

@@ -122,6 +122,18 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await tasks()).toEqual([' open']);
 });
 
+test.each([
+  ['come without an empty one', '{End}, then', ['Milk open']],
+  ['leave the line in which somebody is about to write', '{ArrowUp}', ['Bread open', 'Milk open']],
+])('the first tasks of others %s', async (_, keys, expected) => {
+  page = await TestPage.edit('<div>After</div>', { task: {} });
+  await page.call('setContent', `<qd-note>${text}</qd-note>`, 'qdml');
+  await userEvent.keyboard(keys);
+  expect(await page.call('updateAllTasks', [group(task('1', 'Milk'))], 0)).toBe(true);
+  await userEvent.keyboard('Bread');
+  expect(await tasks()).toEqual(expected);
+});
+
 test('the words of others wait until nobody writes in the same task', async () => {
   page = await open(task('1', 'Milk'), task('2', 'Eggs'));
   await userEvent.keyboard('{End} and');

@@ -508,6 +508,11 @@ test.each<[string, boolean, (tx: GraphTransaction) => Promise<unknown>]>([
   ],
   ['the note is deleted', true, (tx) => tx.deleteNode(trc(), P, { id: 'n1', type: 'Note' })],
   ['a list gets longer', true, (tx) => tx.replaceNodeAndEdges(trc(), P, node('Tag', 't9'))],
+  [
+    'a field gets the value that it has',
+    false,
+    (tx) => tx.updateNodeDeferred(trc(), { id: 't1', type: 'Tag' }, ['isExternal'], false),
+  ],
   ['other sync state changes', false, (tx) => tx.updateSyncState(trc(), ['count', 'b'], { at: 2 })],
   ['the sync state changes', true, (tx) => tx.updateSyncState(trc(), ['count', 'a'], { at: 2 })],
   ['a record changes', true, (tx) => tx.replaceCustomSyncState(trc(), 'table', 'key', 2)],
@@ -520,6 +525,7 @@ test.each<[string, boolean, (tx: GraphTransaction) => Promise<unknown>]>([
     await store.transact(trc(), 'fill', async (tx) => {
       await tx.replaceNodeAndEdges(trc(), P, note('n1', 'b1'));
       await tx.replaceNodeAndEdges(trc(), P, node('Notebook', 'b1'));
+      await tx.replaceNodeAndEdges(trc(), P, node('Tag', 't1', { isExternal: false }));
       await tx.updateSyncState(trc(), ['count', 'a'], { at: 1 });
       await tx.replaceCustomSyncState(trc(), 'table', 'key', 1);
     });

@@ -1,4 +1,5 @@
 import { InternalError } from '../../../core/errors';
+import { walkObjectPath } from '../../../core/immutable';
 import { createLogger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import type {
@@ -164,9 +165,12 @@ export class Transaction extends ViewReader implements GraphTransaction {
   /** Applies deferred field updates and removes nodes that have lost their last edge. */
   async finish(trc: Trace): Promise<void> {
     for (const { ref, path, value } of this.deferred.values()) {
+      const slot = this.writer.slot(ref);
+      // Otherwise, work aside that has read such nodes runs again for nothing.
+      if (walkObjectPath(this.layer.core(slot)?.NodeFields, path) === value) continue;
       let fields: Record<string, unknown> = { [path.at(-1) ?? '']: value };
       for (const key of path.slice(0, -1).reverse()) fields = { [key]: fields };
-      this.writer.update(this.writer.slot(ref), { NodeFields: fields }, this.store.now());
+      this.writer.update(slot, { NodeFields: fields }, this.store.now());
     }
     for (let orphans = this.writer.takeOrphans(); orphans.length; orphans = this.writer.takeOrphans())
       for (const slot of orphans) await this.remove(trc, slot);

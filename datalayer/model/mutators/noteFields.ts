@@ -2,6 +2,7 @@
 import type { Trace } from '../../../core/trace';
 import { PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { MutatorContext, NodeRecord } from '../../contracts/graph';
+import { snippetOfTasks } from '../belongings';
 import { event, orderInMilliseconds } from '../builders';
 import { MembershipPrivilege } from '../types/membership';
 import { GenericMutatorResultsSchema, link, modify, mutator, need, plain, ref, update } from './common';
@@ -151,7 +152,12 @@ const noteSendByEmail = mutator({
 const noteInvite = mutator({
   needs: { note: 'ID', privilege: Object.values(MembershipPrivilege) },
   takes: { emails: 'string[]', profileIDs: 'ID[]', message: 'string' },
+  /** What names the note if it has neither a title nor words. Its newest tasks may come back later than this is sent. */
+  derives: { ofTasks: 'string' },
   answers: GenericMutatorResultsSchema,
+  async init(trc, ctx, { note }, stored) {
+    stored.ofTasks = await snippetOfTasks(trc, ctx, note);
+  },
   onService: command('NoteInvite', 'Missing note to invite'),
 });
 const noteSetApplicationDataEntry = mutator({

@@ -3,8 +3,10 @@ import { createLogger } from '../../../core/logger';
 import { qdmlToSnippet, SNIPPET_LENGTH } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
-import { validateDB } from '../../engine/surface/requestContext';
+import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { snippetOfTasks } from '../../model/belongings';
+import { readerOver } from '../../model/builders';
 import { decodeAuthData } from '../../service/auth/authData';
 import { fetchAndCacheSnippets } from '../../sync/chunks';
 
@@ -45,7 +47,7 @@ function fetchSnippet(
 
 /**
  * The snippet comes from the text if that is on the device, else from the service. Until it is known, the row shows a
- * placeholder.
+ * placeholder. If the text has no words, the note's tasks stand for them.
  */
 export const SnippetResolver = (): Record<string, ResolverEntry> => ({
   'Note.snippet': {
@@ -56,14 +58,18 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
       const ref = { id, type: CoreEntityTypes.Note };
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
-      if (typeof content === 'string') return qdmlToSnippet(content, SNIPPET_LENGTH, around ?? []);
+      const reader = readerOver(storeOf(context).combined, context.watcher);
+      const ofTasks = () => snippetOfTasks(context.trc, reader, id);
+      if (typeof content === 'string')
+        return qdmlToSnippet(content, SNIPPET_LENGTH, around ?? []) || ofTasks();
       try {
         const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
           // Notes that the service doesn't know yet have their text here.
           if (!note.version) return '';
           return (await fetchSnippet(context, id, syncContext)).get(id) ?? '';
         });
-        return cached?.values.snippet ?? null;
+        const snippet = cached?.values.snippet ?? null;
+        return snippet === '' ? await ofTasks() : snippet;
       } catch (error) {
         logger.info(`No snippet of ${id} for now`, error);
         return null;

@@ -101,6 +101,16 @@ async function revalidateUser(
   return null;
 }
 
+const authenticateMember = (trc: Trace, comm: ThriftComm, { token, thriftHost, urlHost }: AuthData) =>
+  withError(
+    authenticateVaultUser(
+      trc,
+      token,
+      { thriftHost, urlHost, userSlot: null },
+      comm.getUserStore(`${thriftHost}/qdrs/user`),
+    ),
+  );
+
 async function revalidateVaultUser(
   trc: Trace,
   comm: ThriftComm,
@@ -110,10 +120,8 @@ async function revalidateVaultUser(
 ): Promise<AuthTokenAndState> {
   const { data: user } = await withError(verifyAuthUser(trc, comm, auth));
   if (user) throw notTheToken('VaultAuthToken', error);
-  const { thriftHost, urlHost, userID } = personal;
-  const userStore = comm.getUserStore(`${thriftHost}/qdrs/user`);
-  const place = { thriftHost, urlHost, userSlot: null };
-  const vault = await withError(authenticateVaultUser(trc, personal.token, place, userStore));
+  const { userID } = personal;
+  const vault = await authenticateMember(trc, comm, personal);
   if (vault.err instanceof AuthError) return refused(userID, vault.err);
   if (vault.err) throw vault.err;
   const token = encodeAuthData({ ...personal, vaultAuth: vault.data.data });
@@ -168,16 +176,30 @@ export async function revalidateSyncContextAuth(
   );
 }
 
-/** Repairs a stored record that lacks its business id or comes from an older client. Null if nothing has to be done. */
+/**
+ * Repairs a stored record that lacks its business id or comes from an older client, or that is older than the user's
+ * membership in a business (`isMember`). Null if nothing has to be done.
+ */
 export async function fixupAuth(
   trc: Trace,
   comm: ThriftComm,
   current: AuthTokenAndState,
+  isMember = false,
 ): Promise<AuthTokenAndState | null> {
   const { token, state, userID } = current;
   const isRecovering = state === AuthState.ClientNotSupported;
   if (!token || (state !== AuthState.Authorized && !isRecovering)) return null;
   const auth = decodeAuthData(token);
+  if (isMember && !auth.vaultAuth && !isRecovering) {
+    const { data: vault } = await authenticateMember(trc, comm, auth);
+    // The personal account is as good as before, and the next start tries again.
+    if (!vault) return null;
+    const { businessID, serviceLevel } = vault.data;
+    return {
+      ...current,
+      token: encodeAuthData({ ...auth, businessID, serviceLevel, vaultAuth: vault.data }),
+    };
+  }
   const lacksBusiness = auth.vaultAuth !== undefined && auth.businessID === null;
   if (!lacksBusiness && !isRecovering) return null;
   let user: TUser;

@@ -228,6 +228,9 @@ test('a stored record is repaired, and left alone while nobody answers', async (
   await expect(fix(offline)).resolves.toBeNull();
   await expect(fix(expired)).resolves.toEqual({ userID: 7, token: null, state: 'BadAuthToken' });
   await expect(fix(() => expect.unreachable(), plain)).resolves.toBeNull();
+  // Who can't be signed in to their new business keeps their own account.
+  const member = { token: plain, state: 'Authorized', userID: 7 } as const;
+  await expect(fixupAuth(trc, comm({ authenticateToBusiness: expired }), member, true)).resolves.toBeNull();
   await expect(fix({ id: 7 }, plain, 'ClientNotSupported')).resolves.toMatchObject({ state: 'Authorized' });
 });
 

@@ -35,12 +35,19 @@ function readersTask() {
   };
   const place = { container: guid, taskGroupNoteLevelID: 'g', noteLevelID: 'p' };
   const task = run(ann, 'taskCreate', { ...place, label: 'Pack' });
-  new Desk(library, ann, ann.id, service.people, null).shareNote(guid, service.people.ofUser(ben).id, 0);
+  const desk = new Desk(library, ann, ann.id, service.people, null);
+  const share = desk.shareNote(guid, service.people.ofUser(ben).id, 0);
   new Desk(library, ben, ben.id, service.people, { note: guid }).acceptShare();
   const labels = (note: string) => service.entities.list({ note }, TASK).map(({ label }) => label);
   const asReader = (name: string, params: object) => run(ben, name, params);
   const asOwner = (name: string, params: object) => run(ann, name, params);
-  return { guid, own: own.guid, place, task, labels, refused, asOwner, asReader };
+  const unshare = () => desk.unshareNote(share);
+  /** What the reader's devices have got. */
+  const received = () => service.entities.since(ben.id, 0).map(({ instance }) => instance.label);
+  return {
+    ...{ guid, own: own.guid, place, task, labels, received, refused, asOwner, asReader },
+    ...{ library, desk, reader: ben, unshare },
+  };
 }
 
 test('who may only read changes no task, also when the version of their own is gone', () => {
@@ -58,6 +65,30 @@ test('a task that a reader has deleted doesn’t come along into a note of their
   asReader('taskDelete', { task });
   asReader('taskCopyIntoNote', { noteID: own, sourceNoteID: guid, taskGroupNoteLevelIDs: ['g'] });
   expect(labels(own)).toEqual([]);
+});
+
+test('who may no longer read a note takes along its tasks as they were then', () => {
+  const { guid, own, place, task, labels, unshare, asOwner, asReader } = readersTask();
+  unshare();
+  asOwner('taskUpdate', { task, label: 'Call the lawyer' });
+  const later = asOwner('taskCreate', { ...place, label: 'Sue them' });
+  for (const one of [task, later])
+    asReader('taskMove', { task: one, destNoteID: own, destTaskGroupNoteLevelID: 'g' });
+  expect([guid, own].map(labels)).toEqual([['Call the lawyer', 'Sue them'], ['Pack']]);
+});
+
+test('guests of a notebook don’t get the tasks of another one that was deleted', () => {
+  const { library, desk, reader, received, place, asOwner } = readersTask();
+  const home = library.defaultNotebook.guid!;
+  desk.share(home, desk.people.ofUser(reader).id, 0);
+  new Desk(library, reader, reader.id, desk.people, { notebook: home }).acceptShare();
+  const diary = library.createNotebook({ name: 'Diary' }).guid!;
+  const { guid: container } = library.createNote({ title: 'Monday', notebookGuid: diary });
+  asOwner('taskCreate', { ...place, container, label: 'Call the lawyer' });
+  library.expungeNotebook(diary);
+  expect(received()).not.toContain('Call the lawyer');
+  library.updateNote({ guid: container, active: true });
+  expect(received()).toContain('Call the lawyer');
 });
 
 test('a reader’s words from before go into a note of their own, though the owner has found others', () => {

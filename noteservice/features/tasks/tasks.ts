@@ -423,13 +423,17 @@ const lateRef = ({ user }: CommandCall, task: Entity) =>
 function lateVersion(call: CommandCall, task: Entity): Entity | null {
   const { service, user } = call;
   const noteID = parentOf(task);
+  const isReadable = service.entities.levelOf(user, noteID) > Level.NONE;
+  // Who may no longer read the note doesn't learn what the task says since.
+  const seen = isReadable
+    ? task
+    : service.entities.lostTasks(user, noteID)?.find(({ ref }) => ref.id === task.ref.id);
   // Strangers have none. If the task has gone where the user can't see it, nothing is left that a note of theirs could show.
-  if (!service.entities.lostTasks(user, noteID) && service.entities.levelOf(user, noteID) === Level.NONE)
-    throw missing('Task.id', task.ref.id);
+  if (!seen) throw missing('Task.id', task.ref.id);
   const audience = service.entities.lateAudience(user, noteID);
   const ref = lateRef(call, task);
   if (!service.entities.audienceOf(ref))
-    service.entities.put({ ...task, ref, original: task.ref.id }, audience);
+    service.entities.put({ ...seen, ref, original: task.ref.id }, audience);
   const late = entityOf(call, ref.id, TASK);
   return late && (isLate(call, late) || mayChange(call, parentOf(late))) ? late : null;
 }

@@ -131,7 +131,8 @@ export class Editor {
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
     root.append(this.head.dom, this.body, this.names);
-    root.addEventListener('keydown', (event) => answerKey(this, event));
+    // While the note is only read, the focus is usually on nothing in it.
+    document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);
@@ -364,7 +365,7 @@ export class Editor {
       this.view.dispatch(kept);
       return false;
     }
-    const tr = this.tasks.update(this.view.state, groups, revision);
+    const tr = this.tasks.update(this.view, groups, revision);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);
     this.tasks.updated(this.view.state.doc);

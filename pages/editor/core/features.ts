@@ -47,6 +47,7 @@ import type { ContextRecord, PageFunctions, QueryName, TypeBehind } from '../pro
 import type { Editor } from './editor';
 import { coreFunctions } from './functions';
 import type { Query } from './queries';
+import { scrollWhileSelecting } from './scrollWhileSelecting';
 import type { Selected } from './selected';
 import { undoSteps } from './undoSteps';
 
@@ -90,6 +91,7 @@ export const pluginsOf = (isOn: (rule: keyof TypeBehind) => boolean): Plugin[] =
   undoSteps,
   tables(),
   currentCell,
+  scrollWhileSelecting(),
   joinTouchingLists,
   keepLinks,
   spareLine,

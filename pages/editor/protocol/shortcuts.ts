@@ -20,6 +20,15 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
+/** The letter that is pressed together with the key for commands. With Control, a Mac moves the caret. */
+export function commandOf({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): string | null {
+  const isCommand = metaKey || (ctrlKey && !navigator.platform.startsWith('Mac'));
+  // Control and Alt write letters such as “ś”.
+  if (!isCommand || shiftKey || altKey) return null;
+  // In other alphabets, only the code tells it.
+  return (/^[a-z]$/i.test(key) ? key : code.replace('Key', '')).toLowerCase();
+}
+
 /** Whether the key is a shortcut. `key` depends on Shift and on the alphabet, so `code` counts, too. */
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;

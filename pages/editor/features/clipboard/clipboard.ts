@@ -13,11 +13,13 @@ import { isSafeAddress } from '../../../../core/urls';
 import {
   escapeAttribute,
   escapeText,
+  isBlockName,
   type QdmlNode,
   qdmlToPlainText,
   taskGroupBlock,
 } from '../../../../qdml';
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
+import { nameOf } from '../../core/names';
 import { Reader } from '../../core/reader';
 import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
@@ -171,25 +173,54 @@ function boxesOfOffice(body: HTMLElement): void {
   }
 }
 
-/** Removes buttons of web pages, except headings that unfold their text. */
-function withoutButtons(body: HTMLElement): void {
-  for (const button of body.querySelectorAll('button'))
-    if (!button.closest('h1, h2, h3, h4, h5, h6, dt')) button.remove();
-}
-
 /** Smaller pictures are only used to count visitors or draw lines. */
 const LEAST_SIZE = 24;
 export const isTiny = (picture: Element): boolean =>
   ['width', 'height'].some((side) => Number.parseFloat(picture.getAttribute(side) ?? '') < LEAST_SIZE);
 
+/** The nearest words in the same line, unless another button comes first. */
+function wordsBeside(element: Element, side: 'previousSibling' | 'nextSibling'): string {
+  for (let next = element[side]; next; next = next[side]) {
+    if (next instanceof Element && (endsLine(next) || next.matches('button') || next.querySelector('button')))
+      return '';
+    const words = next.textContent?.trim();
+    if (words) return words;
+  }
+  const parent = element.parentElement!;
+  return endsLine(parent) ? '' : wordsBeside(parent, side);
+}
+const endsLine = ({ localName }: Element): boolean => isBlockName(localName) || /^(br|body)$/.test(localName);
+
+/** Signs and numbers only separate buttons. */
+const isWithinSentence = (button: Element): boolean =>
+  /[^·•|]$/.test(wordsBeside(button, 'previousSibling')) &&
+  /^[^\d·•|]/.test(wordsBeside(button, 'nextSibling'));
+
+const unfolds = (button: Element): boolean =>
+  button.matches('h1 *, h2 *, h3 *, h4 *, h5 *, h6 *, dt *, [aria-expanded]:not([aria-haspopup])');
+
+/** Icons are mostly SVG pictures. */
+const showsPicture = (button: Element): boolean =>
+  [...button.querySelectorAll('img, qd-media')].some(
+    (picture) => !isTiny(picture) && !/\bsvg\b/i.test(picture.getAttribute('src') ?? ''),
+  );
+
+/** Removes what only works on the web page, such as "Copy" and "Share". Other buttons are part of its text. */
+function withoutButtons(body: HTMLElement): void {
+  for (const button of body.querySelectorAll('button'))
+    if (!unfolds(button) && !showsPicture(button) && !isWithinSentence(button)) button.remove();
+}
+
 /**
  * Replaces pictures that aren't part of the markup, since nobody can fetch them. Their description stays, with a link to the
- * picture if it is on the web.
+ * picture if it is on the web. Word processors only name files of the computer, which a browser can't read.
  */
 function wordsOfPictures(body: HTMLElement): void {
   for (const picture of body.querySelectorAll('img:not([role="checkbox"])')) {
-    const address = /^https?:.+/i.exec(picture.getAttribute('src') ?? '')?.[0];
-    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && address);
+    const source = picture.getAttribute('src') ?? '';
+    const address = /^https?:.+/i.exec(source)?.[0];
+    const name = address ?? (/^(file|cid):/i.test(source) && `[${nameOf('image')}]`);
+    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && name);
     if (!words) continue;
     // Many pages draw each emoji as a picture.
     const isEmoji = /^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words);
@@ -215,6 +246,11 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const body = new DOMParser().parseFromString(html, 'text/html').body;
   const isForeign = !html.includes(ownMark);
   if (isForeign) withoutButtons(body);
+  // Some programs wrap a table in an object. No other object can be shown.
+  for (const table of body.querySelectorAll('object table')) {
+    const wrapper = table.closest('object');
+    wrapper?.replaceWith(...wrapper.childNodes);
+  }
   listsOfOffice(body);
   boxesOfOffice(body);
   wordsOfPictures(body);

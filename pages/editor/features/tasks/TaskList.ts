@@ -1,5 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { keyOfTask, type NoteTaskGroup } from '../../protocol';
 import { taskAt } from './commands';
@@ -97,13 +98,15 @@ export class TaskList {
    * Takes over changes by others, which were made on the basis of the report with this revision. Null if the page has
    * reported something newer. The app then compares again.
    */
-  update(state: EditorState, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
+  update(view: EditorView, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
     if (revision !== this.revision) return null;
     this.keep(groups);
+    const { state } = view;
     const { tr } = state;
+    const line = view.hasFocus() ? state.selection.$head.parent : null;
     for (const { node, pos } of groupsIn(state.doc).reverse()) {
       const group = groups.find(({ noteLevelID }) => noteLevelID === node.attrs.id);
-      if (group) replaceTasks(tr, pos, node, withEmptyLines(tasksOf(group), node));
+      if (group) replaceTasks(tr, pos, node, withEmptyLines(tasksOf(group), node, line));
     }
     return tr.setMeta('addToHistory', false);
   }
@@ -113,8 +116,12 @@ export class TaskList {
   }
 }
 
-/** Keeps empty lines, which aren't reported as tasks, since the user may be about to write in them. */
-function withEmptyLines(tasks: readonly PMNode[], group: PMNode): PMNode[] {
+/**
+ * Keeps empty lines, which aren't reported as tasks, since the user may be about to write in them. A group without tasks also
+ * shows one, which only stays if it is `written`, the line with the caret.
+ */
+function withEmptyLines(tasks: readonly PMNode[], group: PMNode, written: PMNode | null): PMNode[] {
+  if (tasks.length && group.childCount === 1 && group.firstChild !== written) return [...tasks];
   const result = [...tasks];
   const places = new Map(tasks.map((task, i) => [task.attrs.id, i]));
   let at = 0;

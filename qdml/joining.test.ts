@@ -1,0 +1,165 @@
+import { expect, test } from 'vitest';
+import { chanceOf } from '../core/chance';
+import { joinTexts } from './joining';
+import { marksOf } from './textLines';
+import { parseQdml, serializeQdml } from './tree';
+
+const note = (markup: string) => `<qd-note>${markup}</qd-note>`;
+/** Lines between "|": "*" begins an item of a list and "#" a numbered one, also deeper ones, "[ ]" and "[x]" a box. */
+function textOf(lines: string): string {
+  let out = '';
+  let open = '';
+  const closeTo = (depth: number) => {
+    for (; open.length > depth; open = open.slice(0, -1))
+      out += open.endsWith('*') ? '</li></ul>' : '</li></ol>';
+  };
+  for (const line of lines ? lines.split('|') : []) {
+    const [, lists = '', box, words] = /^([*#]*)(?:\[(.)\])?(.*)$/.exec(line)!;
+    let depth = 0;
+    while (depth < lists.length && lists[depth] === open[depth]) depth++;
+    closeTo(depth);
+    const content = (box ? `<qd-todo checked="${box === 'x'}"/>` : '') + (words || '<br/>');
+    if (!lists) out += words!.startsWith('<') ? words : `<div>${content}</div>`;
+    else if (depth === lists.length) out += `</li><li>${content}`;
+    else
+      out +=
+        [...lists.slice(depth)].map((list) => (list === '*' ? '<ul><li>' : '<ol><li>')).join('') + content;
+    open = lists;
+  }
+  closeTo(0);
+  return note(out);
+}
+
+const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
+const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/></div>`;
+
+/** A text, what two have made of it, and the joined one. */
+test.each([
+  ['each line counts alone', 'aaa|bbb|ccc|ddd', 'aaa 1|bbb|ccc|x|ddd', 'aaa|bbb 2|ddd', 'aaa 1|bbb 2|x|ddd'],
+  ['between two lines that the other has rewritten', 'aaa|bbb', 'aaa|x|bbb', 'ccc|ddd', 'ccc|x|ddd'],
+  ['between two lines that the other has taken out', 'a|bbb|ccc|d', 'a|bbb|x|ccc|d', 'a|d', 'a|x|d'],
+  ['both add lines at the end', '*a', '*a|*b|*c', '*a|*d|*e', '*a|*d|*e|*b|*c'],
+  ['both write in one blank line', '*a|*', '*a|*b', '*a|*d|*e', '*a|*d|*e|*b'],
+  ['one goes on with a new line there', '*a|*', '*a|*b', '*a|*d|*', '*a|*d|*b|*'],
+  ['both write in an empty note', '', 'a', 'b', 'b|a'],
+  ['both write in an empty line', '|', 'a', 'b', 'b|a'],
+  ['both have the same new line', 'a|z', 'a|x|y|z', 'a|w|x|z', 'a|w|x|y|z'],
+  ['a text comes again', 'a|b', 'a 1|x|b', 'a 1|x|c|b|d', 'a 1|x|c|b|d'],
+  [
+    'a tick stands beside new words',
+    '*[ ]milk|*[ ]tea',
+    '*[x]milk|*[ ]tea',
+    '*[ ]milk, fresh|*[ ]tea',
+    '*[x]milk, fresh|*[ ]tea',
+  ],
+  [
+    'a tick finds its line among others like it',
+    '[ ]call Ann|[ ]call Ben',
+    '[x]call Ann|[ ]call Ben',
+    '[ ]call Eve|[ ]call Ann today|[ ]call Ben',
+    '[ ]call Eve|[x]call Ann today|[ ]call Ben',
+  ],
+  ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
+  [
+    'a tick goes along with a line that is moved',
+    '[ ]a|[ ]b|[ ]c',
+    '[x]a|[ ]b|[ ]c',
+    '[ ]b|[ ]c|[ ]a',
+    '[ ]b|[ ]c|[x]a',
+  ],
+  ['both tick', '[ ]a|[x]b|[ ]c', '[x]a|[x]b|[ ]c', '[ ]a|[ ]b|[x]c', '[x]a|[ ]b|[x]c'],
+  [
+    'one makes numbers of bullets, the other ends the list in its middle',
+    '*a|*b|*c',
+    '#a|#b|#c',
+    '*a|*b|x|*c',
+    '#a|#b|x|#c',
+  ],
+  [
+    'one makes numbers of bullets, the other adds one',
+    '*a|*b',
+    '#a|#b',
+    '*y|*a|*x|**z|*b',
+    '#y|#a|#x|#*z|#b',
+  ],
+  ['both begin a list at one place', 'a|b', 'a|*x|b', 'a|#y|b', 'a|#y|*x|b'],
+  ['deeper items are lines, too', '*a|**b|*c', '*a|**b|**x|*c', '*a 1|**b|*c|*d', '*a 1|**b|**x|*c|*d'],
+  ['an item is taken out above a new one', '*a|*b', '*a|*b|**x', '*a', '*a|**x'],
+  [
+    'files and tables',
+    `a|${table}`,
+    `a|${file('1')}|${table}`,
+    `a|${file('2')}|${table.replace('>a', '>b')}`,
+    `a|${file('1')}|${file('2')}|${table.replace('>a', '>b')}`,
+  ],
+  ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
+  ['both change one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', null],
+  ['both write something else in place of one line', 'milk|b', 'tea|b', 'jam|b', null],
+  ['one changes what the other takes out', 'milk|b', 'milk, fresh|b', 'b', null],
+  ['both move one line to other places', 'a|b|c|d', 'b|c|d|a', 'b|c|a|d', null],
+  ['both move one line to the same place', 'a|b|c|d', 'b|c|d|a', 'b|c|d|a|e', 'b|c|d|a|e'],
+  ['one moves what the other takes out', 'a|b|c|d', 'b|c|d|a', 'b|c|d', null],
+  ['equal lines', '-|a|-|b|-', '-|a|-|x|b|-', '-|a 1|-|b|-|-', '-|a 1|-|x|b|-|-'],
+  ['a table is one line', table, table.replace('>a', '>b'), table.replace('>a', '>c'), null],
+])('%s', (_, before, mine, theirs, joined) => {
+  expect(joinTexts(marksOf(textOf(before)), textOf(mine), textOf(theirs))).toBe(
+    joined === null ? null : textOf(joined),
+  );
+});
+
+/** No two begin or end alike, so that it is clear what has become of a line. */
+const wordsOf = (text: string): string[] => text.match(/\w+-\d+-\w+/g) ?? [];
+
+test('random changes by two people: each is there once, or nothing is joined', () => {
+  let joinedCount = 0;
+  for (let seed = 1; seed <= 1000; seed++) {
+    const chance = chanceOf(seed);
+    const hasBlanks = seed % 2 === 0;
+    let count = 0;
+    const newWords = () => {
+      const id = [...(++count * 7 + 1300 * chance.below(20) + 1000).toString(36)].reverse().join('');
+      return `${id}-${count}-${id}`;
+    };
+    const heads = ['', '', '', '*', '*', '*', '#', '**', '*#', '[ ]', '*[ ]', '*[x]'];
+    const newLine = () => {
+      if (chance.next() < 0.1) return chance.of([table.replace('>a', `>${newWords()}`), file(newWords())])!;
+      return chance.of(heads)! + (hasBlanks && chance.next() < 0.2 ? '' : newWords());
+    };
+    const before = Array.from({ length: chance.below(9) }, newLine);
+    const change = () => {
+      const lines = [...before];
+      for (let n = 1 + chance.below(4); n > 0; n--) {
+        const at = chance.below(lines.length + 1);
+        const line = lines[at];
+        const kind = chance.next();
+        if (line === undefined || kind < 0.4) lines.splice(at, 0, newLine());
+        else if (kind < 0.55) lines.splice(at, 1);
+        else if (line.startsWith('<')) lines[at] = line.replace(/(?=<.td)/, `, ${newWords()}`);
+        else if (kind < 0.7) lines[at] = line.replace(/\[.\]/, (box) => (box === '[x]' ? '[ ]' : '[x]'));
+        else if (kind < 0.85) lines[at] = `${line}, ${newWords()}`;
+        else lines[at] = line.replace(/^[*#]*(\[.\])?/, chance.of(heads)!);
+      }
+      return lines;
+    };
+    const all = [before, change(), change()];
+    const told = `${seed}: ${all.map((lines) => lines.join('|')).join('  >  ')}`;
+    const [base, mine, theirs] = all.map((lines) => textOf(lines.join('|')));
+    const marks = marksOf(base!);
+    const joined = joinTexts(marks, mine!, theirs!);
+    if (joined === null) continue;
+    joinedCount++;
+    const [old, a, b] = [base!, mine!, theirs!].map(wordsOf);
+    const expected = new Set(
+      [...a!, ...b!].filter((word) => !old!.includes(word) || (a!.includes(word) && b!.includes(word))),
+    );
+    expect(wordsOf(joined).sort(), told).toEqual([...expected].sort());
+    expect(note(serializeQdml(parseQdml(joined).children)), told).toBe(joined);
+    // Nobody can tell one blank line from another.
+    for (const each of [mine!, theirs!])
+      for (const again of [joinTexts(marks, joined, each), joinTexts(marks, each, joined)])
+        if (hasBlanks)
+          expect(again && wordsOf(again).sort(), `${told}  >  ${joined}`).toEqual(wordsOf(joined).sort());
+        else expect(again, told).toBe(joined);
+  }
+  expect(joinedCount).toBeGreaterThan(700);
+});

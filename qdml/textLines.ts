@@ -1,0 +1,145 @@
+/**
+ * Takes a text apart into lines, and puts it together again.
+ *
+ * A line is a block, an item of a list without the list below it, or bare words up to their line break. What isn't plain text,
+ * such as a table, counts as one line. Ticks of check boxes are apart from their lines.
+ */
+import { md5 } from '../core/md5';
+import { eachWord } from './plainText';
+import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
+import { isBlockName, parseQdml, type QdmlElement, type QdmlNode, serializeQdml } from './tree';
+
+/** What is remembered of a line. */
+export interface Mark {
+  /** The same for the same words. Empty for a blank line. */
+  key: string;
+  /** The same for the same markup. */
+  form: string;
+  /** A digit for each check box. */
+  ticks: string;
+  /** The ends of its first words, by which it is found again after a change. */
+  words: readonly string[];
+}
+export interface Line extends Mark {
+  markup: string;
+  /** The start tags of the lists around it. */
+  lists: readonly string[];
+  /** How many of these lists go on from the line before at most: a new one may have the same tag. */
+  cut: number;
+}
+
+const [BEGINNING, WORDS] = [60, 4];
+const BOX = /<qd-todo\b([^>]*?)\/>/g;
+const CHECKED = /\s*\bchecked="?(true|false)"?/;
+/** Anything but plain text. */
+const OBJECT =
+  /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
+
+function lineOf(written: string, lists: readonly string[] = [], cut = lists.length): Line {
+  let ticks = '';
+  let markup = written.trim();
+  if (markup.includes('<qd-todo'))
+    markup = markup.replace(BOX, (_, attributes: string) => {
+      ticks += CHECKED.exec(attributes)?.[1] === 'true' ? 1 : 0;
+      return `<qd-todo${attributes.replace(CHECKED, '')}/>`;
+    });
+  const text = markup
+    .replace(/<[^>]*>/g, '')
+    .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
+    .trim();
+  const content = OBJECT.test(markup) ? markup : text;
+  const key = content && md5(content).slice(0, 8);
+  const form = md5(lists.join('') + markup).slice(0, 6);
+  const words = (text.slice(0, BEGINNING).match(eachWord) ?? [])
+    .slice(0, WORDS)
+    .map((word) => word.slice(0, 2) + word.slice(2).slice(-2));
+  return { key, form, ticks, words, markup, lists, cut };
+}
+
+const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
+const isVisible = (node: QdmlNode) => isElement(node) || Boolean(node.raw.trim());
+const isBlock = (node: QdmlNode): boolean =>
+  isElement(node) && (isBlockName(node.name) || node.children.some(isBlock));
+/** Other lists count as one line. */
+const isList = (node: QdmlNode): node is QdmlElement =>
+  isElement(node) &&
+  /^[ou]l$/.test(node.name) &&
+  node.children.some(isVisible) &&
+  node.children.every((child) => (isElement(child) ? child.name === 'li' : !isVisible(child)));
+
+export function linesIn(text: string): Line[] {
+  const { children, hasRoot, contentStart } = parseQdml(text);
+  const head = lineOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
+  // It is always there, and both texts go on from it.
+  const lines: Line[] = [{ ...head, key: 'head' }];
+  const addList = (list: QdmlElement, around: readonly string[]) => {
+    const lists = [...around, `<${list.name}${list.attributes}>`];
+    const last = lines.at(-1)!.lists;
+    let cut = lists.every((tag, i) => tag === last[i]) ? around.length : lists.length;
+    for (const [i, { attributes, children }] of list.children.filter(isElement).entries()) {
+      const visible = children.filter(isVisible);
+      const end = visible.findLastIndex((node) => !isList(node)) + 1;
+      // A list may begin deeper than with its first level.
+      if (end || attributes || i) {
+        const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
+        lines.push(lineOf(own, lists, cut));
+        cut = lists.length;
+      }
+      for (const below of visible.slice(end)) addList(below as QdmlElement, lists);
+    }
+  };
+  let run: QdmlNode[] = [];
+  const endRun = () => {
+    const markup = serializeQdml(run).trim();
+    const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !/<br\/>$/.test(markup);
+    if (markup) lines.push(lineOf(isOpen ? `${markup}<br/>` : markup));
+    run = [];
+  };
+  for (const node of children)
+    if (isBlock(node)) {
+      endRun();
+      if (isList(node)) addList(node, []);
+      else lines.push(lineOf(serializeQdml([node])));
+    } else {
+      run.push(node);
+      if (isElement(node) && node.name === 'br') endRun();
+    }
+  endRun();
+  return lines;
+}
+
+/** What to remember of a text to be able to join others with it that were made from it: a few letters for each line. */
+export const marksOf = (text: string): string =>
+  linesIn(text)
+    .map(({ key, form, ticks, words }) => [key, form, ticks, ...words].join('\t'))
+    .join('\n');
+export const marksIn = (marks: string): Mark[] =>
+  marks.split('\n').map((line) => {
+    const [key = '', form = '', ticks = '', ...words] = line.split('\t');
+    return { key, form, ticks, words };
+  });
+
+export function textWith(lines: readonly Line[]): string {
+  let text = '';
+  const open: string[] = [];
+  const closeTo = (depth: number) => {
+    while (open.length > depth) text += `</li></${open.pop()!.slice(1, 3)}>`;
+  };
+  for (const { markup, lists, ticks, cut } of lines) {
+    const common = lists.findIndex((tag, depth) => tag !== open[depth] || depth === cut);
+    const shared = common < 0 ? lists.length : common;
+    closeTo(shared);
+    if (lists.length && shared === lists.length) text += '</li>';
+    for (const tag of lists.slice(shared)) {
+      text += open.length > shared ? `<li>${tag}` : tag;
+      open.push(tag);
+    }
+    let box = 0;
+    text += markup.replace(
+      BOX,
+      (_, attributes) => `<qd-todo checked="${ticks[box++] === '1'}"${attributes}/>`,
+    );
+  }
+  closeTo(0);
+  return text + SNARFER_NOTE_TAIL;
+}
