@@ -793,6 +793,16 @@ test.each(seeds.filter((_, i) => i % 5 === 0))(
   },
 );
 
+test('Undo takes back what was written below a list though somebody else has written there, too', () => {
+  const hand = new Hand('<qd-note><ul><li>a</li></ul></qd-note>');
+  hand.editor.view.dispatch(hand.state.tr.setSelection(Selection.atEnd(hand.state.doc)));
+  hand.type('own');
+  const now = hand.editor.qdml().replace('<div>own', '<div>new</div><div>own');
+  hand.functions.setContent(now, 'qdml');
+  hand.functions.performUndo();
+  expect(hand.state.doc.textContent).toBe('anew');
+});
+
 test('Undo leaves a line that somebody else has put between the halves of one’s own', () => {
   const hand = writeAt('<div>a^b</div>');
   hand.press('Enter');

@@ -1,5 +1,5 @@
 import { closeHistory, history, redoNoScroll, undoNoScroll } from 'prosemirror-history';
-import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
+import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 
@@ -60,9 +60,14 @@ export class StepEnds {
 /** How many blocks ahead to look for an equal one. */
 const WINDOW = 20;
 
-/** New blocks get their style attribute only when they are written and read again. */
-const differsInStyleAtMost = ({ type, attrs, marks }: PMNode, next: PMNode): boolean =>
-  next.hasMarkup(type, 'style' in attrs ? { ...attrs, style: next.attrs.style } : attrs, marks);
+/** These attributes of a new block only become right when it is written and read again. */
+const LATE = ['style', 'spare'];
+function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
+  // Of a blank line, it says whether that belongs to the text.
+  if (!content.size && attrs.spare !== next.attrs.spare) return false;
+  const late = LATE.flatMap((name) => (name in attrs ? [[name, next.attrs[name]]] : []));
+  return next.hasMarkup(type, { ...attrs, ...Object.fromEntries(late) }, marks);
+}
 
 /**
  * Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. `a` or `b` may be smaller
@@ -74,37 +79,27 @@ export function differenceOf(old: PMNode, now: PMNode): { start: number; a: numb
   return start === null || !end ? null : { start, ...end };
 }
 
-/** The end of the line above, or the place itself if there is none. */
-function endAbove(doc: PMNode, pos: number): number {
-  const above = doc.resolve(pos).nodeBefore;
-  return above?.isBlock && !above.isLeaf ? endAbove(doc, pos - 1) : pos;
+function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
+  const found = differenceOf(old, now);
+  if (!found) return;
+  const { start: from, a, b } = found;
+  const overlap = Math.max(0, from - Math.min(a, b));
+  tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
 }
-/** Replaces whole lines, from the end of the one above to the end of the last, if these are alike. */
-function replaceLines(tr: Transaction, from: number, to: number, lines: readonly PMNode[]): void {
-  const slice = new Slice(Fragment.from(lines), 0, 0);
-  const step = new ReplaceStep(from, to, slice);
-  // Always possible, since each block holds any number of others.
-  const now = step.apply(tr.doc).doc!;
-  const last = from + slice.size;
-  const [start, end, endNow] = [endAbove(tr.doc, from), endAbove(tr.doc, to), endAbove(now, last)];
-  const areAlike = from - start === to - end && to - end === last - endNow;
-  const isDone = areAlike && !tr.maybeStep(new ReplaceStep(start, end, now.slice(start, endNow))).failed;
-  if (!isDone) tr.step(step);
-}
+/** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
+const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =>
+  [0, -1].some((end) => {
+    const [one, other] = [old.at(end), now.at(end)];
+    return one?.isBlock && !one.isTextblock && !one.isLeaf && other?.hasMarkup(one.type, one.attrs);
+  });
 
 /**
- * Changes only the parts that differ, so that positions in the rest of the text stay valid. With `keepsEnds`, the end of a line
- * that has been changed or taken out stays one: somebody may have begun their own line there.
+ * Changes only the parts that differ, so that positions in the rest of the text stay valid. With `isByLine`, so do those between
+ * lines that are taken out.
  */
-function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, keepsEnds = false): void {
+function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine = false): void {
   if (old.isTextblock) {
-    const found = differenceOf(old, now);
-    if (!found) return;
-    const { start: from, a, b } = found;
-    const overlap = Math.max(0, from - Math.min(a, b));
-    // Behind a letter that is replaced, too, nothing can come between it and the new ones.
-    const first = keepsEnds && from ? from - 1 : from;
-    tr.replace(start + first, start + a + overlap, now.slice(first, b + overlap));
+    changePart(tr, old, now, start);
     return;
   }
   const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];
@@ -118,13 +113,16 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, ke
     };
     if (skipOld || skipNow) gaps.push(gap);
     for (const node of old.children.slice(i, i + skipOld + 1)) at += node.nodeSize;
+    const [node, next] = [old.maybeChild(i + skipOld), now.maybeChild(j + skipNow)];
+    if (node && next && LATE.some((name) => node.attrs[name] !== next.attrs[name]))
+      gaps.push({ from: at - node.nodeSize, old: [node], now: [next] });
     i += skipOld + 1;
     j += skipNow + 1;
   }
   for (const { from, ...gap } of gaps.reverse()) {
     const arePairs =
       gap.old.length === gap.now.length &&
-      gap.old.every((node, k) => !node.isLeaf && differsInStyleAtMost(node, gap.now[k]!));
+      gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
     const ends = gap.old.map((_, k) =>
       gap.old.slice(0, k + 1).reduce((sum, one) => sum + one.nodeSize, from),
     );
@@ -132,13 +130,17 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, ke
       for (let k = ends.length - 1; k >= 0; k--) {
         const [node, next] = [gap.old[k]!, gap.now[k]!];
         const at = ends[k]! - node.nodeSize;
-        changeInto(tr, node, next, at + 1, keepsEnds);
-        if (node.attrs.style !== next.attrs.style) tr.setNodeAttribute(at, 'style', next.attrs.style);
+        changeInto(tr, node, next, at + 1, isByLine);
+        for (const name of LATE)
+          if (node.attrs[name] !== next.attrs[name]) tr.setNodeAttribute(at, name, next.attrs[name]);
       }
-    else if (keepsEnds) {
-      if (gap.now.length) replaceLines(tr, from, from, gap.now);
+    else if (isByLine && haveSameList(gap.old, gap.now)) {
+      const [whole, wholeNow] = [gap.old, gap.now].map((nodes) => tr.doc.copy(Fragment.from(nodes)));
+      changePart(tr, whole!, wholeNow!, from);
+    } else if (isByLine) {
+      if (gap.now.length) tr.insert(from, gap.now);
       const next = gap.now.reduce((sum, one) => sum + one.nodeSize, from);
-      for (const { nodeSize } of gap.old) replaceLines(tr, next, next + nodeSize, []);
+      for (const { nodeSize } of gap.old) tr.delete(next, next + nodeSize);
     } else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
   }
 }
@@ -148,7 +150,9 @@ function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: nu
   for (let skipped = 0; skipped <= WINDOW; skipped++)
     for (let skipOld = 0; skipOld <= skipped; skipOld++) {
       const one = old.maybeChild(i + skipOld);
-      if (one && now.maybeChild(j + skipped - skipOld)?.eq(one)) return [skipOld, skipped - skipOld];
+      const next = now.maybeChild(j + skipped - skipOld);
+      if (one && next && differsLateAtMost(one, next) && one.content.eq(next.content))
+        return [skipOld, skipped - skipOld];
     }
   return [old.childCount - i, now.childCount - j];
 }
@@ -281,9 +285,9 @@ export function withStepsOf(
   const give = (state: EditorState, from: EditorState) =>
     state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
-  const bring = (state: EditorState, keepsEnds = false) => {
+  const bring = (state: EditorState, isByLine = false) => {
     const news = state.tr.setMeta('addToHistory', false);
-    changeInto(news, state.doc, now.doc, 0, keepsEnds);
+    changeInto(news, state.doc, now.doc, 0, isByLine);
     return news;
   };
   const tr = bring(old);
