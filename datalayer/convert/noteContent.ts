@@ -171,6 +171,8 @@ export async function updateNoteContentToService(
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  // An earlier try may have arrived joined with another text.
+  await addPastText(trc, params.graphTransaction, node, hash);
 }
 
 /** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */
