@@ -880,6 +880,25 @@ test.each([
   await close();
 });
 
+test('a device knows what it has sent when the answer to a joined text gets lost', async () => {
+  const { phone, tablet, notes, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.writeOn(text('one', 'phone'));
+  await tablet.writeOn(text('one', 'tablet'));
+  await tablet.sync();
+  let calls = 0;
+  // The phone hears of the other text from the first one.
+  running.service.switches.chance = (method) =>
+    method === 'updateNoteIfUsnMatches' && ++calls === 2 ? { drop: 'after' } : undefined;
+  await phone.sync();
+  const joined = text('one', 'tablet', 'phone');
+  await until('it has arrived', () => notes()[0]!.content === joined);
+  running.service.switches.chance = undefined;
+  await phone.sync();
+  expect((await phone.read()).content).toBe(joined);
+  await close();
+});
+
 test.each(['writeOn', 'writeWithBoxes'] as const)(
   'whoever writes in a list keeps what others tick there meanwhile, and no copy: %s',
   async (write) => {
