@@ -28,7 +28,7 @@ export interface Line extends Mark {
   cut: number;
 }
 
-const BEGINNING = 80;
+const [BEGINNING, WORDS] = [60, 4];
 const BOX = /<qd-todo\b([^>]*?)\/>/g;
 const CHECKED = /\s*\bchecked="?(true|false)"?/;
 /** Anything but plain text. */
@@ -50,9 +50,9 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
   const form = md5(lists.join('') + markup).slice(0, 6);
-  const words = (text.slice(0, BEGINNING).match(eachWord) ?? []).map(
-    (word) => word.slice(0, 2) + word.slice(2).slice(-2),
-  );
+  const words = (text.slice(0, BEGINNING).match(eachWord) ?? [])
+    .slice(0, WORDS)
+    .map((word) => word.slice(0, 2) + word.slice(2).slice(-2));
   return { key, form, ticks, words, markup, lists, cut };
 }
 

@@ -78,7 +78,7 @@ test('an open note follows the size of texts that the user wants', async () => {
 });
 
 test('the key for printing prints the note, from within its text and from beside it', async () => {
-  const { isReady } = await edit();
+  const { isReady, getByRole } = await edit();
   await isReady();
   const { postMessage } = MessagePort.prototype;
   let printed = 0;
@@ -88,9 +88,13 @@ test('the key for printing prints the note, from within its text and from beside
   });
   await userEvent.keyboard('{Control>}p{/Control}');
   await expect.poll(() => printed).toBe(1);
-  (document.activeElement as HTMLElement).blur();
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   await userEvent.keyboard('{Control>}p{/Control}');
   await expect.poll(() => printed).toBe(2);
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Control>}p{/Control}');
+  await expect.poll(() => printed).toBe(3);
 });
 
 test('templates are offered until the text has its first letter, whatever the title', async () => {

@@ -76,7 +76,7 @@ test('the rows stay in their places when the only chosen tag is taken off', asyn
 test('with real keys, Enter chooses the tag of that name or makes it, and takes none off', async () => {
   const written = account();
   const { device } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
-  device.host.device.hasMouse = true;
+  device.state.isExternalKeyboard = true;
   await field.click();
   await userEvent.keyboard('work{Enter}');
   await expect.element(button('Clear Work')).toBeVisible();
