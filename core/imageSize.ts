@@ -14,6 +14,8 @@ function isOnItsSide(exif: DataView): boolean {
   return false;
 }
 
+/** "Exif" */
+const EXIF = 0x45786966;
 /** Reads the width and height that a PNG, GIF, JPEG or WebP file is shown with. Null for anything else. */
 export function imageSize(data: Uint8Array): { width: number; height: number } | null {
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
@@ -36,10 +38,12 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
         return { width: view.getUint16(26, true) & 0x3fff, height: view.getUint16(28, true) & 0x3fff };
     }
   if (view.getUint16(0) !== 0xffd8) return null;
-  let isTurned = false;
+  let isTurned: boolean | undefined;
   for (let at = 2; at + 9 < data.length; at += 2 + view.getUint16(at + 2)) {
     const marker = view.getUint16(at);
-    if (marker === 0xffe1 && text(at + 4, 4) === 'Exif')
+    // Only the first part of that name counts. Reading millions of them would take long.
+    if (isTurned === undefined && marker === 0xffe1 && view.getUint32(at + 4) === EXIF) {
+      isTurned = false;
       try {
         isTurned = isOnItsSide(
           new DataView(data.buffer, data.byteOffset + at + 10, view.getUint16(at + 2) - 8),
@@ -47,6 +51,7 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
       } catch {
         // The file is cut off.
       }
+    }
     // The start of a frame. C4, C8 and CC are tables.
     if (marker >= 0xffc0 && marker <= 0xffcf && ![0xffc4, 0xffc8, 0xffcc].includes(marker)) {
       const [height, width] = [view.getUint16(at + 5), view.getUint16(at + 7)];

@@ -177,12 +177,14 @@ export class Accounts {
 
   /**
    * Replaces the other provider's check. An address alone isn't enough: if there is an account with a password, that is
-   * needed. Otherwise the first to sign in chooses one.
+   * needed. Otherwise the first to sign in chooses one, which also holds if somebody signs up here with the address later,
+   * until they have confirmed it.
    */
   checkIdentity(name: string, email: string, password: string): boolean {
     const kept = this.journal.table<KeptPassword>('identities').get(name);
     const user = this.find(email);
-    if (user && user.password !== null) return this.checkPassword(user, password);
+    const isOwner = user && !(kept && user.isUnconfirmed);
+    if (isOwner && user.password !== null) return this.checkPassword(user, password);
     const mistakes = `identity ${name}`;
     if (this.mistakes.isFull(mistakes)) return false;
     const known = kept ?? user;

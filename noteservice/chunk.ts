@@ -1,5 +1,5 @@
 /** The changes of a library as a caller may see them, forwards or backwards from a number. */
-import type { TLinkedNotebook, TSyncChunk, TSyncChunkFilter } from '../protocol/service';
+import type { TLinkedNotebook, TSyncChunk, TSyncChunkFilter, TTag } from '../protocol/service';
 import type { Entry, Kind } from './changeLog';
 import { type Desk, Level, type SpaceRecord } from './desk';
 import type { NoteRecord } from './library';
@@ -40,17 +40,23 @@ export function syncChunk(desk: Desk, after: number, most: number, filter: TSync
     return lies(note.notebookGuid, workspaceGuid) && desk.levelOfNote(note) > Level.NONE;
   };
 
-  /** Others than the owner get the tags of the notes that they can see, together with these notes. */
+  /**
+   * Others than the owner get the tags of the notes that they can see, together with these notes. A singly shared note comes
+   * without tags.
+   */
   const shownTags = new Set<string>();
   const addTags = (guids: readonly string[]) => {
-    if (desk.isOwner || !filter.includeTags) return;
+    if (desk.isOwner || desk.guest?.note || !filter.includeTags) return;
     for (const guid of guids) {
-      if (shownTags.has(guid)) continue;
-      shownTags.add(guid);
-      const { parentGuid, ...tag } = library.tag(guid);
-      const hasParent = parentGuid && !desk.guest && desk.seesTag(parentGuid);
-      if (hasParent) addTags([parentGuid]);
-      add('tags', { ...tag, ...(hasParent && { parentGuid }) });
+      // Thousands may lie below each other.
+      const upwards: TTag[] = [];
+      for (let at: string | null | undefined = guid; at && !shownTags.has(at); ) {
+        shownTags.add(at);
+        const { parentGuid, ...tag } = library.tag(at);
+        at = parentGuid && !desk.guest && desk.seesTag(parentGuid) ? parentGuid : null;
+        upwards.push({ ...tag, ...(at && { parentGuid: at }) });
+      }
+      for (const tag of upwards.reverse()) add('tags', tag);
     }
   };
 

@@ -6,10 +6,8 @@ import type { Service } from './service';
 
 /** The ids of all people whose names and addresses the user may see. */
 export function connectedWith({ accounts, people, messages, journal }: Service, user: UserRecord) {
-  const known = new Set<number>([people.ofUser(user).id]);
-  const meet = (group: readonly number[]) => {
-    if (group.some((id) => id === people.ofUser(user).id)) for (const id of group) known.add(id);
-  };
+  const self = people.ofUser(user).id;
+  const known = new Set<number>([self]);
   const personOf = (userID: number): number[] => {
     const other = people.user(userID);
     return other ? [people.ofUser(other).id] : [];
@@ -22,14 +20,17 @@ export function connectedWith({ accounts, people, messages, journal }: Service, 
   for (const owner of new Set(journal.table<number>('shared').values())) {
     // What others have shared with an address is for whoever confirms it.
     if (user.isUnconfirmed && owner !== user.id) continue;
-    const groups = new Map<string, number[]>();
-    const join = (guid: string, person: number, sharer: number) =>
-      groups.set(guid, [...(groups.get(guid) ?? personOf(owner)), person, ...personOf(sharer)]);
+    const groups = new Map<string, Set<number>>();
+    const join = (guid: string, person: number, sharer: number) => {
+      const group = groups.get(guid) ?? new Set(personOf(owner));
+      groups.set(guid, group.add(person));
+      for (const id of personOf(sharer)) group.add(id);
+    };
     for (const { notebookGuid, person, sharer } of journal.table<ShareRecord>(`share:${owner}`).values())
       join(notebookGuid, person, sharer);
     for (const { noteGuid, person, sharer } of journal.table<NoteShareRecord>(`noteShare:${owner}`).values())
       join(noteGuid, person, sharer);
-    for (const group of groups.values()) meet(group);
+    for (const group of groups.values()) if (group.has(self)) for (const id of group) known.add(id);
   }
   return known;
 }

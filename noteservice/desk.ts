@@ -500,16 +500,18 @@ export class Desk {
   }
   private checkChange(old: NoteRecord, { title, content, notebookGuid, tagGuids, active }: TNote): void {
     const isEdited = typeof content === 'string' && content !== old.content;
+    const isRenamed = typeof title === 'string' && title !== old.title;
     const isRestored = Boolean(old.deleted) && active === true;
     // New words bring a note back from the trash, into which somebody has moved it without knowing them.
-    const facts = this.factsOfNote(isRestored && isEdited ? { ...old, deleted: null } : old);
+    const hasNewWords = isEdited || isRenamed;
+    const facts = this.factsOfNote(isRestored && hasNewWords ? { ...old, deleted: null } : old);
     const rights = rightsToNote(facts);
     const need = (right: NoteRight, isNeeded: unknown) => {
       if (isNeeded && !rights[right]) throw denied('Note');
     };
     need('canEditContent', isEdited);
-    need('canEditLabel', typeof title === 'string' && title !== old.title);
-    need('canRestoreFromTrash', isRestored && !isEdited);
+    need('canEditLabel', isRenamed);
+    need('canRestoreFromTrash', isRestored && !hasNewWords);
     need('canMoveToTrash', active === false && !old.deleted);
     need('canTag', tagGuids && !setEquals(new Set(tagGuids), new Set(old.tagGuids)));
     if (!notebookGuid || notebookGuid === old.notebookGuid) return;

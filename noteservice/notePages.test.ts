@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { deployment } from '../protocol/deployment';
 import { TContactType } from '../protocol/service';
+import { ClientVantleTypes } from '../protocol/vantle';
 import { noteHtml } from './noteHtml';
 import { type TestService, testService } from './testClient';
 
@@ -38,6 +39,7 @@ test.each([
 
   const asked = await fetch(running.url + path);
   expect(asked.url).toContain('/shard/s1/Login.action');
+  expect(await asked.text()).toContain('No account yet?');
   const form = { method: 'POST', body: new URLSearchParams({ email: ann.email, password: 'secret1' }) };
   const answer = await fetch(asked.url, { ...form, redirect: 'manual' });
   expect(new URL(answer.headers.get('location')!, asked.url).href).toBe(running.url + path);
@@ -74,6 +76,26 @@ test('a public note has a page for everybody with its pictures, and who comes af
   const page = await open();
   expect(page.status).toBe(404);
   expect(await page.text()).toMatch(/<h1>There is no such note/);
+});
+
+test('the page of a public note has its tasks in order, each once', async () => {
+  const ann = await running.signIn();
+  const place = '<div style="--qd-task-group:true; --qd-id:g"></div>';
+  const content = `<qd-note>${place}<p>Back at 9</p>${place}</qd-note>`;
+  const { guid: note } = await ann.note('createNote', { note: { title: 'Ferry', content } });
+  for (const label of ['Rope', 'Tent', 'Oars'])
+    running.service.entities.put(
+      {
+        ref: { id: label, type: ClientVantleTypes.EntityType.TASK },
+        taskGroupNoteLevelID: 'g',
+        label,
+        sortWeight: label,
+      },
+      { note: note! },
+    );
+  const { pathname } = new URL((await ann.note('publishNoteLink', { guid: note })) as string);
+  const page = await (await fetch(running.url + pathname)).text();
+  expect(page.match(/Oars|Rope|Tent|Back/g)).toEqual(['Oars', 'Rope', 'Tent', 'Back']);
 });
 
 test('the public address of a note ends with the rights of the guest who made it', async () => {

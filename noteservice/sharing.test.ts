@@ -248,18 +248,23 @@ test('before a guest writes over a single note, all who have words in it get one
   expect(copies()).toEqual([['Soup, tea, cake', 'Rye and salt'], ['Soup, tea, cake'], ['Soup, tea, cake']]);
 });
 
-test('a guest sees the tags of what is shared alone, and strangers learn nothing of either', async () => {
+test('a guest sees the tags of a shared notebook alone, none with a single note, and strangers learn nothing', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');
-  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const { guid, notebookGuid } = await ann.note('createNote', { note: { title: 'Menu' } });
   const [secret, food, late] = await Promise.all(
     ['secret', 'food', 'late'].map((name) => ann.note('createTag', { tag: { name } })),
   );
   await ann.note('updateNote', { note: { guid, tagGuids: [food!.guid!] } });
   const request = { noteGuid: guid, recipientContacts: [contact(ben.email)], privilege: 0 };
   const [share] = await ann.note('createOrUpdateSharedNotes', { request });
-  const { authenticationToken } = await ben.note('authenticateToNote', { guid });
-  const guest = service.withToken(authenticationToken!);
+  const single = await ben.note('authenticateToNote', { guid });
+  const { notes, tags } = await changes(service.withToken(single.authenticationToken!));
+  expect([notes!.length, tags]).toEqual([1, undefined]);
+  const shareTemplate = { ...request, notebookGuid };
+  await ann.note('createOrUpdateNotebookShares', { shareTemplate });
+  const key = await ben.note('authenticateToSharedNotebook', { shareKeyOrGlobalId: notebookGuid! });
+  const guest = service.withToken(key.authenticationToken!);
   const names = (chunk: Awaited<ReturnType<typeof changes>>) => chunk.tags?.map(({ name }) => name);
   const first = await changes(guest);
   expect([names(first), secret!.name]).toEqual([['food'], 'secret']);
@@ -726,10 +731,15 @@ test('invitations and copies of notes can be read where mail is shown, with the 
   await expect(copyTo('old@example.com,')).rejects.toMatchObject({
     parameter: 'NoteEmailParameters.toAddresses',
   });
-  const mail = await (await service.withToken('').get('/mail')).text();
+  const read = async () => (await service.withToken('').get('/mail')).text();
+  const mail = await read();
   expect(mail).toContain('Bring &lt;rope&gt; &amp;amp; tea<br>Ann');
   expect(mail).toMatch(new RegExp(`nl/\\d+/${guid}`));
   expect(mail).toMatch(/To old@example.com:.*<input type="checkbox" disabled checked>High at noon/);
+  const content = `<qd-note>${'High and low. '.repeat(8000)}The end.</qd-note>`;
+  await ann.note('updateNote', { note: { guid, title: 'Tides', content } });
+  await copyTo('old@example.com');
+  expect((await read()).match(/The end|The rest of this note/g)).toEqual(['The rest of this note']);
 });
 
 test('what somebody writes who was blocked reaches only the others of a conversation', async () => {

@@ -58,6 +58,9 @@ export interface MailedNote {
   sent: number;
   note: Pick<NoteRecord, 'title' | 'content'>;
 }
+/** Of each note. Nobody else is served while the page is made. */
+const LONGEST_NOTE = 100_000;
+const TOO_LONG = html`<p>The rest of this note is too long for this page.</p>`;
 const isMailedNote = (mail: unknown): mail is MailedNote => (mail as Partial<MailedNote>).note !== undefined;
 const copyLetters = ({ mail }: Service): Letter[] =>
   mail
@@ -69,7 +72,9 @@ const copyLetters = ({ mail }: Service): Letter[] =>
         [...(toAddresses ?? []), ...(ccAddresses ?? [])],
         html`<b>${subject || note.title}</b><br>${lines(
           [`${from} sends you a note.`, message].filter(Boolean).join('\n\n'),
-        )}${noteHtml(note.content, { resources: [], files: '', link: () => null })}`,
+        )}${noteHtml(note.content.slice(0, LONGEST_NOTE), { resources: [], files: '', link: () => null })}${
+          note.content.length > LONGEST_NOTE && TOO_LONG
+        }`,
       ),
     }));
 

@@ -6,7 +6,7 @@ import { separate } from './business';
 import { confirmationPages } from './confirmation';
 import { HttpFailure } from './failures';
 import { isFromElsewhere } from './frontDoor';
-import { html } from './html';
+import { type Html, html } from './html';
 import { mailLink, showLetters } from './letters';
 import { isEmail } from './mailAddress';
 import { ask, field, sendBack, sendPage } from './pages';
@@ -41,8 +41,11 @@ const SPLIT = '/JexMigrationSplitFlow.action';
 /** A link back to the app that changes nothing. */
 const NOT_NOW = html`<p><a href=".${SPLIT}?isOver">Not now</a></p>`;
 
+/** Letters lead people to this service who are invited to something. */
+const NO_ACCOUNT = html`<p>No account yet? <a href="/">Create one in the app</a></p>`;
+
 /** The user who has signed in on this page. Until then, asks for what is missing and returns null. */
-function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
+function signedIn(visit: Visit, title: string, text = '', below?: Html): UserRecord | null {
   const { service, res, query, form } = visit;
   const { accounts } = service;
   const askCode = (half: string, wrong = '') => {
@@ -73,7 +76,6 @@ function signedIn(visit: Visit, title: string, text = ''): UserRecord | null {
   }
   const wrong = half ? 'Sign in again to get another code.' : form ? WRONG : '';
   const isFixed = query.get('usernameImmutable') === 'true' && email !== '';
-  const below = query.get('targetUrl')?.startsWith(SPLIT) ? NOT_NOW : undefined;
   ask(res, title, text, addressAndPassword(email, isFixed), 'Sign in', wrong, below);
   return null;
 }
@@ -146,10 +148,11 @@ const pages: Record<string, (visit: Visit) => void> = {
     sendBack(visit.res, `quilldex://business/auth/success/${ticket}`);
   },
   '/Login.action'(visit) {
-    const user = signedIn(visit, 'Sign in');
+    const target = visit.query.get('targetUrl');
+    const user = signedIn(visit, 'Sign in', '', target?.startsWith(SPLIT) ? NOT_NOW : NO_ACCOUNT);
     if (!user) return;
     remember(visit, visit.service.accounts.newToken(user.id, BROWSER));
-    goTo(visit, visit.query.get('targetUrl'));
+    goTo(visit, target);
   },
   /** Signs the browser in when it follows a link from the app. */
   '/setAuthToken'(visit) {

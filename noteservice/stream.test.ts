@@ -71,6 +71,17 @@ test('who takes over a notebook when its owner leaves the business is told so', 
   await expect.poll(olafsPhone.heard).toBe(1);
 });
 
+test('each user has ten streams at most, and the oldest ends', async () => {
+  const { id } = running.service.accounts.create({ email: 'dora@example.com', password: 'secret1' });
+  const headers = { 'x-mono-authn-token': running.service.accounts.newToken(id, 'phone') };
+  const ended: number[] = [];
+  for (let i = 0; i < 12; i++) {
+    const { body } = await fetch(running.url + CONNECT_PATH, { headers });
+    body!.pipeTo(new WritableStream()).catch(() => ended.push(i));
+  }
+  await expect.poll(() => ended).toEqual([0, 1]);
+});
+
 test('messages are announced to those in the chat, except to the device that sends them', async () => {
   const create = (name: string) => {
     const user = running.service.accounts.create({ email: `${name}@example.com`, password: 'secret1' });

@@ -15,6 +15,8 @@ import { tokenOf } from './tokens';
 export const CONNECT_PATH = '/sync/v1/connect';
 const BATCH = 500;
 const MOST_UNREAD_BYTES = 32 * 1024 * 1024;
+/** For each user. */
+const MOST_STREAMS = 10;
 const PING_INTERVAL_MS = 20_000;
 
 interface Connection {
@@ -80,6 +82,8 @@ export class Streams {
     connection.send('run', service.journal.numbers.run);
     this.sendBacklog(connection, Number(searchParams.get('lastConnection')) || 0);
     this.connections.add(connection);
+    const own = [...this.connections].filter((one) => one.userID === userID);
+    for (const oldest of own.slice(0, -MOST_STREAMS)) oldest.drop();
     const timer = setInterval(() => {
       connection.send('ping', '1');
       connection.check();

@@ -115,6 +115,18 @@ test('the page of another provider knows the present password, and lets nobody g
   expect(await isLetIn('secret2')).toBe(false);
 });
 
+test('whoever signs up with the address of an identity that another account has connected doesn’t get into that', async () => {
+  const identify = async (password: string) => {
+    const answer = await post('/identity/google', { email: 'ann@mail.example', password });
+    return /quilldex:\/\/identity\/([\w.-]+)/.exec(await answer.text())?.[1];
+  };
+  const ann = await running.signIn();
+  const credential = { serviceProvider: 0, tokenPayload: await identify('of Ann') };
+  await ann.utility('associateOpenIDWithUser', { credential });
+  await post('/CreateUserJSON.action', { email: 'ann@mail.example', password: 'of Eve' });
+  expect([await identify('of Eve'), typeof (await identify('of Ann'))]).toEqual([undefined, 'string']);
+});
+
 test.each(['password', 'identity'])(
   'what was shared with an address opens once its owner, who has signed up with a %s, has confirmed it',
   async (proof) => {

@@ -31,6 +31,8 @@ export function nameOf(
 /** The same where the preview stands below the name, so that the words between them can be read. */
 export const nameAbovePreview = (note: NamedNote) => nameOf(note, LONGEST_ABOVE_PREVIEW);
 
-/** The same for those who have the whole text. */
-export const nameByText = (label: string, isUntitled: boolean, qdml: string): string =>
-  isUntitled ? nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, SNIPPET_LENGTH) }).title : label;
+/** The same for those who have the whole text. `ofTasks` are the names of its tasks, which stand for its words if it has none. */
+export function nameByText(label: string, isUntitled: boolean, qdml: string, ofTasks = ''): string {
+  if (!isUntitled) return label;
+  return nameOf({ label, isUntitled, snippet: qdmlToSnippet(qdml, SNIPPET_LENGTH) || ofTasks }).title;
+}

@@ -24,7 +24,7 @@ export interface Line extends Mark {
   markup: string;
   /** The start tags of the lists around it. */
   lists: readonly string[];
-  /** How many of these lists it has in common with the line before, if the next one only looks the same. */
+  /** How many of these lists go on from the line before at most: a new one may have the same tag. */
   cut: number;
 }
 

@@ -88,6 +88,26 @@ test('who looks at a picture while writing goes on writing behind it', async () 
   }
   await page.keyboard.type('again');
   await note.getByText('again').waitFor();
+
+  await note.locator('.media.image').click();
+  await press('View image');
+  // On a busy device, the page tells only later that the writing goes on.
+  await note.evaluate(() => {
+    const { postMessage } = MessagePort.prototype;
+    let last = Promise.resolve();
+    MessagePort.prototype.postMessage = function (message) {
+      const hasEnded = message.name === 'viewMode' && message.info;
+      last = last.then(() => {
+        postMessage.call(this, message);
+        return new Promise((resolve) => setTimeout(resolve, hasEnded ? 500 : 0));
+      });
+    };
+  });
+  await press('Delete image');
+  await expect.poll(() => note.locator('.media.image').count()).toBe(0);
+  await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isVisible()).toBe(true);
+  await page.keyboard.type('and ');
+  await note.getByText('and again').waitFor();
 });
 
 test('a picture that is dragged moves though the note changes elsewhere, and selected words stay', async () => {

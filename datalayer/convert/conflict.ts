@@ -1,10 +1,9 @@
 /** Finds the other text when two were written over the same one, and sees to it that a copy keeps it. */
-import { withoutNulls } from '../../core/immutable';
 import { LogLevel, logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { recordEvent } from '../../core/telemetry';
 import type { Trace } from '../../core/trace';
-import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
+import type { TNote } from '../../protocol/service';
 import { extractResourceHashDiff, extractResourceHashes, taskGroupsIn } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
@@ -15,6 +14,8 @@ import { conflictSeed } from '../model/mutators/conflict';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { connectAsUser, connectForNode, generateResourceUrl, SHARED_NOTE_CONTEXT_REGEX } from './contexts';
 import { NoteConverter, sendNoteUpdate, storedNote } from './note';
+import { noteNodeFromService } from './noteFromService';
+import { paramsOf } from './returns';
 import {
   chunksAhead,
   convertHashFromService,
@@ -164,13 +165,14 @@ async function copyOf(
   trc: Trace,
   params: ConverterParams,
   note: NodeRecord,
-  { title, content, created, updated, tagGuids, notebookGuid, attributes, resources }: TNote,
+  source: TNote,
   name: { textHash: string; number: number },
 ): Promise<Record<string, unknown>> {
   const { syncContext } = await connectForNode(trc, params, note);
   const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
-  const shown = extractResourceHashes(content ?? '');
-  const noteFiles = (resources ?? []).flatMap(({ guid, data, mime, attributes: about }) => {
+  const noteContent = source.content ?? '';
+  const shown = extractResourceHashes(noteContent);
+  const noteFiles = (source.resources ?? []).flatMap(({ guid, data, mime, attributes: about }) => {
     const hash = convertHashFromService(data?.bodyHash);
     if (!hash || !shown.has(hash) || !metadata) return [];
     const remoteUrl = generateResourceUrl(metadata, 'res', guid ?? '');
@@ -183,33 +185,9 @@ async function copyOf(
       source: { parentID: note.id, hash, remoteUrl },
     };
   });
-  const isUntitled = attributes?.noteTitleQuality === QDRS_NOTE_TITLE_QUALITY_UNTITLED;
-  const copy: Record<string, unknown> = {
-    ...name,
-    note: note.id,
-    noteContent: content ?? '',
-    [isUntitled ? 'untitledNoteLabel' : 'label']: title ?? note.label,
-    created,
-    updated,
-    container: notebookGuid && (params.backingNbToWs[notebookGuid] ?? notebookGuid),
-    tags: tagGuids,
-    subjectDate: attributes?.subjectDate,
-    contentClass: attributes?.contentClass,
-    latitude: attributes?.latitude,
-    longitude: attributes?.longitude,
-    altitude: attributes?.altitude,
-    placeName: attributes?.placeName,
-    reminderTime: attributes?.reminderTime,
-    reminderDoneTime: attributes?.reminderDoneTime,
-    reminderOrder: attributes?.reminderOrder,
-    author: attributes?.author,
-    source: attributes?.source,
-    sourceUrl: attributes?.sourceURL,
-    sourceApplication: attributes?.sourceApplication,
-    noteFiles,
-    taskGroups: taskGroupsIn(content ?? ''),
-  };
-  return withoutNulls(copy);
+  const present = await noteNodeFromService(trc, params, syncContext, source, false);
+  const taskGroups = taskGroupsIn(noteContent);
+  return { ...paramsOf(present), ...name, note: note.id, noteContent, noteFiles, taskGroups };
 }
 
 /** The copies of a note, made on any device, that show a file and lack it. */

@@ -612,22 +612,26 @@ test('a new tag stays though the note that it was meant for is deleted elsewhere
   expect([...library.table('tag').keys()]).toEqual([tag]);
 });
 
-test.each([true, false])(
-  'what is written in a note brings it back from the trash (seen there: %s)',
-  async (isSeen) => {
-    const { a, b, note, notes } = await pair();
-    await a.run('noteDelete', { note });
-    await edit(b, note, text('start'), text('start', 'late'));
-    await a.push();
-    if (isSeen) {
-      await b.pull();
-      expect((await b.get('Note', note))?.NodeFields.deleted).toBeNull();
-    }
-    await b.push();
-    expect(notes()).toMatchObject([{ content: text('start', 'late'), deleted: null }]);
-    expect(await b.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
-  },
-);
+test.each([
+  ['text', true],
+  ['text', false],
+  ['title', true],
+  ['title', false],
+])('a new %s brings a note back from the trash (seen there: %s)', async (what, isSeen) => {
+  const { a, b, note, notes } = await pair();
+  await a.run('noteDelete', { note });
+  if (what === 'title') await b.run('noteSetLabel', { note, label: 'Late' });
+  else await edit(b, note, text('start'), text('start', 'late'));
+  await a.push();
+  if (isSeen) {
+    await b.pull();
+    expect((await b.get('Note', note))?.NodeFields.deleted).toBeNull();
+  }
+  await b.push();
+  const written = what === 'title' ? { title: 'Late' } : { content: text('start', 'late') };
+  expect(notes()).toMatchObject([{ ...written, deleted: null }]);
+  expect(await b.get('Note', note)).toMatchObject({ NodeFields: { deleted: null } });
+});
 
 test.each([true, false])(
   'text that the user has not seen is not deleted with the note (arrived: %s)',

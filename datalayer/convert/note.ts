@@ -385,6 +385,8 @@ async function updateToService(
   const node = await storedNote(trc, params, id);
   const update: NoteUpdate = {};
   if (label !== undefined) update.title = label;
+  // Notes in the trash can't be renamed, so another device has put the note there without knowing this title.
+  if (label !== undefined && node.NodeFields.deleted) update.active = true;
   if ('deleted' in NodeFields) update.active = !NodeFields.deleted;
   if ('created' in NodeFields) update.created = NodeFields.created as number;
   if ('updated' in NodeFields) update.updated = NodeFields.updated as number;

@@ -19,9 +19,8 @@ import {
 import {
   extractResourceHashDiff,
   extractResourceHashes,
-  nameOf,
-  qdmlToSnippet,
-  SNIPPET_LENGTH,
+  joinTexts,
+  nameByText,
   type Ticks,
   tickAgain,
   ticksSince,
@@ -82,6 +81,7 @@ export interface ContentUpdate {
   /** The seeds of the copies that were made of texts which this one overwrites. */
   copies?: readonly string[] | null;
   ticks?: Ticks | null;
+  linesBefore?: string | null;
   boxesBefore?: string | null;
 }
 
@@ -129,8 +129,8 @@ export async function updateNoteContentToService(
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
-    const { ticks, boxesBefore } = given;
-    const text = (ticks || boxesBefore) && (await getNoteContent(trc, params, node));
+    const { ticks, linesBefore, boxesBefore } = given;
+    const text = (ticks || linesBefore || boxesBefore) && (await getNoteContent(trc, params, node));
     const ticked = text && ticks && tickAgain(text, ticks);
     if (ticked) {
       return sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
@@ -141,6 +141,17 @@ export async function updateNoteContentToService(
     else {
       const mine = { content, hash, updated: given.updated };
       if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
+      const joined = text && linesBefore && joinTexts(linesBefore, content, text);
+      if (joined) {
+        const update = joined === text ? {} : edit(joined);
+        const files = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), joined));
+        try {
+          return await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+        } catch (error) {
+          // It may be too long for one note.
+          if (!isRefusal(error)) throw error;
+        }
+      }
       await needCopy(trc, params, node, copies ?? []);
     }
   }
@@ -405,17 +416,16 @@ export async function customToService(
       const request = given as unknown as ShareRequest & {
         emails?: string[];
         profileIDs?: string[];
-        ofTasks: string;
+        ofTasks?: string;
       };
       const node = await storedNote(trc, params, request.note);
       const metadata = await params.graphTransaction.getSyncContextMetadata(trc, null, syncContext);
       const { contacts: recipients } = await contactsOf(trc, params, request);
       const isUntitled = node.NodeFields.isUntitled === true;
       // Those who are invited see what the note is called here.
-      const snippet = isUntitled
-        ? qdmlToSnippet(await getNoteContent(trc, params, node), SNIPPET_LENGTH) || request.ofTasks
-        : null;
-      const { title } = nameOf({ label: node.label, isUntitled, snippet });
+      const title = isUntitled
+        ? nameByText(node.label, isUntitled, await getNoteContent(trc, params, node), request.ofTasks)
+        : node.label;
       await shareNoteWithMessage(trc, params, syncContext, metadata, request, title, recipients, false);
       await readAgain(request.note);
       return null;

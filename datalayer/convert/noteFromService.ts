@@ -48,7 +48,7 @@ function thumbnailUrlOf(
   return `${generateResourceUrl(metadata, 'thm/note', id)}${hash ? `#${hash}` : ''}`;
 }
 
-async function noteNodeFromService(
+export async function noteNodeFromService(
   trc: Trace,
   params: ConverterParams,
   syncContext: string,

@@ -737,21 +737,35 @@ test('the copy of a note without a title has none either', async () => {
   await device.close();
 });
 
-test.each([false, true])(
-  'a text that came from elsewhere meanwhile isn’t lost, known here: %s',
-  async (isKnown) => {
+const below = text('one');
+const rewritten: BlockChanges = {
+  ...added(below, 1, 2, 'one, here'),
+  order: [[0, below.indexOf('<div>')], 2, [below.length - 10, below.length]],
+};
+test.each([
+  ['joined', false, added(below, 1, 2, 'two'), [text('elsewhere', 'two')]],
+  ['joined', true, added(below, 1, 2, 'two'), [text('elsewhere', 'two')]],
+  [
+    'kept beside it if both have changed the same line',
+    true,
+    rewritten,
+    [text('elsewhere'), text('one, here')],
+  ],
+])(
+  'what was typed is %s when another text has come from elsewhere, known here: %s',
+  async (_, isKnown, typed, texts) => {
     const device = await setUp();
     const { keep, sync, library, note } = device;
     await sync();
-    await keep('s', { c: added(text('one'), 1, 2, 'two') });
+    await keep('s', { c: typed });
     library.updateNote({ guid: note, content: text('elsewhere') });
     if (isKnown) await sync();
     for (let start = 0; start < 2; start++) {
       await device.restart();
-      await poll(device.texts).toEqual([text('elsewhere'), text('one', 'two')]);
+      await poll(device.texts).toEqual(texts);
       await sync();
     }
-    expect(library.note(note).content).toBe(text('one', 'two'));
+    expect(library.note(note).content).toBe(texts.at(-1));
     await device.close();
   },
 );

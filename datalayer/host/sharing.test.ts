@@ -730,6 +730,44 @@ test('owner and guest of a single note see what the other writes without asking 
   await sees(ben, 'four');
 });
 
+test('a reminder rings for those who may write in its note, and no longer for who may only read it', async () => {
+  const guid = running.service.library(idOf('Ann')).createNote({ seed: 'x', title: 'Trip' }).guid;
+  const ann = await deviceOf('Ann');
+  const ben = await deviceOf('Ben');
+  const share = (privilege: string) =>
+    ann.make(`noteInvite(note: "${guid}", emails: ["Ben@example.com"], privilege: ${privilege})`);
+  await share('EDIT');
+  await acceptNote(ben);
+  const task = await ann.make(`taskCreate(container: "${guid}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  const calls = () => ben.host.notifications.calls;
+  await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack']);
+  await share('READ');
+  await expect.poll(calls, { timeout: 5000 }).toEqual(['display Pack', 'remove Pack']);
+});
+
+test('a reminder rings for colleagues once its note is moved to where they may write', async () => {
+  for (const name of ['Ann', 'Ben'])
+    joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });
+  const [ann, ben] = [await deviceOf('Ann'), await deviceOf('Ben')];
+  const [read, edit] = await Promise.all(
+    ['READ', 'EDIT'].map((role) =>
+      ann.make(`workspaceCreate(label: "${role}", type: OPEN, defaultRole: ${role})`),
+    ),
+  );
+  const note = await ann.make(`noteCreate(label: "Trip", noteContent: "", container: "${read}")`);
+  const task = await ann.make(`taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g")`);
+  await ann.make(`reminderCreate(source: "${task}", reminderDate: ${ann.host.now() + 3_600_000})`);
+  await until('all is sent', async () => !(await ann.assembled.accounts.current!.work.flush(1000)));
+  for (const space of [read, edit]) await ben.make(`workspaceJoin(workspace: "${space}")`);
+  await ben.awaitList('NotesNotInTrash', 1);
+  await until('the task is there', () => ben.ask(`{ Task(id: "${task}") { id } }`).catch(() => null));
+  await new Promise((done) => setTimeout(done, 800));
+  expect(ben.host.notifications.calls).toEqual([]);
+  await ann.make(`noteMove(note: "${note}", targetContainer: "${edit}")`);
+  await expect.poll(() => ben.host.notifications.calls, { timeout: 5000 }).toEqual(['display Pack']);
+});
+
 test('a colleague joins a space and finds what lies in it', async () => {
   for (const name of ['Ann', 'Ben'])
     joinBusiness(running.service.accounts, idOf(name), { id: 7, name: 'Harbour Works' });

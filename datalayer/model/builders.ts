@@ -1,6 +1,7 @@
 /** Steps that several mutators share: creating, trashing and measuring notes, attachments and tags. */
 import { MalformedDataError, NotFoundError, PermissionError } from '../../core/errors';
 import { validateSchemaType } from '../../core/fieldTypes';
+import { withoutNulls } from '../../core/immutable';
 import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
@@ -104,6 +105,21 @@ type Given<S> = {
     | null;
 };
 export type NoteCreationParams = Given<typeof noteCreationParams> & { noteContent: string };
+
+/** What a new note takes over from its original, beside its title, text, files, tags and reminder. */
+export function attributesOf({ NodeFields }: Pick<NodeRecord, 'NodeFields'>): Record<string, unknown> {
+  const {
+    Location,
+    Reminder: _,
+    Share: __,
+    Editor,
+    Source,
+    ...others
+  } = NodeFields.Attributes as Record<string, Record<string, unknown> | null | undefined>;
+  const { sourceURL: sourceUrl, ...source } = Source ?? {};
+  const { created } = NodeFields;
+  return withoutNulls({ created, ...others, ...Location, author: Editor?.author, ...source, sourceUrl });
+}
 
 export const getNoteParentID = (note: NodeRecord): string | null =>
   firstStashEntry(note.inputs.parent)?.srcID ?? null;

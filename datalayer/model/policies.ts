@@ -78,7 +78,7 @@ const schemaOf = <K extends string>(rights: readonly K[]) =>
 export const NoteCommandPolicySchema = schemaOf(NOTE_RIGHTS);
 export const FolderCommandPolicySchema = schemaOf(FOLDER_RIGHTS);
 
-const isPersonal = (node: NodeRecord) => node.syncContexts.includes(PERSONAL_USER_CONTEXT);
+export const isPersonal = (node: NodeRecord) => node.syncContexts.includes(PERSONAL_USER_CONTEXT);
 const isBusiness = (node: NodeRecord) => node.syncContexts.includes(VAULT_USER_CONTEXT);
 const isSharedNote = (node: NodeRecord) =>
   node.syncContexts.some((name) => name.split(':')[0]!.includes('SharedNote'));

@@ -7,7 +7,7 @@ import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { boxesOf, taskGroupBlock } from '../../qdml';
+import { boxesOf, marksOf, taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -28,8 +28,8 @@ let people = 0;
 /** Two devices that have the same note. */
 async function setUp(content = text('one')) {
   const email = `loss${++people}@example.com`;
-  const { id: userID } = running.service.accounts.create({ email, password: 'secret1' });
-  const library = running.service.library(userID);
+  const account = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(account.id);
   const { guid } = library.createNote({ seed: 'n', title: 'Note', content });
   const device = async () => {
     const client = await signedInClient(running.url, email);
@@ -46,15 +46,23 @@ async function setUp(content = text('one')) {
       ...client,
       read,
       reopen: async () => void (open = await read()),
-      /** As the editor does it: over the text that it has shown. */
-      async write(content: string, over = open.hash) {
+      /** Over the text that was shown. Unless it tells what is in that, nothing can be joined. */
+      async write(content: string, over = open.hash, before: Record<string, string> = {}) {
         const { noteSetContent } = (await client.ask(
-          `mutation ($note: String!, $c: String!, $p: String, $b: String) {
-            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, boxesBefore: $b) { result }
+          `mutation ($note: String!, $c: String!, $p: String, $l: String, $b: String) {
+            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, linesBefore: $l, boxesBefore: $b) { result }
           }`,
-          { note: guid, c: content, p: over, b: over === open.hash ? boxesOf(open.content) : null },
+          { note: guid, c: content, p: over, l: before.lines ?? null, b: before.boxes ?? null },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
+      },
+      /** As the editor does it. */
+      writeOn(content: string) {
+        return this.write(content, open.hash, { lines: marksOf(open.content) });
+      },
+      /** As it was done in 2026. Such changes may still wait. */
+      writeWithBoxes(content: string) {
+        return this.write(content, open.hash, { boxes: boxesOf(open.content) });
       },
       async sync() {
         client.host.setOnline(true);
@@ -65,7 +73,7 @@ async function setUp(content = text('one')) {
   const [phone, tablet] = [await device(), await device()];
   const notes = () => [...library.table<ServiceNote>('note').values()].filter((note) => !note.deleted);
   const close = () => Promise.all([phone.assembled.close(), tablet.assembled.close()]);
-  return { library, guid, phone, tablet, notes, close };
+  return { account, library, guid, phone, tablet, notes, close };
 }
 
 /** The phone has saved the other text in a copy, and goes offline before it has sent its own. */
@@ -827,25 +835,73 @@ test('two people who write in one note at once end with two notes, each with all
 const list = (...items: [string, boolean][]) =>
   text(...items.map(([label, isChecked]) => `<qd-todo checked="${isChecked}"/>${label}`));
 
-test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
-  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
-  await phone.write(list(['Milk', true], ['Tea', false]));
+const most = 1000;
+test.each([
+  ['add lines to', ['tea', 'one', 'two'], ['one', 'two', 'jam'], [['tea', 'one', 'two', 'jam']]],
+  [
+    'change a line of',
+    ['one, here', 'two'],
+    ['one, there', 'two'],
+    [
+      ['one, here', 'two'],
+      ['one, there', 'two'],
+    ],
+  ],
+  [
+    'write more than there is room for in',
+    ['one', 'two', 'a'.repeat(most / 2)],
+    ['b'.repeat(most / 2), 'one', 'two'],
+    [
+      ['b'.repeat(most / 2), 'one', 'two'],
+      ['one', 'two', 'a'.repeat(most / 2)],
+    ],
+  ],
+])('two people %s one note: all their words are there once', async (_, late, early, texts) => {
+  const { phone, tablet, notes, close, account } = await setUp(text('one', 'two'));
+  const { limits } = account;
+  running.service.accounts.update(account.id, { limits: { ...limits, noteSizeMax: most } });
+  phone.host.setOnline(false);
+  await phone.writeOn(text(...late));
+  await tablet.writeOn(text(...early));
+  await tablet.sync();
   await phone.sync();
-  // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
-  tablet.host.setOnline(false);
-  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await until('all has arrived', () => notes().length === texts.length);
+  const all = texts.map((lines) => text(...lines)).sort();
+  await expect
+    .poll(() =>
+      notes()
+        .map(({ content }) => content)
+        .sort(),
+    )
+    .toEqual(all);
   await tablet.sync();
-  const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
-  await until('it is ticked', () => notes()[0]!.content === merged);
-  await tablet.sync();
-  expect((await tablet.read()).content).toBe(merged);
-  await tablet.write(list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
-  await tablet.sync();
-  const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
-  await until('it is still ticked', () => notes()[0]!.content === both);
-  expect(notes()).toHaveLength(1);
+  expect(all).toContain((await phone.read()).content);
+  expect(await tablet.read()).toEqual(await phone.read());
   await close();
 });
+
+test.each(['writeOn', 'writeWithBoxes'] as const)(
+  'whoever writes in a list keeps what others tick there meanwhile, and no copy: %s',
+  async (write) => {
+    const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+    await phone.write(list(['Milk', true], ['Tea', false]));
+    await phone.sync();
+    // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
+    tablet.host.setOnline(false);
+    await tablet[write](list(['Bread', false], ['Milk', false], ['Tea', false]));
+    await tablet.sync();
+    const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
+    await until('it is ticked', () => notes()[0]!.content === merged);
+    await tablet.sync();
+    expect((await tablet.read()).content).toBe(merged);
+    await tablet[write](list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
+    await tablet.sync();
+    const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
+    await until('it is still ticked', () => notes()[0]!.content === both);
+    expect(notes()).toHaveLength(1);
+    await close();
+  },
+);
 
 test('a tick in a list that others have changed and thrown away since brings it back, and makes no copy', async () => {
   const { phone, tablet, notes, guid, close } = await setUp(list(['Milk', false], ['Tea', false]));

@@ -78,3 +78,17 @@ test('a button that is only a picture tells its name, and a dropped file doesnâ€
   button.element().dispatchEvent(drop);
   expect(drop.defaultPrevented).toBe(true);
 });
+
+test('what is dragged over an open note is let go there, as soon as the mouse is back', () => {
+  listenToMouse();
+  const heard: string[] = [];
+  for (const kind of ['mousedown', 'mouseup']) document.addEventListener(kind, () => heard.push(kind));
+  const send = (kind: string, buttons: number) =>
+    document.body.dispatchEvent(new MouseEvent(kind, { bubbles: true, buttons }));
+  send('mousedown', 1);
+  send('mousemove', 1);
+  expect(heard).toEqual(['mousedown']);
+  send('mousemove', 0);
+  send('mousemove', 0);
+  expect(heard).toEqual(['mousedown', 'mouseup']);
+});

@@ -82,6 +82,19 @@ export function listenToMouse(): void {
     },
     { passive: true },
   );
+  // An open note is a page of its own. If the button is let go over it, this page only sees that when the mouse is back.
+  let isHeld = false;
+  for (const kind of ['mousedown', 'mousemove', 'mouseup'] as const)
+    addEventListener(
+      kind,
+      (event) => {
+        const wasHeld = isHeld;
+        isHeld = event.buttons > 0;
+        if (kind === 'mousemove' && wasHeld && !isHeld)
+          event.target?.dispatchEvent(new MouseEvent('mouseup', event));
+      },
+      { capture: true },
+    );
   // Otherwise the browser would open a file that is dropped beside a note, in place of the app.
   for (const kind of ['dragover', 'drop'] as const)
     addEventListener(kind, (event) => {

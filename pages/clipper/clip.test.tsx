@@ -79,6 +79,22 @@ test('markup that is shared is taken whole, and nothing is no clip', () => {
   ).toThrow();
 });
 
+test.each([
+  [
+    'letters',
+    '<span><span><math><mi>x</mi><annotation encoding="application/x-tex">x^2</annotation></math></span><span aria-hidden="true">x2</span></span>',
+  ],
+  [
+    'a picture',
+    '<span><span style="display: none"><math alttext="x^2"><mi>x</mi></math></span><img src="https://a.example/x.svg" alt="x^2" aria-hidden="true"></span>',
+  ],
+])('a formula that is shared with its drawing in %s comes once', (_, formula) => {
+  const html = `<p>So <img src="https://a.example/y.png" aria-hidden="true"> ${formula} grows.</p>`;
+  const { markup, pictures } = clipOf({ title: '', address: '', html });
+  expect(markup).toMatch(/So <qd-media[^>]*> x\^2 grows/);
+  expect(pictures).toEqual(['https://a.example/y.png']);
+});
+
 test('a page that would hold the app up for minutes is refused before it is built', () => {
   const marks = Array.from({ length: 300 }, (_, i) => `<b id=${i}>`).join('');
   const began = performance.now();

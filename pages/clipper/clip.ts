@@ -68,8 +68,13 @@ function separateParagraphs(content: Document): void {
  * Notes have no formulas, so one becomes the words from which it was made. Its drawing is often a picture that can't be had,
  * or letters that `Readability` takes for hidden ones.
  */
-function spellFormulas(page: Document): void {
+function spellFormulas(page: Document, isShared: boolean): void {
   for (const formula of page.querySelectorAll('math')) {
+    const own = formula.parentElement!;
+    // Of a formula and its drawing beside it, `Readability` leaves one. Shared markup has both.
+    if (isShared && own.parentElement?.matches('span, mjx-container'))
+      for (const beside of [own.previousElementSibling, own.nextElementSibling])
+        if (beside?.matches('[aria-hidden="true"]')) beside.remove();
     const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
     formula.replaceWith((source || formula.getAttribute('alttext') || formula.textContent || '').trim());
   }
@@ -104,7 +109,7 @@ export function clipOf({ html, address, title }: Omit<ClipSource, 'source'>): Cl
   const page = parsePage(html, address);
   const { baseURI } = page;
   const name = page.querySelector('title')?.textContent?.trim();
-  spellFormulas(page);
+  spellFormulas(page, !address);
   const whole = page.body.innerHTML;
   // `Readability` changes the page.
   const article = address ? new Readability(page).parse() : null;

@@ -80,6 +80,13 @@ test.each<[what: string, before: string, since: string, expected: string, undone
   },
 );
 
+test('a picture that only a word processor can read leaves a word', async () => {
+  page = await TestPage.edit('<div><br/></div>', { global: { texts: { image: 'Bild' } } });
+  const value = '<p>Plan<img width=602 height=339 src="file:///C:/Temp/clip_image002.png">of the house</p>';
+  await page.call('performPaste', [{ type: 'text/html', value }]);
+  expect(await page.body()).toBe('<div>Plan [Bild] of the house</div>');
+});
+
 test('a pasted heading stays one though somebody has written on in its line', async () => {
   page = await TestPage.edit('<div><br/></div>');
   await page.call('bookmarkSelection', 'paste');

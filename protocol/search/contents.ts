@@ -1,4 +1,7 @@
-/** What a note can be asked to hold, by the words of `contains:` tokens, and how that shows in it. */
+/**
+ * What a note can be asked to hold, by the words of `contains:` tokens, and how that shows in it. A new word finds no older
+ * notes offline until `version` in `datalayer/search/engine/qdSearchEngine.ts` is raised.
+ */
 
 const office = {
   fileDocument: /msword|wordprocessingml|opendocument\.text|^application\/rtf|^text\/(plain|rtf|markdown)/,

@@ -98,11 +98,19 @@ test('with the keyboard, a widget can be hidden and shown again at once', async 
   await expect.element(getByRole('button', { name: 'Show “Notes”' })).toHaveFocus();
 });
 
-test('recent notebooks are those in which somebody has written', async () => {
-  const parents = ['Recipes', null, 'Recipes', 'Garden'].map((id) => ({ parent: id && { id } }));
+test('recent notebooks are those in which somebody has written, and new ones', async () => {
+  const notes = ['Recipes', null, 'Recipes', 'Garden'].map((id, i) => ({
+    updated: 10 - i,
+    parent: id && { id },
+  }));
+  const made = ['Renamed', 'New', 'Garden', 'Recipes'].map((id) => ({
+    id,
+    created: 8,
+    childrenCount: id === 'New' ? 0 : 1,
+  }));
   testDataLayer({
-    Notebooks: () => ({ count: 3, list: ['Renamed', 'Garden', 'Recipes'].map((id) => ({ id })) }),
-    NotesNotInTrash: () => ({ list: parents }),
+    Notebooks: () => ({ count: 4, list: made }),
+    NotesNotInTrash: () => ({ list: notes }),
     Notebook: ({ id }) => ({ label: id, updated: 0, childrenCount: 1, shortcut: null, shareCount: 0 }),
     NotesInParent: () => ({ list: [] }),
   });
@@ -110,8 +118,8 @@ test('recent notebooks are those in which somebody has written', async () => {
     <NotebooksWidget title="Notebooks" widgetData={{ id: 'w' } as never} widgetIndex={1} hideDivider />,
   );
   await expect.element(getByText('Renamed')).toBeVisible();
-  const labels = getByText(/^(Renamed|Garden|Recipes)$/).elements();
-  expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'Garden', 'Renamed']);
+  const labels = getByText(/^(Renamed|New|Garden|Recipes)$/).elements();
+  expect(labels.map(({ textContent }) => textContent)).toEqual(['Recipes', 'New', 'Garden', 'Renamed']);
 });
 
 test('a hint waits until the title that it points at is in sight, and doesn’t scroll the page there', async () => {

@@ -12,6 +12,7 @@ import { GUEST_CHANGES, HELD_ALONE } from '../../engine/graph/layout';
 import { PrecedingChange } from '../../engine/mutations/outcomes';
 import { filesOf, type ShownFile, shownIn } from '../../model/belongings';
 import { contentOf } from '../../model/blobs';
+import { attributesOf } from '../../model/builders';
 import { type Connection, connectAsUser } from '../contexts';
 import { ErrorWithCleanup } from '../errorWithCleanup';
 import { missingOnService, profileRef, syncedUpTo, textOf } from '../shared';
@@ -197,6 +198,13 @@ export async function staysAlone(trc: Trace, tx: GraphTransaction, present: Node
   return false;
 }
 
+/** The parameters of a new note that says the same of itself. */
+export function paramsOf(note: NodeRecord, place: Place = placeOf(note)): Record<string, unknown> {
+  const { isUntitled, updated, Attributes } = note.NodeFields;
+  const { Reminder } = Attributes as { Reminder?: Record<string, unknown> };
+  const title = { [isUntitled ? 'untitledNoteLabel' : 'label']: note.label };
+  return withoutNulls({ ...title, updated, ...attributesOf(note), ...Reminder, ...place });
+}
 /**
  * What is needed to create a note again that the service has lost. It is stored if the note is gone from this device, too.
  */
@@ -211,29 +219,15 @@ export async function noteAgain(
   tx: GraphTransaction,
   note: NodeRecord,
   noteContent: string,
-  place: Place = placeOf(note),
+  place?: Place,
 ): Promise<NoteAgain> {
   const attachments = Object.values(note.outputs.attachments ?? {}).map(({ dstID, dstType }) =>
     tx.getNode(trc, null, { id: dstID, type: dstType }),
   );
-  const { isUntitled, created, updated, deleted, Attributes } = note.NodeFields;
-  const { Location, Reminder, Editor, Source, subjectDate, contentClass } = Attributes as Record<
-    string,
-    Record<string, unknown> | null | undefined
-  >;
-  const params = {
-    [isUntitled ? 'untitledNoteLabel' : 'label']: note.label,
-    ...{ created, updated, subjectDate, contentClass, ...Location, ...Reminder },
-    author: Editor?.author,
-    source: Source?.source,
-    sourceUrl: Source?.sourceURL,
-    sourceApplication: Source?.sourceApplication,
-    ...place,
-  };
   return {
-    ...withoutNulls(params),
+    ...paramsOf(note, place),
     noteContent,
-    isTrashed: Boolean(deleted),
+    isTrashed: Boolean(note.NodeFields.deleted),
     noteFiles: shownIn(noteContent, filesOf(note.id, await Promise.all(attachments))),
   };
 }

@@ -22,6 +22,7 @@ export {
   isHeldAlone,
   keepLost,
   lastCommon,
+  paramsOf,
   rememberGuestChange,
   settleFirst,
   settleIfLost,

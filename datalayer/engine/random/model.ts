@@ -231,7 +231,10 @@ const rules: Record<string, Rule> = {
     if (isApart && !found) return makeHeir(account, heirOf(id), label);
     const named = found || id;
     if (isLater && account.notes[named]?.label === label) return;
-    liveNoteOf(account, named).label = label;
+    // It brings the note back, like a text.
+    const note = isLater ? noteOf(account, named) : liveNoteOf(account, named);
+    note.isTrashed = false;
+    note.label = label;
   },
   noteExpunge(account, { note: id }, change, isLater) {
     if (!isLater) noteOf(account, id);

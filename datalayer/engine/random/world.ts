@@ -851,7 +851,12 @@ class Service implements RemoteGraphInterface {
       const notebook = ops[at];
       if (notebook?.changeType === 'Node:DELETE') await this.emptyNotebook(t, tx, notebook.nodeRef);
       await this.apply(t, tx, ops.slice(Math.max(0, at)));
-      for (const op of ops) if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
+      for (const op of ops) {
+        if (op.changeType === 'Blob:REPLACE') await this.completeText(t, tx, op);
+        // Like a text, a title that was written after the note had gone to the trash brings it back.
+        if (op.changeType === 'Node:UPDATE' && op.nodeRef.type === 'Note' && op.node.label !== undefined)
+          await tx.updateNode(t, PERSONAL_USER_CONTEXT, op.nodeRef, { NodeFields: { deleted: null } });
+      }
       await this.sortTrash(t, tx);
       for (const { noteID, mutation: part } of plan.parts ?? [])
         if (!(await tx.getNode(t, null, { id: noteID, type: 'Note' })))

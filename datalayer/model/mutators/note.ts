@@ -279,10 +279,13 @@ const noteSetLabel = mutator({
     const present = isLaterRun(ctx) ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
     // An earlier try may have arrived before the note was moved to the trash.
     if (present?.NodeFields.deleted && present.label === title) return plain();
-    const note = await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
+    // Like a new text, the title brings back a note that another device has thrown away without knowing it.
+    const isBack = Boolean(present?.NodeFields.deleted);
+    const note = isBack ? present! : await allowedNote(trc, ctx, id, 'canEditLabel', 'cannot edit label');
     const result = plain(
       update(ctx, note, { label: title, updated: ctx.thriftTimestamp, isUntitled: !label }),
     );
+    if (isBack && ctx.isOptimistic) result.ops.push(...(await genNoteRestoreOps(trc, ctx, note)));
     if (ctx.isOptimistic) result.ops.push(...(await relabelMemberships(trc, ctx, note, title)));
     return result;
   },

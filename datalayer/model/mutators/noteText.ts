@@ -78,7 +78,9 @@ const noteSetContent = mutator({
     ...apart,
     /** The files of the text, in case its note has left the device. */
     noteFiles: 'unknown',
-    /** Those of the text that its writer went on from: what others have only ticked since is ticked in the new text, too. */
+    /** The marks of the text that its writer went on from, to join the new one with what others have written since. */
+    linesBefore: 'string',
+    /** Only of the boxes in that text. Changes that wait since 2026 have it. */
     boxesBefore: 'string',
     ...bringing,
     /** Refuses the change at once if the note has another text than that of `prevNoteHash` by now. */
@@ -106,6 +108,7 @@ const noteSetContent = mutator({
     combineParams: {
       prevNoteHash: 'first',
       graphPrevNoteHash: 'first',
+      linesBefore: 'first',
       boxesBefore: 'first',
       editSequenceNumber: 'last',
       nextActiveAttachments: 'last',
@@ -218,6 +221,7 @@ const noteSetContent = mutator({
         hashDiff,
         copies: params.copies,
         ticks: params.ticks,
+        linesBefore: params.linesBefore,
         boxesBefore: params.boxesBefore,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,

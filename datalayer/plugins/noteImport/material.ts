@@ -1,7 +1,7 @@
 /** Collects everything that belongs to a note, for a new note that may be in another account. */
 import { InternalError, RetryError } from '../../../core/errors';
-import { withoutNulls } from '../../../core/immutable';
 import { sleep } from '../../../core/promises';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
@@ -14,6 +14,8 @@ import { fetchAgain, wholeNote } from '../noteFetch';
 import type { Target } from './containers';
 import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
+
+export { attributesOf } from '../../model/builders';
 
 const { Attachment, Note, Tag } = CoreEntityTypes;
 
@@ -59,7 +61,7 @@ const FILE_PATIENCE_MS = 60_000;
 const FILE_CHECK_MS = 2000;
 /**
  * A note's text may arrive before its files, while another device is still sending them. This waits for the files, and tells
- * whether one is still missing in the end.
+ * whether one is still missing in the end. Those of an old text won't come any more.
  */
 async function withFiles(
   context: ResolverContext,
@@ -70,12 +72,14 @@ async function withFiles(
   const shown = extractResourceHashes(text);
   let present = note;
   const start = Date.now();
+  const isOld = start - Number(note.NodeFields.updated) > MILLIS_IN_ONE_DAY;
   for (let isFirst = true; ; isFirst = false) {
     const ids = idsAt(present, 'attachments');
     const files = ids.length ? await db.batchGetNodes(context, Attachment, ids) : [];
     const known = new Set(files.map((file) => (file?.NodeFields.data as { hash: string } | undefined)?.hash));
     const lacksFile = [...shown].some((hash) => !known.has(hash));
     if (!lacksFile || Date.now() - start > FILE_PATIENCE_MS) return { note: present, lacksFile };
+    if (!isFirst && isOld) return { note: present, lacksFile };
     if (!isFirst) await sleep(FILE_CHECK_MS);
     if (!(await fetchAgain(context, note))) return { note: present, lacksFile };
     present = (await db.getNode(context, note)) ?? present;
@@ -146,26 +150,4 @@ export async function getInfoFromNote(
     isPartial: isPartial || lacksFile,
     lacksFile,
   };
-}
-
-/** The attributes that a new note takes from its original. */
-export function attributesOf({ NodeFields }: NodeRecord): Record<string, unknown> {
-  type Group = Record<string, unknown> | null | undefined;
-  const { created, Attributes } = NodeFields as { created: number; Attributes: Record<string, unknown> };
-  const { Location, Editor, Source } = Attributes as Record<string, Group>;
-  const { subjectDate, contentClass } = Attributes;
-  const all = {
-    created,
-    subjectDate,
-    contentClass,
-    latitude: Location?.latitude,
-    longitude: Location?.longitude,
-    altitude: Location?.altitude,
-    placeName: Location?.placeName,
-    author: Editor?.author,
-    source: Source?.source,
-    sourceUrl: Source?.sourceURL,
-    sourceApplication: Source?.sourceApplication,
-  };
-  return withoutNulls(all);
 }

@@ -47,6 +47,10 @@ interface SearchOptions {
 }
 
 export class QDSearchEngineNative {
+  /**
+   * Raise it whenever notes are indexed in another way, so that devices make their index anew. Until then a new word for
+   * `contains:`, for example, finds no older notes offline.
+   */
   static readonly version = '12';
   static readonly type = 'clucene';
   static readonly defaultSuggestOptimization = QDSuggestOptimization.O3;

@@ -5,6 +5,7 @@ import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, NodeRecord, NodeRef } from '../../contracts/graph';
+import { commandPolicyOfNote, type PermissionContext } from '../../model/policies';
 import {
   NOTIFICATION_DEFAULT_TITLE,
   ScheduledNotificationEntityTypes,
@@ -71,6 +72,16 @@ export const notificationDataExtractor: Readonly<Record<ScheduledNotificationTyp
   },
 };
 
+const permissionContext = (trc: Trace, graph: GraphReader): PermissionContext => ({
+  getNode: (ref) => graph.getNode(trc, null, ref),
+  async getMembershipsForMe(parent) {
+    const type = CoreEntityTypes.Membership;
+    const found = await graph.queryGraph(trc, null, type, 'MembershipsForMeInParent', { parent });
+    const ids = found.map(({ id }) => id);
+    return ids.length ? graph.batchGetNodes(trc, null, type, ids) : [];
+  },
+});
+
 export const notificationManagerSNUtilityDI = {
   async getNotificationData(
     trc: Trace,
@@ -91,10 +102,12 @@ export const notificationManagerSNUtilityDI = {
     const { scheduledNotificationType: kind, updated } = node.NodeFields;
     const extractor = notificationDataExtractor[kind as ScheduledNotificationType];
     const found = extractor?.extract(node.id, updated as number, scheduling, dataSource) ?? null;
-    // The note may have been moved to the trash by a device that didn't know its tasks.
     const noteID = found?.notification.clickNotificationActionTarget;
-    const note = noteID && (await graph.getNode(trc, null, { id: noteID, type: CoreEntityTypes.Note }));
-    return note && !note.NodeFields.deleted ? found : null;
+    // Who only reads the note couldn't silence it. Nobody can in the trash, where another device may have put the note without
+    // knowing its tasks.
+    const mayWrite =
+      noteID && (await commandPolicyOfNote(noteID, permissionContext(trc, graph))).canEditContent;
+    return mayWrite ? found : null;
   },
   async getScheduledNotifications(trc: Trace, graph: GraphReader): Promise<NotificationLists> {
     const { ScheduledNotification } = ScheduledNotificationEntityTypes;

@@ -9,9 +9,10 @@ import { Turns } from '../../../core/promises';
 import { createTraceContext, type Trace } from '../../../core/trace';
 import { AuthState } from '../../contracts/auth';
 import { CoreEntityTypes } from '../../contracts/constants';
-import type { StorageChange, StorageChangeHandler } from '../../contracts/graph';
+import type { NodeRecord, StorageChange, StorageChangeHandler } from '../../contracts/graph';
 import type { StorageAccess } from '../../contracts/plugins';
 import { tableForNodeType } from '../../engine/graph/store';
+import { isPersonal } from '../../model/policies';
 import type { notificationManagerSNUtilityDI, ScheduledRecord } from './data';
 import { ScheduledNotificationEntityTypes } from './scheduledNotification';
 
@@ -22,7 +23,10 @@ const DEBOUNCE_MS = 500;
 /** Timers can't be set for more than 24 days. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const { ScheduledNotification, Reminder, Task } = ScheduledNotificationEntityTypes;
-const FOLLOWED = new Set([ScheduledNotification, Reminder, Task].map(tableForNodeType));
+/** Memberships decide who may write in a note. */
+const FOLLOWED = new Set(
+  [ScheduledNotification, Reminder, Task, CoreEntityTypes.Membership].map(tableForNodeType),
+);
 const NOTES = tableForNodeType(CoreEntityTypes.Note);
 
 interface Known {
@@ -64,8 +68,9 @@ export abstract class NotificationManager implements StorageChangeHandler {
   async handleChangeEvents(changes: readonly StorageChange[]): Promise<void> {
     for (const { type, path, value } of changes) {
       if (path[0] === 'Auth' && path[1] === 'AuthState' && value === AuthState.NoAuth) return this.signOut();
-      // A note may arrive after its tasks. Changes of its text don't matter here.
-      if (FOLLOWED.has(path[0]) || (path[0] === NOTES && type !== 'Replace')) this.refreshSoon();
+      // A note may arrive after its tasks, and a colleague's be moved to where the user has other rights.
+      const isNote = path[0] === NOTES && (type !== 'Replace' || !isPersonal(value as NodeRecord));
+      if (isNote || FOLLOWED.has(path[0])) this.refreshSoon();
     }
   }
   refreshSoon(): void {

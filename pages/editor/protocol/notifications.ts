@@ -105,6 +105,8 @@ export interface PageNotifications {
   barsWanted: undefined;
   /** The shortcut for links was pressed. */
   linkWanted: undefined;
+  /** The shortcut for printing was pressed. The browser would print the whole window. */
+  printWanted: undefined;
   /** Escape was pressed in the text. The app closes whatever covers the note, or else ends editing. */
   wayOutWanted: undefined;
   printed: undefined;

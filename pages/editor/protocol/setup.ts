@@ -60,6 +60,8 @@ export interface PageTexts {
   clip?: string;
   contact?: string;
   tasks?: string;
+  /** Stands where a picture can't be pasted. */
+  image?: string;
   attachment?: string;
   encrypted?: string;
   downloadFailed?: string;

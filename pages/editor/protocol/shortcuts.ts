@@ -20,6 +20,10 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
+/** Whether the key is pressed together with the one for commands. With Control, a Mac moves the caret. */
+export const isCommand = ({ metaKey, ctrlKey }: KeyboardEvent): boolean =>
+  metaKey || (ctrlKey && !navigator.platform.startsWith('Mac'));
+
 /** Whether the key is a shortcut. `key` depends on Shift and on the alphabet, so `code` counts, too. */
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   const modifiers = `${shiftKey ? 'Shift-' : ''}${ctrlKey || metaKey ? 'Mod-' : ''}${altKey ? 'Alt-' : ''}`;

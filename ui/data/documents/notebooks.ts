@@ -19,9 +19,8 @@ export const notebookMarkedForOfflineQuery = gql(
 export const notebookStackQuery = gql(
   'query ($id: String!) { Notebook(id: $id) { stack { ... on Stack { id } } } }',
 );
-export const notebookMembershipsQuery = gql(
-  'query ($id: String!) { Notebook(id: $id) { memberships { ... on Membership { id } } } }',
-);
+/** How many people have it, the owner among them. With 0 or 1 it isn't shared. */
+export const notebookShareCountQuery = gql('query ($id: String!) { Notebook(id: $id) { shareCount } }');
 export const containerPermissions =
   'canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave';
 export const notebookPermissionsQuery = gql(

@@ -1,3 +1,4 @@
+import { logAndDiscardError } from '../../../core/logger';
 import type { GallerySelection, PageNotifications } from '../../../pages/editor/protocol';
 import { NoteEventEntryPoint } from '../../data';
 import type { Editor } from '../screen/Editor';
@@ -35,9 +36,9 @@ export async function openImageGallery(
     }),
     onClose() {
       if (wasViewMode || !editor.state.canEdit) return;
-      page.send('setViewMode', false);
-      // If somebody is writing, the note restores the caret when it is visible again. The page may only report that later.
-      editor.writingChanged(true);
+      // Before it answers, the page reports the steps above, the last of which has ended the writing.
+      const begun = page.askUntilGone('setViewMode', false).then(() => editor.goOnWriting());
+      void logAndDiscardError(begun, 'The caret doesn’t come back from the gallery');
     },
   });
 }

@@ -5,7 +5,6 @@ import {
   ArrowDownIcon,
   barFontScale,
   HalcyonText,
-  host,
   space,
   TooltipKeyboardAnchor,
   TooltipLocation,
@@ -14,7 +13,7 @@ import {
 } from '../../kit';
 import { emitItem, useParagraphContext, useRefreshedContext } from './events';
 import { touchOf } from './FormattingBar';
-import { insertButtonWidth } from './heights';
+import { useInsertButtonWidth, useIsBarShort } from './heights';
 import { InsertIcon } from './icons';
 import { FormattingBarItemKind } from './kinds';
 
@@ -35,7 +34,8 @@ export function BarInsertItem({ owner, insertDisabled = false, children }: Props
     if (enabled) setDisabled(isCodeBlock === true);
   });
   useRefreshedContext(owner);
-  const { isTablet } = host().device;
+  const isShort = useIsBarShort();
+  const width = useInsertButtonWidth();
   const title = text('formatbarInsertButtonTitle');
   const color = formattingBar.activeIconColor;
   return (
@@ -53,17 +53,17 @@ export function BarInsertItem({ owner, insertDisabled = false, children }: Props
             !isDisabled &&
             emitItem(owner, { kind: FormattingBarItemKind.InsertPanel, touchX: touchOf(event) })
           }
-          style={[styles.button, { width: insertButtonWidth() }]}
+          style={[styles.button, { width }]}
         >
           <InsertIcon color={color} style={isDisabled && styles.off} />
-          {isTablet ? (
+          {isShort ? null : (
             <>
               <HalcyonText look="body" maxFontSizeMultiplier={barFontScale}>
                 {title}
               </HalcyonText>
               <ArrowDownIcon size={16} />
             </>
-          ) : null}
+          )}
         </Pressable>
       </TooltipKeyboardAnchor>
       <View style={[styles.divider, { backgroundColor: formattingBar.borderColor }]} />

@@ -7,7 +7,6 @@ import {
   ChecklistIcon,
   Colors,
   corners,
-  host,
   type IconComponent,
   ItalicIcon,
   LinkIcon,
@@ -21,6 +20,7 @@ import {
   useTheme,
 } from '../../kit';
 import { type EnabledMap, emitItem, useParagraphContext, useRefreshedContext } from './events';
+import { useIsBarShort } from './heights';
 import {
   CodeBlockIcon,
   FontColorIcon,
@@ -94,13 +94,13 @@ export function highlightColorOf(
 const dividerBefore = (next: Kind) => ({ kind: Kind.Divider, next });
 
 function itemsOf(
-  isPhone: boolean,
+  isShort: boolean,
   enabled: EnabledMap,
   state: Partial<ParagraphContext['state']>,
   list: string | undefined,
   isCode: boolean,
 ): Item[] {
-  const lists: Item[] = isPhone
+  const lists: Item[] = isShort
     ? [
         {
           kind: Kind.ListPanel,
@@ -228,10 +228,10 @@ export function FormattingBar({
   });
   useRefreshedContext(owner);
 
-  const isPhone = !host().device.isTablet;
+  const isShort = useIsBarShort();
   const items = useMemo(
-    () => itemsOf(isPhone, shown.enabled, shown.state, shown.list, shown.isCode),
-    [isPhone, shown.enabled, shown.state, shown.list, shown.isCode],
+    () => itemsOf(isShort, shown.enabled, shown.state, shown.list, shown.isCode),
+    [isShort, shown.enabled, shown.state, shown.list, shown.isCode],
   );
   const lastClose = useRef(0);
   // If the user looks for another tool, the panel isn't needed any more.

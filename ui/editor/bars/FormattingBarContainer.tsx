@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useTheme, useTraitCollection } from '../../kit';
 import { FormattingBar, type FormattingBarProps } from './FormattingBar';
-import { insertButtonWidth } from './heights';
+import { useInsertButtonWidth } from './heights';
 import { MicrotemplateToolbar } from './templates/MicrotemplateToolbar';
 import { useInteractionLock } from './useInteractionLock';
 
@@ -19,13 +19,14 @@ export function FormattingBarContainer({
   const isLocked = useInteractionLock();
   const { formattingBar } = useTheme();
   const { isVerticalSizeCompact } = useTraitCollection();
+  const insertButtonWidth = useInsertButtonWidth();
   return (
     <>
       {isEmptyNote && isMicrotemplateToolbarEnabled && !isVerticalSizeCompact ? (
         <View
           style={[
             styles.templates,
-            { start: -insertButtonWidth() - 1, borderTopColor: formattingBar.borderColor },
+            { start: -insertButtonWidth - 1, borderTopColor: formattingBar.borderColor },
             { borderBottomColor: formattingBar.borderColor },
           ]}
         >

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { ContextRecord } from '../../../pages/editor/protocol';
 import { TooltipEventKey, TooltipEventTypes } from '../../kit';
 import { show, wait } from '../../kit/testScreen';
@@ -89,6 +90,27 @@ test('while a hint explains the bars, the insert button answers and the tools ke
   // It can be text again.
   press('Code block');
   expect(kinds().at(-1)).toBe('codeblock');
+});
+
+test('the bar is as long as the window lets it be, also when that becomes wider', async () => {
+  const bars = [{ barName: 'FormattingBar', initialProps: { owner: 'bar', enabled } }];
+  const { getByRole, getByText } = await hear(
+    <KeyboardAreaContainer
+      barInfo={bars}
+      formattingBarOwner="bar"
+      insertDisabled={false}
+      initialTabName=""
+      isDark={false}
+      height={50}
+    />,
+  );
+  await expect.element(getByRole('button', { name: 'Lists' })).toBeInTheDocument();
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(1024, 768);
+  await expect.element(getByRole('button', { name: 'Numbered list' })).toBeInTheDocument();
+  await expect.element(getByText('Insert')).toBeVisible();
+  await page.viewport(innerWidth, innerHeight);
+  await expect.element(getByRole('button', { name: 'Lists' })).toBeInTheDocument();
 });
 
 test('each object has its tab; a tap on one is told even when it is open already', async () => {

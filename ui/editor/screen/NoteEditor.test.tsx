@@ -77,6 +77,22 @@ test('an open note follows the size of texts that the user wants', async () => {
   await expect.poll(() => sizes).toEqual([2]);
 });
 
+test('the key for printing prints the note, from within its text and from beside it', async () => {
+  const { isReady } = await edit();
+  await isReady();
+  const { postMessage } = MessagePort.prototype;
+  let printed = 0;
+  vi.spyOn(MessagePort.prototype, 'postMessage').mockImplementation(function (this: MessagePort, message) {
+    if (message?.fn === 'print') printed++;
+    else postMessage.call(this, message);
+  });
+  await userEvent.keyboard('{Control>}p{/Control}');
+  await expect.poll(() => printed).toBe(1);
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Control>}p{/Control}');
+  await expect.poll(() => printed).toBe(2);
+});
+
 test('templates are offered until the text has its first letter, whatever the title', async () => {
   const { isReady, getByRole } = await edit();
   await isReady();

@@ -13,6 +13,7 @@ import { insertEarly } from './earlyText';
 import type { FormElement } from './forms/form';
 import { headerNotifications } from './header/headerPressed';
 import { chooseLinkOrAttachment, editOrInsertLink, openAddress } from './links/links';
+import { printNote } from './printing';
 
 const logger = createLogger('editor');
 
@@ -62,6 +63,7 @@ const writing: HandlersOf<
   | 'undoStack'
   | 'barsWanted'
   | 'linkWanted'
+  | 'printWanted'
   | 'wayOutWanted'
   | 'customHeadingStyles'
 > = {
@@ -109,6 +111,7 @@ const writing: HandlersOf<
   },
   barsWanted: (editor) => editor.bars.takeFocus(),
   linkWanted: editOrInsertLink,
+  printWanted: printNote,
   wayOutWanted: (editor) => void (closeNewest() || editor.stopWriting()),
   undoStack: (editor, undo) => editor.set({ undo }),
 };

@@ -147,6 +147,7 @@ const pageTexts = (): PageTexts => ({
   clip: text('formatBarTabForeignContent'),
   contact: text('formatBarTabContact'),
   tasks: translate(I18NTable.Collections, 'tasks'),
+  image: text('noteEditorImageClip'),
   attachment: text('formatBarTabAttachment'),
   encrypted: text('pageEncryptedText'),
   downloadFailed: text('pageAttachmentNotAvailable'),

@@ -1,9 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { PageFrame } from '../../../host/web/PageFrame';
-import type { CeSetupConfig, ResourceDictionary } from '../../../pages/editor/protocol';
+import { type CeSetupConfig, isCommand, type ResourceDictionary } from '../../../pages/editor/protocol';
 import { featuresEnabled } from '../../data/features';
 import { withPicture } from '../attachments/fileActions';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
@@ -19,7 +19,9 @@ export interface Printout {
   setup: CeSetupConfig;
 }
 
-export async function printNote(editor: Editor): Promise<void> {
+export const printNote = (editor: Editor): void =>
+  void print(editor).catch((error) => logger.error('The note could not be printed', error));
+async function print(editor: Editor): Promise<void> {
   const { page, state } = editor;
   const { note } = state;
   if (!page || !note) return;
@@ -46,6 +48,17 @@ export async function printNote(editor: Editor): Promise<void> {
 
 /** Draws the note again for the printer, invisibly and in the light theme. */
 export function PrintingPage({ editor, html }: { editor: Editor; html: string }) {
+  useEffect(() => {
+    // With the focus outside of the note's page, such as in the list beside it, that doesn't get the key.
+    const answer = (event: KeyboardEvent) => {
+      if (event.key !== 'p' || !isCommand(event) || !editor.isInFront || !editor.state.isContentLoaded)
+        return;
+      event.preventDefault();
+      printNote(editor);
+    };
+    addEventListener('keydown', answer);
+    return () => removeEventListener('keydown', answer);
+  }, [editor]);
   const printout = editor.use((state) => state.printout);
   return printout ? <Printing key={printout.key} editor={editor} html={html} setup={printout.setup} /> : null;
 }

@@ -7,7 +7,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { Turns } from '../../../core/promises';
-import { boxesOf, extractResourceHashes, showAllMedia } from '../../../qdml';
+import { extractResourceHashes, marksOf, showAllMedia } from '../../../qdml';
 import { type AdditionResult, finishAddition } from '../../data/additions';
 import { type Answered, observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
@@ -162,7 +162,7 @@ export class NoteEditorManager {
         noteID,
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
-        ...(before && { boxesBefore: boxesOf(before) }),
+        ...(before && { linesBefore: marksOf(before) }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
         ...(additions && { additions }),
       });
@@ -189,6 +189,7 @@ export class NoteEditorManager {
         noteID,
         noteContent,
         prevNoteHash: content.hash,
+        linesBefore: marksOf(content.content),
         nextActiveAttachments: [...extractResourceHashes(noteContent)],
       });
     });

@@ -14,7 +14,7 @@ const textOf = (...lines: string[]) =>
   `<qd-note>${lines.map((line) => `<div>${line}</div>`).join('')}</qd-note>`;
 
 /** A session whose page says what the test tells, and a disk that can be full. */
-function open() {
+function open(noteID: string | null = 'n') {
   setHost(testHost().host);
   /** What came to the disk, and whether the record of the pasted words was still there after it. */
   const disk: [what: string, hasRecord: boolean][] = [];
@@ -36,6 +36,9 @@ function open() {
         if (changes) journal.push(changes as BlockChanges);
         written = `journal:${changes ? ' text' : ''}${title ? ' title' : ''}`;
         return { isKept: true };
+      },
+      noteCreate() {
+        throw new StorageError('full', 'database or disk is full');
       },
       noteDropDraft: () => ({ success: true }),
       noteSaveDraft: () => ({ success: true }),
@@ -71,7 +74,7 @@ function open() {
   const session = new EditorSession(
     {
       id: 's',
-      noteID: 'n',
+      ...(noteID && { noteID }),
       text: before,
       label: 'Plan',
       untitledNoteLabel: '',
@@ -160,4 +163,13 @@ test('that tasks have found room on a full disk is told, though no text was save
   // There is nothing left to save, and so nothing to tell.
   await session.save();
   expect([told, session.isAtRisk]).toEqual([['failed', 'saved'], false]);
+});
+
+test('a new note for which there was no room is left to the data layer, which has its letters', async () => {
+  const { session, state, write, told, dataLayer } = open(null);
+  state.isJournalFull = false;
+  write(['b']);
+  await session.end(Promise.resolve());
+  expect(dataLayer.asked.at(-1)).toBe('noteSaveDraft');
+  expect(told).toEqual(['failed']);
 });

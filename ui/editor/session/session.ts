@@ -458,7 +458,12 @@ export class EditorSession {
       // A note that doesn't exist yet can't be open elsewhere, so nothing else has to wait.
       if (!this.noteID) {
         await settle();
-        if (this.hasUnsettledChanges || this.given.size) await this.make();
+        if (this.hasUnsettledChanges || this.given.size)
+          await this.make().catch(async (error) => {
+            // If there is no room for it, the data layer makes it from the journal later.
+            await this.manager.saveDraft(this.id, undefined, async () => {});
+            throw error;
+          });
       }
       const saved = this.manager.saveDraft(this.id, this.noteID, settle);
       // Add these after the text was saved, and before the note can be opened again. Additions that the page has reported

@@ -30,7 +30,9 @@ type Option = ReminderOptions | ReminderRelativeOptions;
 /** When a task is to be remembered; several times can be chosen. */
 export const TaskReminderPicker: Screen = () => {
   useBar(null);
-  const { dueDate, reminders = [] } = useNavigation<'TaskReminderPicker'>().getParam('task');
+  const { dueDate: due, reminders = [] } = useNavigation<'TaskReminderPicker'>().getParam('task');
+  /** What the choices count from. Once that has passed, they count from now. */
+  const [dueDate] = useState(due && due > Date.now() ? due : null);
   const [chosen, setChosen] = useState<readonly Option[]>([]);
   /** Chosen in the calendar, while that is open. */
   const [moment, setMoment] = useState<Date>();

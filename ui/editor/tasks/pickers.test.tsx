@@ -105,3 +105,15 @@ test('a task has five reminders at most, and none when the user thinks better of
   await left.unmount();
   expect(left.answers).toEqual([null]);
 });
+
+test('once a task is due, its reminders count from now', async () => {
+  const now = Date.now();
+  const picker = await ask(TaskReminderPicker, { dueDate: now - 60_000, dueDateUIOption: 'date_only' });
+  await picker.choose('In 1 hour');
+  await picker.press('Done');
+  await expect
+    .poll(() => picker.answers)
+    .toMatchObject([[{ reminderDateUIOption: 'date_time', dueDateOffset: null }]]);
+  const [[{ reminderDate }]] = picker.answers as [[{ reminderDate: number }]];
+  expect(reminderDate).toBeGreaterThan(now);
+});

@@ -58,8 +58,16 @@ function RecentNotebooksTab(reports: NotebookStripReports) {
   const { data: places } = useSubscription(latestPlacesQuery);
   const notebooks = useMemo(() => {
     if (!data || !places) return null;
-    const ids = [...places.flatMap(({ parent }) => parent?.id ?? []), ...data.list.map(({ id }) => id)];
-    return Array.from(new Set(ids), (id) => ({ id }));
+    const written = places.flatMap(({ parent, updated }) =>
+      parent?.id ? { id: parent.id, time: updated } : [],
+    );
+    // One that has notes counts by these alone: all may have been made on the same day, as by an import.
+    const made = data.list.map(({ id, created, childrenCount }) => ({
+      id,
+      time: childrenCount ? 0 : created,
+    }));
+    const latest = [...written, ...made].sort((a, b) => b.time - a.time);
+    return Array.from(new Set(latest.map(({ id }) => id)), (id) => ({ id }));
   }, [data, places]);
   return (
     <HorizontalNotebookList

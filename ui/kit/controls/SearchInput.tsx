@@ -40,6 +40,7 @@ interface SearchInputProps {
   disable?: boolean;
   onChangeText?: (text: string) => void;
   onSubmitEditing?: TextInputProps['onSubmitEditing'];
+  submitBehavior?: TextInputProps['submitBehavior'];
   /** The clear button, which calls `onCancel`. */
   showCancelButton?: boolean;
   onCancel?: () => void;
@@ -61,6 +62,7 @@ export function SearchInput({
   disable,
   onChangeText,
   onSubmitEditing,
+  submitBehavior,
   showCancelButton,
   onCancel,
 }: SearchInputProps) {
@@ -123,6 +125,7 @@ export function SearchInput({
           enablesReturnKeyAutomatically={enablesReturnKeyAutomatically}
           onChangeText={onChangeText}
           onSubmitEditing={onSubmitEditing}
+          submitBehavior={submitBehavior}
           onFocus={onFocus}
           style={[styles.input, inset, { color: colors.textColor }]}
         />

@@ -229,9 +229,28 @@ test('a new chat waits for who is still being written down, and says what is no 
   await page.getByRole('button', { name: 'Send' }).click({ force: true });
   await field.fill('cora@example.com');
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-  await userEvent.keyboard('{Enter}');
+  // A whole address needs no Enter.
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => sent).toEqual([['ben@example.com', 'cora@example.com']]);
+});
+
+test('an address to which no message may go is marked when that was refused', async () => {
+  const refuse = () => {
+    throw new ServiceError('QDRSInvalidContactsException contacts', '');
+  };
+  testDataLayer({
+    me: everybody,
+    ProfileList: () => ({ list: [] }),
+    threadValidateRecipients: refuse,
+    threadCreate: refuse,
+  });
+  await showScreen(WorkChatThreadCreation);
+  await page.getByLabelText('Enter name or email').fill('cora@example.com');
+  await page.getByPlaceholder('Type a message…').fill('Lunch?');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent("You've entered an invalid recipient.");
+  await expect.element(page.getByPlaceholder('Type a message…')).toHaveValue('Lunch?');
 });
 
 test('what is typed while the first message of a chat is on its way stands in that chat’s box', async () => {

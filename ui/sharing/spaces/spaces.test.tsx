@@ -48,7 +48,7 @@ test.each([
       NotesInParent: () => notesOf(...notes),
       NotesInWorkspace: () => notesOf(...notes),
       NotebooksInWorkspace: () => ({ list: notebooks }),
-      Notebook: () => ({ memberships: [] }),
+      Notebook: () => ({ shareCount: 0 }),
       Note: () => null,
     });
     await show(<SpaceScreen />, { params: { id } });

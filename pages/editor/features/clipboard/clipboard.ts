@@ -19,6 +19,7 @@ import {
   taskGroupBlock,
 } from '../../../../qdml';
 import { after, isEmptyLine, isSpare, leaveObject } from '../../core/blocks';
+import { nameOf } from '../../core/names';
 import { Reader } from '../../core/reader';
 import { M, N, schema } from '../../core/schema';
 import type { Writer } from '../../core/writer';
@@ -212,12 +213,14 @@ function withoutButtons(body: HTMLElement): void {
 
 /**
  * Replaces pictures that aren't part of the markup, since nobody can fetch them. Their description stays, with a link to the
- * picture if it is on the web.
+ * picture if it is on the web. Word processors only name files of the computer, which a browser can't read.
  */
 function wordsOfPictures(body: HTMLElement): void {
   for (const picture of body.querySelectorAll('img:not([role="checkbox"])')) {
-    const address = /^https?:.+/i.exec(picture.getAttribute('src') ?? '')?.[0];
-    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && address);
+    const source = picture.getAttribute('src') ?? '';
+    const address = /^https?:.+/i.exec(source)?.[0];
+    const name = address ?? (/^(file|cid):/i.test(source) && `[${nameOf('image')}]`);
+    const words = picture.getAttribute('alt')?.trim() || (!isTiny(picture) && name);
     if (!words) continue;
     // Many pages draw each emoji as a picture.
     const isEmoji = /^[\p{Extended_Pictographic}\p{Regional_Indicator}]/u.test(words);

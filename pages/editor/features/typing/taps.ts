@@ -1,7 +1,7 @@
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
-import type { Point } from '../../protocol';
+import { isCommand, type Point } from '../../protocol';
 import { taskAt, tickTask } from '../tasks/commands';
 
 let isTapped = false;
@@ -60,11 +60,12 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
     event.preventDefault();
     editor.notify('barsWanted');
   }
-  const isCommand = event.metaKey || (event.ctrlKey && !navigator.platform.startsWith('Mac'));
-  // Browsers have a use of their own for both, and everything is saved already.
-  if (isCommand && (key === 'k' || key === 's')) event.preventDefault();
+  // Browsers have a use of their own for these, and everything is saved already.
+  const command = isCommand(event) && /^[kps]$/.test(key) ? key : undefined;
+  if (command) event.preventDefault();
   const canLink = () => editor.view.hasFocus() && editor.context().enabled.createlink;
-  if (isCommand && key === 'k' && canLink()) editor.notify('linkWanted');
+  if (command === 'k' && canLink()) editor.notify('linkWanted');
+  if (command === 'p') editor.notify('printWanted');
   const box = event.target as Element;
   if (key !== ' ' && key !== 'Enter') return;
   if (box.matches('.media[role=button]')) {

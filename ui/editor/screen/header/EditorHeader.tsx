@@ -111,8 +111,7 @@ function RightSide({ editor }: { editor: Editor }) {
     expectTyping();
     void editor.find.open();
   };
-  const print = () =>
-    void printNote(editor).catch((error) => logger.error('The note could not be printed', error));
+  const print = () => printNote(editor);
   const makeTemplate = () => void saveAsTemplate(editor);
   useWhatComesThen(editor, { findAndReplace, print, saveAsTemplate: makeTemplate });
   if (!noteID || isLackingText) return null;

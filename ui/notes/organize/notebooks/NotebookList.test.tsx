@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppNavigationContext } from '../../../app/shell/AppNavigation';
 import { UserPreferenceKeys, UserPreferences, UserPreferencesContext } from '../../../data';
+import { destroyWatcherCache } from '../../../data/client';
 import { testDataLayer } from '../../../data/testDataLayer';
 import { show } from '../../../kit/testScreen';
 import { NotebookList } from './NotebookList';
@@ -23,7 +24,7 @@ test('a notebook that was searched for opens, and the search is over', async () 
       isPartialNotebook: id === 'Garden',
       markedForOffline: false,
       workspace: null,
-      memberships: [],
+      shareCount: 0,
     }),
   });
   const opened: unknown[] = [];
@@ -41,6 +42,29 @@ test('a notebook that was searched for opens, and the search is over', async () 
   expect(opened).toEqual([['Garden', true]]);
   expect(log.at(-1)).toBe('{"isSearchBarFocus":false}');
   await expect.element(page.getByText('Travel')).toBeVisible();
+});
+
+test('a notebook that one other person has is marked as shared', async () => {
+  destroyWatcherCache();
+  const people: Record<string, number> = { Diary: 0, Maps: 2 };
+  testDataLayer({
+    StackedNotebookList: () => ({
+      list: Object.keys(people).map((label) => ({ id: label, label, type: 'Notebook' })),
+    }),
+    Notebook: ({ id }) => ({
+      label: id,
+      childrenCount: 3,
+      isPartialNotebook: false,
+      markedForOffline: false,
+      workspace: null,
+      shareCount: people[id as string],
+    }),
+  });
+  await show(<NotebookList />);
+  const pictures = (name: string) =>
+    page.getByRole('button', { name }).element().querySelectorAll('svg').length;
+  await expect.element(page.getByRole('button', { name: 'Diary' })).toBeVisible();
+  await expect.poll(() => pictures('Maps') - pictures('Diary')).toBe(1);
 });
 
 test('dates begin with the newest, and a press on the chosen order turns it', async () => {

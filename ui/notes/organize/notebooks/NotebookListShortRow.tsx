@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { notebookMembershipsQuery, useSubscription } from '../../../data';
+import { notebookShareCountQuery, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   DoneIcon,
@@ -47,8 +47,8 @@ export function NotebookListShortRow({
   const { primaryColor, list, notebookList } = useTheme();
   const iconSize = 24 * useIconScale();
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const { data: members } = useSubscription(notebookMembershipsQuery, { id }, { isOneOfMany: true });
-  const isShared = isPartialNotebook || (members?.length ?? 0) > 1;
+  const { data: shareCount = 0 } = useSubscription(notebookShareCountQuery, { id }, { isOneOfMany: true });
+  const isShared = isPartialNotebook || shareCount > 1;
   const count = isPartialNotebook || shouldShowLimitedSyncUI ? undefined : notesCount;
   const described = [
     label,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Keyboard, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { textsOf } from '../../../i18n';
-import { SearchCancelButton, SearchInput, space } from '../../../kit';
+import { host, SearchCancelButton, SearchInput, space } from '../../../kit';
 
 const text = textsOf('Tags');
 export const TAG_NAME_LIMIT = 50;
@@ -11,12 +11,15 @@ interface Props {
   tagName: string;
   /** Gets the text without blanks at its ends. */
   onChangeText(text: string): void;
+  /** Enter on a real keyboard. On a phone, it closes the keyboard. */
+  onEnter?: () => void;
   autoFocus?: boolean;
   style?: StyleProp<ViewStyle>;
 }
-export function TagSearchInput({ tagName, onChangeText, autoFocus = false, style }: Props) {
+export function TagSearchInput({ tagName, onChangeText, onEnter, autoFocus = false, style }: Props) {
   // The space after a first word stays in the field, or a second one couldn't be begun.
   const [typed, setTyped] = useState(tagName);
+  const answersEnter = onEnter && host().device.hasMouse;
   return (
     <View style={[styles.row, style]}>
       <SearchInput
@@ -29,7 +32,9 @@ export function TagSearchInput({ tagName, onChangeText, autoFocus = false, style
           setTyped(next);
           onChangeText(next.trim());
         }}
-        onSubmitEditing={Keyboard.dismiss}
+        // The next name can be typed at once.
+        submitBehavior={answersEnter ? 'submit' : 'blurAndSubmit'}
+        onSubmitEditing={answersEnter ? onEnter : Keyboard.dismiss}
       />
       {tagName !== '' && (
         <SearchCancelButton

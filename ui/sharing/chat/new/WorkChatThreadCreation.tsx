@@ -99,7 +99,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
     [me],
   );
   const [selection, dispatch] = useContactsSelectionReducer(everybody, isOther, left?.to);
-  const { selectedContacts, suggestedContacts, filterValue: filter } = selection;
+  const { selectedContacts, suggestedContacts, addressedContacts, filterValue: filter } = selection;
   const refused = useRefused(selectedContacts);
   const hasRefused = selectedContacts.some(({ id }) => refused.has(id));
   const [typed, setTyped] = useState(left?.message ?? '');
@@ -132,7 +132,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
     drafts.set(DRAFT, { message: typed, to: selectedContacts, filter, attempt: name } satisfies NewThread);
     try {
       const threadID = await createThreadMutation.execute({
-        ...recipientsOf(selectedContacts),
+        ...recipientsOf(addressedContacts),
         message: escapeXML(message),
         attempt: name,
         isAgain: attempt !== undefined,
@@ -150,6 +150,8 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
     } catch (error) {
       logger.error('Failed to create a chat', error);
       setStage('writing');
+      // Only those who are chosen can be marked as refused.
+      for (const contact of addressedContacts) dispatch({ type: 'SelectContact', contact });
       showAlert(text('chatCreationFail'), text('tryAgain'));
       return false;
     }
@@ -166,8 +168,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       <MessageField
         typed={typed}
         onChangeText={setTyped}
-        // Somebody whose name is still being typed wouldn't get the message.
-        isDisabled={stage !== 'writing' || hasRefused || !selectedContacts.length || !!filter.trim()}
+        isDisabled={stage !== 'writing' || hasRefused || !addressedContacts.length}
         onSend={send}
       />
     </RecipientScreen>

@@ -149,6 +149,10 @@ function TagSelectionImpl({ shouldShowToastInModal, isTagsTooltipEnabled, onTags
             setTagName('');
             void createAndSelect(name);
           }}
+          onEnterTag={({ id, label }) => {
+            setTagName('');
+            if (!selectedTags.has(id)) changeTagSelectionState(id, label);
+          }}
           navigation={navigation}
           addAndSelectTagToNote={addAndSelectTagToNote}
         />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ServiceError } from '../../../../../core/errors';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
@@ -59,6 +59,23 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   await button('Done').dblClick();
   await expect.poll(() => screen.log.includes('pop')).toBe(true);
   expect(written).toEqual(['create Baking', 'remove home', 'add work', 'add new']);
+});
+
+test('with real keys, Enter chooses the tag of that name or makes it, and takes none off', async () => {
+  const written = account();
+  const { device } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  device.host.device.hasMouse = true;
+  await field.click();
+  await userEvent.keyboard('work{Enter}');
+  await expect.element(button('Clear Work')).toBeVisible();
+  await userEvent.keyboard('home{Enter}');
+  await expect.element(button('Clear Home')).toBeVisible();
+  await userEvent.keyboard('a, b{Enter}');
+  await expect.element(field).toHaveValue('a, b');
+  await field.fill('Baking');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Clear Baking')).toBeVisible();
+  expect(written).toEqual(['create Baking']);
 });
 
 test('whoever chooses more tags than a note may have is told', async () => {
