@@ -52,6 +52,13 @@ test.each([
     '*[ ]milk, fresh|*[ ]tea',
     '*[x]milk, fresh|*[ ]tea',
   ],
+  [
+    'a tick finds its line among others like it',
+    '[ ]call Ann|[ ]call Ben',
+    '[x]call Ann|[ ]call Ben',
+    '[ ]call Eve|[ ]call Ann today|[ ]call Ben',
+    '[ ]call Eve|[x]call Ann today|[ ]call Ben',
+  ],
   ['a tick goes with its line', '*[ ]milk|*[ ]tea', '*[x]milk|*[ ]tea', '*[ ]tea', '*[ ]tea'],
   [
     'a tick goes along with a line that is moved',

@@ -4,8 +4,17 @@ import { type Line, linesIn, type Mark, marksIn, textWith } from './textLines';
 const MOST_LINES = 1000;
 
 type Pair = readonly [old: number, now: number];
-/** Pairs the lines with equal words, as many as possible. Null if there are too many lines. */
-function equalPairs(old: readonly Mark[], now: readonly Mark[]): Pair[] | null {
+/** How many lines are left after equal beginnings and ends. */
+function countLeft(old: readonly Mark[], now: readonly Mark[]): number {
+  const [shorter, longer] = [old.length, now.length].sort((a, b) => a - b) as [number, number];
+  let [start, end] = [0, 0];
+  while (start < shorter && old[start]!.key === now[start]!.key) start++;
+  while (end < shorter - start && old.at(-1 - end)!.key === now.at(-1 - end)!.key) end++;
+  return longer - start - end;
+}
+
+/** Pairs the lines with equal words, as many as possible. */
+function equalPairs(old: readonly Mark[], now: readonly Mark[]): Pair[] {
   const worded = (lines: readonly Mark[]) => lines.flatMap(({ key }, i) => (key ? [i] : []));
   const [a, b] = [worded(old), worded(now)];
   const isSame = (i: number, j: number) => old[a[i]!]!.key === now[b[j]!]!.key;
@@ -13,7 +22,6 @@ function equalPairs(old: readonly Mark[], now: readonly Mark[]): Pair[] | null {
   while (start < a.length && start < b.length && isSame(start, start)) start++;
   let [endA, endB] = [a.length, b.length];
   while (endA > start && endB > start && isSame(endA - 1, endB - 1)) [endA, endB] = [endA - 1, endB - 1];
-  if (Math.max(endA, endB) - start > MOST_LINES) return null;
   const pairs = a.slice(0, start).map((i, n): Pair => [i, b[n]!]);
   /** How many pairs there are from each place to the end. */
   const width = endB - start + 1;
@@ -50,11 +58,13 @@ interface Course {
   moved: (Line | undefined)[];
   fresh: Fresh[];
 }
-const isLike = (a: Mark, b: Mark): boolean => a.start !== '' && (a.start === b.start || a.end === b.end);
+/** Whether one of them may have become the other: they have more than half of their words in common. */
+const isLike = ({ words }: Mark, { words: others }: Mark): boolean =>
+  2 * words.filter((word) => others.includes(word)).length > Math.min(words.length, others.length);
 
 function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
+  if (countLeft(old, lines) > MOST_LINES) return null;
   const equal = equalPairs(old, lines);
-  if (!equal) return null;
   const end: Pair = [old.length, lines.length];
   const [stay, known] = [new Set(equal.map(([i]) => i)), new Set(equal.map(([, j]) => lines[j]))];
   const others = new Map(lines.flatMap((line) => (line.key && !known.has(line) ? [[line.key, line]] : [])));
@@ -67,8 +77,9 @@ function courseOf(old: readonly Mark[], lines: readonly Line[]): Course | null {
     for (; j < next[1]; j++) {
       const line = lines[j]!;
       let like = i;
-      while (like < next[0] && (moved[like] || !isLike(old[like]!, line))) like++;
-      if (like === next[0] || arrived.has(line)) continue;
+      if (!line.key || arrived.has(line)) continue;
+      while (like < next[0] && (!old[like]!.key || moved[like] || !isLike(old[like]!, line))) like++;
+      if (like === next[0]) continue;
       pairs.push([like, j]);
       i = like + 1;
     }
@@ -214,8 +225,12 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
         lists: listsNow.get(line) ?? line.lists,
       });
   };
+  const left = [a, b].map(({ fresh }) => [...fresh]);
   for (let i = 0; i <= old.length; i++) {
-    const [own, others] = [a, b].map(({ fresh }) => fresh.filter(({ at }) => at === i));
+    const [own, others] = left.map((fresh) => {
+      const end = fresh.findIndex(({ at }) => at > i);
+      return fresh.splice(0, end < 0 ? fresh.length : end);
+    });
     const before = others!.filter(({ isInPlace }) => !isInPlace);
     // Theirs come first, except that mine stay in front of those that both have.
     let waiting: Fresh[] = [];

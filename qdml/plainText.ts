@@ -55,10 +55,11 @@ export function qdmlToOutline(qdml: string, length: number): string {
 export const withDotsAtLineEnds = (text: string): string => text.replaceAll(' · ', '\u00a0· ');
 
 /** Each character counts as a word in Chinese and Japanese. */
-const words = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
+export const eachWord =
+  /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]|[\p{L}\p{N}][\p{L}\p{N}\p{M}'’-]*/gu;
 export function countText(qdml: string): { words: number; charsWithSpaces: number } {
   const text = qdmlToPlainText(qdml);
-  return { words: text.match(words)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
+  return { words: text.match(eachWord)?.length ?? 0, charsWithSpaces: [...text.replaceAll('\n', '')].length };
 }
 
 /** Of the first words that rows show. Notes without a title are named after them, so all programs must read as many. */

@@ -5,6 +5,7 @@
  * such as a table, counts as one line. Ticks of check boxes are apart from their lines.
  */
 import { md5 } from '../core/md5';
+import { eachWord } from './plainText';
 import { SNARFER_NOTE_HEAD, SNARFER_NOTE_TAIL } from './QDMLUtil';
 import { isBlockName, parseQdml, type QdmlElement, type QdmlNode, serializeQdml } from './tree';
 
@@ -16,9 +17,8 @@ export interface Mark {
   form: string;
   /** A digit for each check box. */
   ticks: string;
-  /** The first and the last letters, by which it is found again after a change. */
-  start: string;
-  end: string;
+  /** The ends of its first words, by which it is found again after a change. */
+  words: readonly string[];
 }
 export interface Line extends Mark {
   markup: string;
@@ -28,7 +28,7 @@ export interface Line extends Mark {
   cut: number;
 }
 
-const LETTERS = 3;
+const [BEGINNING, WORDS] = [60, 4];
 const BOX = /<qd-todo\b([^>]*?)\/>/g;
 const CHECKED = /\s*\bchecked="?(true|false)"?/;
 /** Anything but plain text. */
@@ -47,10 +47,13 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
     .replace(/<[^>]*>/g, '')
     .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
     .trim();
-  const words = OBJECT.test(markup) ? markup : text;
-  const key = words && md5(words).slice(0, 8);
+  const content = OBJECT.test(markup) ? markup : text;
+  const key = content && md5(content).slice(0, 8);
   const form = md5(lists.join('') + markup).slice(0, 6);
-  return { key, form, ticks, start: text.slice(0, LETTERS), end: text.slice(-LETTERS), markup, lists, cut };
+  const words = (text.slice(0, BEGINNING).match(eachWord) ?? [])
+    .slice(0, WORDS)
+    .map((word) => word.slice(0, 2) + word.slice(2).slice(-2));
+  return { key, form, ticks, words, markup, lists, cut };
 }
 
 const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
@@ -108,12 +111,12 @@ export function linesIn(text: string): Line[] {
 /** What to remember of a text to be able to join others with it that were made from it: a few letters for each line. */
 export const marksOf = (text: string): string =>
   linesIn(text)
-    .map(({ key, form, ticks, start, end }) => [key, form, ticks, start, end].join('\t'))
+    .map(({ key, form, ticks, words }) => [key, form, ticks, ...words].join('\t'))
     .join('\n');
 export const marksIn = (marks: string): Mark[] =>
   marks.split('\n').map((line) => {
-    const [key = '', form = '', ticks = '', start = '', end = ''] = line.split('\t');
-    return { key, form, ticks, start, end };
+    const [key = '', form = '', ticks = '', ...words] = line.split('\t');
+    return { key, form, ticks, words };
   });
 
 export function textWith(lines: readonly Line[]): string {

@@ -13,9 +13,11 @@ import { runSeed } from '../datalayer/engine/random';
 import { boardCommands } from '../datalayer/host/testBoards';
 import { IndexFollower } from '../datalayer/search/random/indexFollower';
 import {
+  emptyLists,
   emptyReturns,
   emptyTally,
   hastenTime,
+  runLists,
   runReturns,
   runStorm,
   type Tally,
@@ -51,6 +53,13 @@ const trials: Record<string, () => Promise<Trial>> = {
       run: (seed, tell) => runStorm(seed, running, tally, tell),
       close: running.end,
     };
+  },
+  /** Three devices that write in one list, each in lines of its own. */
+  lists: async () => {
+    hastenTime();
+    const running = await testService();
+    const tally = emptyLists();
+    return { tally, run: (seed, tell) => runLists(seed, running, tally, tell), close: running.end };
   },
   /** Two devices and a service that is put back to backups. */
   returns: async () => {

@@ -39,7 +39,7 @@ async function person(content = '<qd-note>Words</qd-note>') {
       },
     };
   };
-  return { note, device };
+  return { note, device, library };
 }
 
 test('a note without tasks gets one group at the end of its text, whoever asks first', async () => {
@@ -103,4 +103,25 @@ test('the open tasks outside the trash, by their due date', async () => {
   expect(await list()).toEqual([]);
   await here.ask(`mutation { noteRestore(note: "${note}") { success } }`);
   expect(await list()).toHaveLength(3);
+});
+
+test('a list that is begun while another device writes in the note stays in it, and is there once', async () => {
+  const { device, note, library } = await person('<qd-note><div>Words</div></qd-note>');
+  const here = await device();
+  await here.text();
+  here.host.setOnline(false);
+  const group = await here.group();
+  await here.ask(
+    `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "${group}") { result } }`,
+  );
+  library.updateNote({ guid: note, content: '<qd-note><div>Words</div><div>More</div></qd-note>' });
+  here.host.setOnline(true);
+  await until('both are in the text', () => {
+    const { content } = library.note(note);
+    return content.includes('More') && taskGroupsIn(content).includes(group);
+  });
+  expect(library.table('note').size).toBe(1);
+  expect(await here.ask('{ TaskList { list { label } } }')).toEqual({
+    TaskList: { list: [{ label: 'Pack' }] },
+  });
 });

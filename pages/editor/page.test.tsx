@@ -479,6 +479,7 @@ test('who selects with the mouse gets further than the window shows, down and up
   await mouse('mouseMoved', -40);
   await expect.poll(selected).toMatch(/^line 0/);
   await mouse('mouseReleased', -40);
+  expect(await selected()).toMatch(/^line 0/);
 });
 
 test('headings, code, cards and clips change and change back', async () => {

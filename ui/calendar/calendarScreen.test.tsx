@@ -4,12 +4,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { NotFoundError } from '../../core/errors';
 import { Navigator, NavigatorContext } from '../app/navigation/controller';
+import { CalendarConnectionContext } from '../app/shell/later';
 import { createNoteMutation, noteInTrashQuery, UserPreferenceKeys, UserPreferences } from '../data';
 import { show, wait } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { CalendarContext, CalendarView } from '../services/calendar/CalendarProvider';
 import { CalendarScreen } from './CalendarScreen';
 import { CalendarBottomSheet } from './event/CalendarBottomSheet';
+import { CalendarSettingsScreen } from './settings/CalendarSettingsScreen';
 import { CalendarStore, dayKeyOf } from './store/CalendarStore';
 import { type CalendarEvent, calendarEventsQuery } from './store/events';
 import { testEvent } from './store/testEvent';
@@ -69,6 +71,17 @@ test('an event leads to its note from the moment that the note is on the device'
   inTrash.mockResolvedValue(false);
   await store.readDay(date, true);
   await expect.element(getByRole('button', { name: 'Open note: Choir' })).toBeInTheDocument();
+});
+
+test('an account without calendars can be disconnected', async () => {
+  const { getByRole } = await show(
+    <CalendarConnectionContext value={{ async connect() {}, async disconnect() {} }}>
+      <CalendarStoreContext value={storeWith(new Date())}>
+        <CalendarSettingsScreen />
+      </CalendarStoreContext>
+    </CalendarConnectionContext>,
+  );
+  await expect.element(getByRole('button', { name: 'Google' })).toBeEnabled();
 });
 
 test('a double tap makes one note for an event', async () => {

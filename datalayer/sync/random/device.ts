@@ -3,7 +3,7 @@ import { md5 } from '../../../core/md5';
 import { createTraceContext } from '../../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
 import type { HttpResponse } from '../../../host/types';
-import type { BlockChanges } from '../../../qdml';
+import { type BlockChanges, marksOf } from '../../../qdml';
 import { PERSONAL_USER_REF } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import { DRAFT_TABLE } from '../../engine/graph/keyValue';
@@ -53,8 +53,9 @@ type Client = Awaited<ReturnType<typeof testClient>>;
 export interface OpenNote {
   id: string;
   text: string;
-  /** The hash of the saved text on which this one is based. */
+  /** The hash of the saved text on which this one is based, and that text if it is known. */
   hash: string;
+  before: string | null;
   /** The editor's session in the journal. */
   session: string;
   revision: number;
@@ -87,6 +88,8 @@ export class Device {
   isOnline = true;
   /** The note in the editor, whose text may be older than what has arrived since. */
   open: OpenNote | null = null;
+  /** The words that were written here. */
+  readonly own = new Set<string>();
   private readonly closing: Promise<unknown>[] = [];
   private isFull = false;
   private isFailing = () => false;
@@ -264,8 +267,12 @@ export class Device {
     )) as { noteTakeDraft: { text: string | null; hash: string | null } };
     const read = await this.read(id);
     if (!read) return null;
-    const text = kept.text ?? read.text;
-    return { id, text, hash: kept.hash ?? read.hash, session, revision: 0, isUnsaved: kept.text !== null };
+    const isUnsaved = kept.text !== null;
+    const before = isUnsaved ? null : read.text;
+    return {
+      ...{ id, text: kept.text ?? read.text, hash: kept.hash ?? read.hash, before },
+      ...{ session, revision: 0, isUnsaved },
+    };
   }
   /** Resolves when the text is in the journal. */
   async type(from: OpenNote, text: string): Promise<void> {
@@ -285,9 +292,10 @@ export class Device {
   }
   async save(): Promise<void> {
     const open = this.open!;
-    const args = { note: open.id, noteContent: open.text, prevNoteHash: open.hash };
+    const before = open.before !== null && { linesBefore: marksOf(open.before) };
+    const args = { note: open.id, noteContent: open.text, prevNoteHash: open.hash, ...before };
     const hash = await this.run('noteSetContent', args);
-    this.open = { ...open, hash, isUnsaved: false };
+    this.open = { ...open, hash, before: open.text, isUnsaved: false };
   }
   async dropDraft(): Promise<void> {
     const { session, id: note, revision, hash } = this.open!;

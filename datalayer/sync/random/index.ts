@@ -27,6 +27,7 @@ import { serviceThings } from './tasks';
 import { CHANGES, COMMANDS, carry, emptyTally, misfortuneOf, type Tally } from './trouble';
 
 export { hastenTime, uptime } from './clock';
+export { emptyLists, runLists } from './lists';
 export { emptyReturns, runReturns } from './returns';
 export { emptyTally, type Tally } from './trouble';
 
@@ -238,6 +239,8 @@ function doubledIn(
   const found: string[] = [];
   const seen = new Map<string, ServiceNote>();
   for (const note of notes) {
+    const words = wordsOf(note.content);
+    if (new Set(words).size < words.length) found.push(`${note.guid} has words twice: ${words}`);
     // A note that was thrown away may have been kept a second time, and come back later.
     if (note.deleted || deeds.restored.has(note.guid)) continue;
     const source = note.attributes.conflictSourceNoteGuid;

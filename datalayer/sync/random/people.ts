@@ -62,7 +62,10 @@ function writing(life: Life): Weighted[] {
     const gone: string[] = [];
     if (lines.length > 2 && chance.next() < 0.2)
       gone.push(...wordsOf(lines.splice(chance.below(lines.length), 1)[0]!));
-    lines.splice(chance.below(lines.length + 1), 0, `<div>${word}${file}</div>`);
+    const own = lines.findIndex((line) => wordsOf(line).some((each) => device.own.has(each)));
+    if (own >= 0 && chance.next() < 0.4) lines[own] = lines[own]!.replace('</div>', ` ${word}${file}</div>`);
+    else lines.splice(chance.below(lines.length + 1), 0, `<div>${word}${file}</div>`);
+    device.own.add(word);
     const text = textOf(lines);
     await device.type(from, text);
     // From here on the text is on disk, whatever may happen.

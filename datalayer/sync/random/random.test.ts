@@ -2,7 +2,7 @@ import { afterAll, beforeAll, test } from 'vitest';
 import { commands } from '../../../noteservice/commands';
 import { type TestService, testService } from '../../../noteservice/testClient';
 import { boardCommands } from '../../host/testBoards';
-import { emptyTally, hastenTime, runStorm } from '.';
+import { emptyTally, hastenTime, runLists, runStorm } from '.';
 
 let running: TestService;
 let slowDown: () => void;
@@ -19,4 +19,8 @@ afterAll(async () => {
 // All combinations of the three settings. `npm run soak` runs as many seeds as you like.
 test('two devices and the service agree after a storm, and nothing that was written is lost', async () => {
   for (let seed = 1; seed <= 8; seed++) await runStorm(seed, running, emptyTally());
+}, 300_000);
+
+test('three devices that come and go write in one list: it stays one, with everything in it once', async () => {
+  for (const seed of [1, 2]) await runLists(seed, running);
 }, 300_000);

@@ -131,7 +131,8 @@ export class Editor {
     templates.onclick = () => notify('activateapp', { app: 'templatemanager', payload: {} });
     this.body.append(templates);
     root.append(this.head.dom, this.body, this.names);
-    root.addEventListener('keydown', (event) => answerKey(this, event));
+    // While the note is only read, the focus is usually on nothing in it.
+    document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
     this.plugins = pluginsOf(isOn);

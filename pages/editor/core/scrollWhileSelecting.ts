@@ -2,6 +2,8 @@ import { Plugin } from 'prosemirror-state';
 
 const STEP_MS = 16;
 const LEAST_STEP_PX = 4;
+/** A click may move as much, also for the view. */
+const CLICK_PX = 8;
 
 /**
  * While somebody selects with the mouse, the view follows it by itself, which keeps the browser from scrolling. So the note is
@@ -14,9 +16,10 @@ export function scrollWhileSelecting(): Plugin {
       // The view would go on to the end of the line or picture, and might come back from a large one.
       handleScrollToSelection: () => isStepping,
       handleDOMEvents: {
-        mousedown(view, { button, target, clientX: x, clientY: y }) {
+        mousedown(view, pressed) {
           // Cells are selected in another way.
-          if (button !== 0 || (target as Element).closest('td, th')) return false;
+          if (pressed.button !== 0 || (pressed.target as Element).closest('td, th')) return false;
+          let { clientX: x, clientY: y } = pressed;
           const step = () => {
             const beyond = Math.min(0, y - 1) + Math.max(0, y + 2 - innerHeight);
             if (!beyond) return;
@@ -30,15 +33,21 @@ export function scrollWhileSelecting(): Plugin {
           };
           const timer = setInterval(step, STEP_MS);
           const released = new AbortController();
-          const follow = (event: MouseEvent) => {
-            if (isStepping) return;
-            ({ clientX: x, clientY: y } = event);
-            if (event.type === 'mousemove' && event.buttons) return;
+          const end = () => {
             clearInterval(timer);
             released.abort();
           };
-          for (const type of ['mousemove', 'mouseup', 'dragstart'] as const)
-            document.addEventListener(type, follow, released);
+          const follow = ({ buttons, pointerId, clientX, clientY }: PointerEvent) => {
+            [x, y] = [clientX, clientY];
+            if (!buttons) end();
+            else if (pressed.defaultPrevented && Math.abs(y - pressed.clientY) > CLICK_PX)
+              // The view has kept the press from the browser, which then tells a frame nothing of the mouse beyond it. On the root,
+              // the release is no click on the text, which would move the caret.
+              document.documentElement.setPointerCapture(pointerId);
+          };
+          document.addEventListener('pointermove', follow, released);
+          // The browser goes on by itself when something is dragged. A tap of a finger is told as a press only once it has ended.
+          for (const type of ['mouseup', 'pointercancel']) document.addEventListener(type, end, released);
           return false;
         },
       },

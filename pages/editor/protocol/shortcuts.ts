@@ -20,9 +20,14 @@ const shortcuts = [
 ] as const;
 export type Shortcut = (typeof shortcuts)[number];
 
-/** Whether the key is pressed together with the one for commands. With Control, a Mac moves the caret. */
-export const isCommand = ({ metaKey, ctrlKey }: KeyboardEvent): boolean =>
-  metaKey || (ctrlKey && !navigator.platform.startsWith('Mac'));
+/** The letter that is pressed together with the key for commands. With Control, a Mac moves the caret. */
+export function commandOf({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): string | null {
+  const isCommand = metaKey || (ctrlKey && !navigator.platform.startsWith('Mac'));
+  // Control and Alt write letters such as “ś”.
+  if (!isCommand || shiftKey || altKey) return null;
+  // In other alphabets, only the code tells it.
+  return (/^[a-z]$/i.test(key) ? key : code.replace('Key', '')).toLowerCase();
+}
 
 /** Whether the key is a shortcut. `key` depends on Shift and on the alphabet, so `code` counts, too. */
 export function isShortcut({ key, code, shiftKey, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {

@@ -13,6 +13,8 @@ export interface Taken {
    * note.
    */
   savedIn?: number;
+  /** The start time of the run in which the pictures were taken, or found again. */
+  keptIn?: number;
 }
 
 /** Call it after notes have taken in pictures. Otherwise their records would count as unsaved data on this device. */

@@ -24,7 +24,6 @@ import { CalendarConnectedAccountSettingsRow } from './ConnectedAccountRow';
 import { CalendarNotificationScreenType, reminderChoiceOf, useCalendarConfig } from './calendarConfig';
 
 const text = textsOf('CalendarWidget');
-const PROVIDER = 'GOOGLE';
 const { TakeNote, OpenNote } = CalendarNotificationScreenType;
 
 function devicesText(settings: CalendarSettings, type: CalendarNotificationScreenType): string {
@@ -44,6 +43,8 @@ export function CalendarSettingsScreen() {
   const { calendars, isConnected } = useCalendarStore().use();
   // Google names the first calendar of an account by its address.
   const email = calendars.find(({ isPrimary }) => isPrimary)?.userCalendarExternalId;
+  // An account without calendars has no known address.
+  const account = email ? { email, provider: 'GOOGLE' } : { email: 'Google', provider: '' };
   const connection = useContext(CalendarConnectionContext);
   // There is room for one account.
   const canAdd = connection && isConnected === false;
@@ -59,11 +60,8 @@ export function CalendarSettingsScreen() {
       showAlert(text('disconnectFailedTitle'), failureReason(error));
     }
   };
-  const openAccount = (email: string) =>
-    navigate('CalendarAccountSettings', {
-      account: { email, provider: PROVIDER },
-      onDisconnect: (address) => void disconnect(address),
-    });
+  const openAccount = () =>
+    navigate('CalendarAccountSettings', { account, onDisconnect: (address) => void disconnect(address) });
   return (
     <ToastPresenter enabled={useToastsHere()}>
       <ScrollView style={{ flex: 1, backgroundColor: rootBackgroundColor }}>
@@ -91,15 +89,11 @@ export function CalendarSettingsScreen() {
           showDividerBelow={false}
           onPress={() => openReminders(OpenNote)}
         />
-        {(canAdd || email) && (
+        {(canAdd || isConnected) && (
           <ListSectionHeader title={text('calendarSettingsConnectedCalendarsTitle')} style={styles.head} />
         )}
-        {email && (
-          <CalendarConnectedAccountSettingsRow
-            email={email}
-            provider={PROVIDER}
-            onPress={connection ? () => openAccount(email) : undefined}
-          />
+        {isConnected && (
+          <CalendarConnectedAccountSettingsRow {...account} onPress={connection ? openAccount : undefined} />
         )}
         {canAdd && (
           <GrowingIcons>

@@ -32,13 +32,15 @@ export function CalendarConnectedAccountSettingsRow({ email, provider, onPress }
           >
             <BreakableAddress>{email}</BreakableAddress>
           </HalcyonText>
-          <HalcyonText
-            look="detail"
-            numberOfLines={3}
-            style={[styles.provider, { color: list.subtitleColor }]}
-          >
-            {provider.toLowerCase()}
-          </HalcyonText>
+          {provider !== '' && (
+            <HalcyonText
+              look="detail"
+              numberOfLines={3}
+              style={[styles.provider, { color: list.subtitleColor }]}
+            >
+              {provider.toLowerCase()}
+            </HalcyonText>
+          )}
         </View>
         {onPress && <ArrowRightIcon color={list.subtitleColor} />}
       </GrowingIcons>

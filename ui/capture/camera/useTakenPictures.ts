@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { createLogger } from '../../../core/logger';
+import { Turns } from '../../../core/promises';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { type CapturedPage, PageCameraResultType, type WrittenCard } from '../../app/shell/pageCamera';
-import { MAKER, type Taken } from '../../app/shell/takenPictures';
+import { forgetTaken, MAKER, type Taken } from '../../app/shell/takenPictures';
 import { type Addition, endAddition, latestAddition, unfinishedAdditions } from '../../data/additions';
 import { textsOf } from '../../i18n';
 import { host, showToast, useLatest } from '../../kit';
@@ -15,7 +16,7 @@ const additionOf = ({ pictures, ...more }: Taken): Addition => ({
   note: '',
   maker: MAKER,
   files: pictures.map(({ url: path, mime }) => ({ path, mime, filename: '' })),
-  work: { pictures, ...more },
+  work: { pictures, keptIn: performance.timeOrigin, ...more },
 });
 
 /** A card that didn't become a contact note counts as an ordinary picture. */
@@ -42,12 +43,10 @@ async function finishCard({ photo, ...card }: WrittenCard): Promise<void> {
   showToast({ data: text('saveNoteAlertTitle') });
 }
 
-/** Finds the pictures of an earlier visit that aren't in a note yet. */
-async function findTaken(): Promise<{ ids: string[]; pictures: readonly CapturedPage[] }> {
+/** Finds the pictures of an earlier visit that aren't in a note yet, and creates the notes of cards. */
+async function findTaken(isWanted: (taken: Taken) => boolean) {
   const { files } = host();
-  const left = (await unfinishedAdditions(MAKER)).filter(
-    ({ addition }) => (addition.work as Taken).savedIn !== performance.timeOrigin,
-  );
+  const left = (await unfinishedAdditions(MAKER)).filter(({ addition }) => isWanted(addition.work as Taken));
   const pictures: CapturedPage[] = [];
   for (const page of left.flatMap(({ addition }) => (addition.work as Taken).pictures)) {
     const there: string[] = [];
@@ -57,7 +56,7 @@ async function findTaken(): Promise<{ ids: string[]; pictures: readonly Captured
       there.includes(page.written.image.path) &&
       (await finishCard(page.written).then(
         () => true,
-        (error) => logger.error('The next visit makes a note of the card', error),
+        (error) => logger.error('The next start makes a note of the card', error),
       ));
     // If the page's picture is gone, it has come into a note, and its earlier pictures aren't needed any more.
     if (there.includes(page.url) && !isMade) pictures.push(page.written ? page : asPicture(page));
@@ -65,6 +64,16 @@ async function findTaken(): Promise<{ ids: string[]; pictures: readonly Captured
   }
   return { ids: left.map(({ id }) => id), pictures };
 }
+
+/** The start of the app and a visit of the camera must not look at the same pictures at the same time. */
+const looks = new Turns();
+
+/** Call it when the app has started. The camera finds the other pictures when it is opened. */
+export const finishCards = (): Promise<void> =>
+  looks.take(async () => {
+    await findTaken(({ keptIn }) => keptIn !== performance.timeOrigin);
+    await forgetTaken();
+  });
 
 /** The pictures of this visit, and before them those that were left when the app ended. */
 export function useTakenPictures() {
@@ -78,7 +87,7 @@ export function useTakenPictures() {
 
   useEffect(() => {
     const look = async () => {
-      const found = await findTaken().catch((error) => {
+      const found = await findTaken(({ savedIn }) => savedIn !== performance.timeOrigin).catch((error) => {
         logger.error('Nobody knows which pictures were taken before', error);
         return { ids: [], pictures: [] };
       });
@@ -87,7 +96,7 @@ export function useTakenPictures() {
       setPictures((taken) => [...found.pictures, ...taken]);
       setLooked(true);
     };
-    void look();
+    void looks.take(look);
   }, [keep]);
   useEffect(() => {
     if (!hasLooked) return;

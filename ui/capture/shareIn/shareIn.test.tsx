@@ -579,6 +579,27 @@ test('notes that were exported come back when their file is shared, into the not
   expect(device.arrivals.shared).toEqual([]);
 });
 
+test.each([
+  { notes: ['Ferries in May'], title: 'Ferries.qdex', expected: ['Ferries in May'] },
+  { notes: ['Ferries in May'], title: 'Crossings', expected: ['Crossings'] },
+  { notes: ['Ferries', 'Tides'], title: 'Crossings', expected: ['Ferries', 'Tides'] },
+])(
+  'exported notes $notes that are shared as $title get the chosen tags, and are called $expected',
+  async ({ notes, title, expected }) => {
+    const { made } = account({
+      noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }),
+    });
+    const { device } = await show(null);
+    const exported = { ...file, path: 'shared/a', name: 'Ferries.qdex' };
+    const written = notes.map((name) => `<note><title>${name}</title></note>`).join('');
+    await device.host.files.write(exported.path, `<qd-export>${written}</qd-export>`);
+    await saveShared(thing({ files: [exported] }), { title, container: 'n', tags: ['t'] }, 1);
+    await expect
+      .poll(() => made)
+      .toMatchObject(expected.map((label) => ({ label, container: 'n', tags: ['t'] })));
+  },
+);
+
 test('somebody who is signed out hears that it waits, and it does', async () => {
   const screen = await show(null);
   screen.device.arrivals.shared = [thing({ text: 'Low tide' })];

@@ -142,11 +142,14 @@ export async function saveShared(
     return null;
   }
   const added: AddedFile[] = [];
+  /** Exported notes have titles of their own. */
+  const chosenTitle = thing.files.length === 1 && title !== proposed ? title : undefined;
   for (const [i, { path, name, mime }] of thing.files.entries()) {
     const copy = `${files.cacheDir}/picked/${id}-${i}`;
     await files.copy(path, copy);
     if (isExport(name)) {
-      await importShared({ id: `${id}-${i}`, path: copy, name }, container, owner);
+      const choice = { targetNotebook: container, chosenTags: tags, chosenTitle };
+      await importShared({ id: `${id}-${i}`, path: copy, name }, choice, owner);
       continue;
     }
     added.push({ path: copy, mime, filename: name });

@@ -78,7 +78,7 @@ test('an open note follows the size of texts that the user wants', async () => {
 });
 
 test('the key for printing prints the note, from within its text and from beside it', async () => {
-  const { isReady } = await edit();
+  const { isReady, getByRole } = await edit();
   await isReady();
   const { postMessage } = MessagePort.prototype;
   let printed = 0;
@@ -88,9 +88,13 @@ test('the key for printing prints the note, from within its text and from beside
   });
   await userEvent.keyboard('{Control>}p{/Control}');
   await expect.poll(() => printed).toBe(1);
-  (document.activeElement as HTMLElement).blur();
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.element(getByRole('button', { name: 'Edit' })).toBeVisible();
   await userEvent.keyboard('{Control>}p{/Control}');
   await expect.poll(() => printed).toBe(2);
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Control>}p{/Control}');
+  await expect.poll(() => printed).toBe(3);
 });
 
 test('templates are offered until the text has its first letter, whatever the title', async () => {
@@ -101,6 +105,14 @@ test('templates are offered until the text has its first letter, whatever the ti
   await expect.element(templates).toBeVisible();
   await userEvent.keyboard('x');
   await expect.poll(() => templates.query()).toBeNull();
+});
+
+test('an empty note becomes no template, though a list offers it', async () => {
+  const made: unknown[] = [];
+  const templateCreate = () => ({ result: String(made.push('a template')) });
+  const { getByText } = await edit({ templateCreate }, 1, fakeNavigation({ thenDo: 'saveAsTemplate' }));
+  await expect.element(getByText('Couldn’t save the template')).toBeVisible();
+  expect(made).toEqual([]);
 });
 
 test('bars and panels change the text, and the writing goes on where it was', async () => {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
 import { PageFrame } from '../../../host/web/PageFrame';
-import { type CeSetupConfig, isCommand, type ResourceDictionary } from '../../../pages/editor/protocol';
+import { type CeSetupConfig, commandOf, type ResourceDictionary } from '../../../pages/editor/protocol';
 import { featuresEnabled } from '../../data/features';
 import { withPicture } from '../attachments/fileActions';
 import { EditorPage, type ToldNotification } from '../page/EditorPage';
@@ -51,8 +51,7 @@ export function PrintingPage({ editor, html }: { editor: Editor; html: string })
   useEffect(() => {
     // With the focus outside of the note's page, such as in the list beside it, that doesn't get the key.
     const answer = (event: KeyboardEvent) => {
-      if (event.key !== 'p' || !isCommand(event) || !editor.isInFront || !editor.state.isContentLoaded)
-        return;
+      if (commandOf(event) !== 'p' || !editor.isInFront || !editor.state.isContentLoaded) return;
       event.preventDefault();
       printNote(editor);
     };

@@ -104,9 +104,12 @@ export async function isSaveAsTemplateDisabled({ page }: Editor): Promise<boolea
   return !(can?.featureEnabled && can.hasNoteGuid && can.hasValidContent);
 }
 /** Saves the present text of the page, with its title. */
-export async function saveAsTemplate({ page, state, titleInPage }: Editor): Promise<void> {
+export async function saveAsTemplate(editor: Editor): Promise<void> {
+  const { page, state, titleInPage } = editor;
   const { noteID: note } = state;
   if (!page || !note) return;
+  // A list offers this for any note, since it doesn't know whether the note is empty.
+  if (await isSaveAsTemplateDisabled(editor)) return showAlert(text('templateNotSaved'));
   const label = titleInPage.trim() || text('untitledNoteLabel');
   try {
     const { qdml: content, taskGroups } = await page.readNote();

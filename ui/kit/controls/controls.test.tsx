@@ -50,9 +50,10 @@ const text = (value: string) => page.getByText(value, { exact: true });
 
 describe('texts', () => {
   test.each([
-    ['ben@example.com', 'example.com'],
+    ['benjamin@example.com', '@example'],
+    ['ben@harbour.example', '.example'],
     ['https://www.example.com/shard', 'example.'],
-  ])('break %s behind one of its parts, and leave it as it is', async (address, part) => {
+  ])('break %s between its parts, and leave it as it is', async (address, part) => {
     await show(
       <View style={{ width: 100 }}>
         <Text testID="address">

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { HalcyonSwitch } from '../controls/HalcyonSwitch';
 import { GrowingIcons, useFontScale, useIsTypeLarge } from '../environment';
 import { ArrowRightIcon, CheckIcon } from '../icons';
-import { HalcyonText, HalcyonTextInput } from '../text';
+import { BreakableAddress, HalcyonText, HalcyonTextInput } from '../text';
 import { fonts, looks, space, textAlignEnd, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { Band } from './Band';
@@ -62,7 +62,7 @@ export const SettingsRow = memo(function SettingsRow({
         dimmed,
       ]}
     >
-      {selectedOption}
+      <BreakableAddress>{selectedOption}</BreakableAddress>
     </HalcyonText>
   ) : null;
   const content = (

@@ -2,7 +2,14 @@ import { uuid } from '../../../core/ids';
 import type { PanelKind } from '../../app/shell/noteEditorEvent';
 import { featuresEnabled, recordClientEvent } from '../../data';
 import { textsOf } from '../../i18n';
-import { followWindow, isWindowLow, type Progress, SimpleTooltipBody, TooltipLocation } from '../../kit';
+import {
+  followWindow,
+  isWindowLow,
+  OrbletLocation,
+  type Progress,
+  SimpleTooltipBody,
+  TooltipLocation,
+} from '../../kit';
 import { OnboardingActionTypes } from '../firstRun/personalization';
 import type { Series } from '../flows/flow';
 import type { Tour } from '../flows/tour';
@@ -65,8 +72,11 @@ export const editorSeries = (tour: Tour): Series => {
       }),
     () => showPanel('FormattingPanel', 'formattingPanel', 2),
     () => {
-      if (featuresEnabled.tasks) showPanel('InsertPanel', 'tasks', 3);
-      else showPanel('ListPanel', 'listPanel', 3);
+      if (!featuresEnabled.tasks) return showPanel('ListPanel', 'listPanel', 3);
+      showPanel('InsertPanel', 'tasks', 3);
+      // With large texts, the item for tasks is further down. Its dot brings it into sight.
+      tour.showOrblet(OrbletLocation.InsertPanelTask);
+      return tour.hideOrblet;
     },
     // Templates have no room above the keyboard of a phone that lies on its side.
     () => (isWindowLow() ? 'continue' : showPanel('MicrotemplatePanel', 'templatePanel', 4)),

@@ -6,6 +6,7 @@ import { isNoteInEditMode } from '../../app/shell/appTree';
 import { onIncomingLink } from '../../app/shell/incomingLink';
 import { useOwner } from '../../app/shell/LoggedInContext';
 import { AppNavigationNewNoteEditorContext } from '../../app/shell/NewNoteNavigation';
+import { MAKER } from '../../app/shell/takenPictures';
 import { isFirstScreenShown } from '../../base/firstScreen';
 import { unfinishedAdditions } from '../../data';
 import { host, useLatest } from '../../kit';
@@ -59,6 +60,11 @@ export function AuthenticatedAppRouter({ children }: { children: ReactNode }) {
       if (left.length) await (await import('./openFiles')).finishImports(left);
     };
     finish().catch((error) => logger.error('An import that was cut off doesn’t go on', error));
+    const finishCards = async () => {
+      if ((await unfinishedAdditions(MAKER)).length)
+        await (await import('../../capture/camera/useTakenPictures')).finishCards();
+    };
+    finishCards().catch((error) => logger.error('A business card is still without its note', error));
   }, [isShown]);
   useEffect(didLoadRouting, [didLoadRouting]);
   return children;

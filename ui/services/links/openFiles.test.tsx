@@ -1,8 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { StorageError } from '../../../core/errors';
+import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { isFirstScreenShown } from '../../base/firstScreen';
+import { noContact } from '../../capture/contact/ContactForm';
 import { testDataLayer } from '../../data/testDataLayer';
 import { host } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { AuthenticatedAppRouter } from './AuthenticatedAppRouter';
 import { openFiles } from './openFiles';
 
 const exported = (...titles: string[]) =>
@@ -58,4 +62,26 @@ test.each([
     await ok.click();
   }
   expect(done).toEqual(expected);
+});
+
+test('what was written about a business card when the app ended is a note after the next start', async () => {
+  const url = 'cache/card';
+  const written = {
+    contact: { ...noContact, notes: 'knows a plumber' },
+    image: { path: url, mime: 'image/jpeg' },
+  };
+  const pictures = [{ url, mime: 'image/jpeg', type: 3, originalUrl: url, dateTaken: 1, written }];
+  const left = new Map([['a', { note: '', maker: 'camera', work: { pictures } }]]);
+  const made: object[] = [];
+  testDataLayer({ noteImport: (vars) => ({ noteID: String(made.push(vars)), attachmentHashes: [] }) }, left);
+  const { redraw } = await show(null);
+  await host().files.write(url, 'a card');
+  isFirstScreenShown.set(true);
+  await redraw(
+    <NavigatorContext value={new Navigator({ Home: null })}>
+      <AuthenticatedAppRouter>{null}</AuthenticatedAppRouter>
+    </NavigatorContext>,
+  );
+  await expect.poll(() => left.size).toBe(0);
+  expect(made).toMatchObject([{ noteContent: expect.stringContaining('knows a plumber') }]);
 });

@@ -7,6 +7,7 @@ import { endAddition, keepAddition, newAdditionID, reasonOf, type unfinishedAddi
 import { tellOfRefused } from '../../editor/attachments/refusedFiles';
 import { I18NTable, translate } from '../../i18n';
 import { host, showAlert, showToast, whenNobodyWrites } from '../../kit';
+import type { ImportChoice } from '../qdex/importQdex';
 import { IMPORT_MAKER, importedFile } from './importedFile';
 
 const logger = createLogger('links');
@@ -20,10 +21,6 @@ function tellFailure(name: string, error: unknown): void {
   showAlert(translate(I18NTable.NoteEditor, 'filesRefusedTitle', { COUNT: 1 }), message);
 }
 
-interface ImportWork {
-  /** The default notebook if absent. */
-  targetNotebook?: string | undefined;
-}
 /** The imports that have begun since the app was started. */
 const begun = new Set<string>();
 interface Copy {
@@ -46,7 +43,7 @@ async function importNotes(
   name: string,
   begin: () => Promise<Copy>,
   canTell = async () => {},
-  targetNotebook?: string,
+  choice?: ImportChoice,
 ): Promise<string[]> {
   const lost: { filename: string }[] = [];
   const telling = setTimeout(() => {
@@ -61,7 +58,7 @@ async function importNotes(
     const { id, path } = await begin();
     try {
       const { importOpened } = await import('../qdex/importOpened');
-      const made = await importOpened(path, (filename) => void lost.push({ filename }), targetNotebook);
+      const made = await importOpened(path, (filename) => void lost.push({ filename }), choice);
       if (!made.length) throw new Error('It holds no notes');
       if (lost.length) void canTell().then(() => tellOfRefused(lost));
       return made;
@@ -86,8 +83,8 @@ export async function finishImports(left: Awaited<ReturnType<typeof unfinishedAd
     if (begun.has(id)) continue;
     begun.add(id);
     const { path, filename } = addition.files![0]!;
-    const { targetNotebook } = (addition.work ?? {}) as ImportWork;
-    await importNotes(filename, async () => ({ id, path }), whenNobodyWrites, targetNotebook);
+    const choice = addition.work as ImportChoice | undefined;
+    await importNotes(filename, async () => ({ id, path }), whenNobodyWrites, choice);
   }
 }
 
@@ -95,14 +92,13 @@ export const isExport = (name: string): boolean => name.endsWith('.qdex');
 /** Resolves once the shared file is safely stored. Its notes follow later. `path` is a copy that is only for the import. */
 export async function importShared(
   { id, path, name }: Copy & { name: string },
-  targetNotebook: string | undefined,
+  choice: ImportChoice,
   owner: number | undefined,
 ): Promise<void> {
   begun.add(id);
   const files = [{ path, mime: '', filename: name }];
-  const work: ImportWork = { targetNotebook };
-  const isDone = await keepAddition(id, { note: '', maker: IMPORT_MAKER, files, work }, owner);
-  if (!isDone) void importNotes(name, async () => ({ id, path }), whenNobodyWrites, targetNotebook);
+  const isDone = await keepAddition(id, { note: '', maker: IMPORT_MAKER, files, work: choice }, owner);
+  if (!isDone) void importNotes(name, async () => ({ id, path }), whenNobodyWrites, choice);
 }
 
 interface Actions

@@ -3,7 +3,7 @@ import { safeParse } from '../../../core/json';
 import { md5 } from '../../../core/md5';
 import { getCurrentUserQuery, noteInTrashQuery } from '../../data';
 import { host } from '../../kit';
-import { importQdex } from './importQdex';
+import { type ImportChoice, importQdex } from './importQdex';
 
 /**
  * What an import has made so far. It is deleted when the import is complete, so importing the same file later makes all
@@ -30,7 +30,7 @@ const running = new Map<string, Promise<string[]>>();
 export async function importOpened(
   path: string,
   onLost: (name: string) => void,
-  targetNotebook?: string,
+  choice: ImportChoice = {},
 ): Promise<string[]> {
   const { files } = host();
   const userID = await getCurrentUserQuery.execute();
@@ -41,12 +41,12 @@ export async function importOpened(
     const keep = () => files.write(record, JSON.stringify({ seed, ids }));
     let isWhole = true;
     await importQdex(path, {
+      ...choice,
       onLost,
       onTooLarge(title) {
         isWhole = false;
         onLost(title);
       },
-      ...(targetNotebook && { targetNotebook }),
       async seedOf(at) {
         const id = ids[at];
         if (id && (await isInLists(id))) return null;

@@ -81,12 +81,12 @@ async function tagOf(label: string): Promise<string> {
 async function importNote(
   note: Element,
   container: string,
-  { importTags = false, onLost }: QdexImport,
+  { importTags = false, onLost, chosenTags = [], chosenTitle }: QdexImport,
   noteSeed?: string,
 ): Promise<string> {
   const [attributes] = childrenOf(note, 'note-attributes');
   const resources = childrenOf(note, 'resource').flatMap((element) => resourceOf(element, onLost));
-  const tags: string[] = [];
+  const tags = [...chosenTags];
   if (importTags)
     for (const { textContent } of childrenOf(note, 'tag'))
       if (textContent) tags.push(await tagOf(textContent));
@@ -104,7 +104,7 @@ async function importNote(
       container,
       noteSeed,
       untitledNoteLabel: translate(I18NTable.NoteEditor, 'untitledNoteLabel'),
-      label: textOf(note, 'title'),
+      label: chosenTitle ?? textOf(note, 'title'),
       ...(tags.length && { tags }),
       attachments,
       created: timeOf(note, 'created'),
@@ -128,9 +128,15 @@ async function importNote(
   }
 }
 
-interface QdexImport {
+/** What the user has chosen for the notes of a file. */
+export interface ImportChoice {
   /** The default notebook when absent. */
-  targetNotebook?: string;
+  targetNotebook?: string | undefined;
+  chosenTags?: readonly string[];
+  /** Replaces the title of a note that is alone in its file. */
+  chosenTitle?: string | undefined;
+}
+interface QdexImport extends ImportChoice {
   importTags?: boolean;
   /**
    * Asked before each note for the seed of its id: the same one makes the same note again, not another beside it. Null
@@ -155,11 +161,13 @@ export async function importQdex(path: string, options: QdexImport = {}): Promis
   const container = targetNotebook ?? (await defaultNotebookIDQuery.execute());
   if (!container) throw new Error('The account has no default notebook yet');
   const ids: string[] = [];
-  for (const [at, note] of childrenOf(root, 'note').entries()) {
+  const notes = childrenOf(root, 'note');
+  const chosenTitle = notes.length === 1 ? options.chosenTitle : undefined;
+  for (const [at, note] of notes.entries()) {
     const seed = await seedOf?.(at);
     if (seed === null) continue;
     try {
-      const id = await importNote(note, container, options, seed);
+      const id = await importNote(note, container, { ...options, chosenTitle }, seed);
       ids.push(id);
       if ((await onNote?.(at, id)) === false) break;
     } catch (error) {

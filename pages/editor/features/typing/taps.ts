@@ -1,7 +1,7 @@
 import { completeAddress, isSafeAddress } from '../../../../core/urls';
 import type { Editor } from '../../core/editor';
 import { N } from '../../core/schema';
-import { isCommand, type Point } from '../../protocol';
+import { commandOf, type Point } from '../../protocol';
 import { taskAt, tickTask } from '../tasks/commands';
 
 let isTapped = false;
@@ -60,9 +60,9 @@ export function answerKey(editor: Editor, event: KeyboardEvent): void {
     event.preventDefault();
     editor.notify('barsWanted');
   }
+  const command = commandOf(event);
   // Browsers have a use of their own for these, and everything is saved already.
-  const command = isCommand(event) && /^[kps]$/.test(key) ? key : undefined;
-  if (command) event.preventDefault();
+  if (command && /^[kps]$/.test(command)) event.preventDefault();
   const canLink = () => editor.view.hasFocus() && editor.context().enabled.createlink;
   if (command === 'k' && canLink()) editor.notify('linkWanted');
   if (command === 'p') editor.notify('printWanted');

@@ -11,7 +11,7 @@ interface Props {
   tagName: string;
   /** Gets the text without blanks at its ends. */
   onChangeText(text: string): void;
-  /** Enter on a real keyboard. On a phone, it closes the keyboard. */
+  /** Enter on a real keyboard. On that of a phone, it only closes the keyboard. */
   onEnter?: () => void;
   autoFocus?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -19,7 +19,7 @@ interface Props {
 export function TagSearchInput({ tagName, onChangeText, onEnter, autoFocus = false, style }: Props) {
   // The space after a first word stays in the field, or a second one couldn't be begun.
   const [typed, setTyped] = useState(tagName);
-  const answersEnter = onEnter && host().device.hasMouse;
+  const answersEnter = onEnter && host().keyboard.isExternal();
   return (
     <View style={[styles.row, style]}>
       <SearchInput

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { FilterPillCollection, space, useTheme } from '../../../../kit';
 import type { TagLabels } from './picks';
@@ -11,12 +11,15 @@ interface Props {
 export function PillStrip({ tags, onPressDelete }: Props) {
   const { dividerColor } = useTheme().list;
   const scroller = useRef<ScrollView>(null);
+  // The strip never gets lower, or the rows below it would move away from under the finger.
+  const [minHeight, setMinHeight] = useState(0);
   return (
     <ScrollView
       ref={scroller}
       keyboardShouldPersistTaps="handled"
       onContentSizeChange={() => scroller.current?.scrollToEnd({ animated: true })}
-      style={[styles.strip, { borderBottomColor: dividerColor }]}
+      onLayout={({ nativeEvent: { layout } }) => setMinHeight((most) => Math.max(most, layout.height))}
+      style={[styles.strip, { minHeight, borderBottomColor: dividerColor }]}
       contentContainerStyle={tags.size > 0 && styles.content}
     >
       <FilterPillCollection

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { ServiceError } from '../../../../../core/errors';
 import { SplitViewBarContext } from '../../../../app/split/SplitViewBar';
 import { testDataLayer } from '../../../../data/testDataLayer';
-import { show } from '../../../../kit/testScreen';
+import { show, wait } from '../../../../kit/testScreen';
 import { Framed } from '../../../testFramed';
 import { TagCreation } from '../naming/TagCreation';
 import { TagSelection } from './TagSelection';
@@ -61,10 +61,22 @@ test('a note gets the chosen tags with Done, once, and a new tag is there before
   expect(written).toEqual(['create Baking', 'remove home', 'add work', 'add new']);
 });
 
+test('the rows stay in their places when the only chosen tag is taken off', async () => {
+  account();
+  await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
+  const top = () => page.getByRole('checkbox', { name: /Work/ }).element().getBoundingClientRect().top;
+  await expect.element(button('Clear Home')).toBeVisible();
+  const before = top();
+  await button('Clear Home').click();
+  await expect.element(button('Clear Home')).not.toBeInTheDocument();
+  await wait(100);
+  expect(top()).toBe(before);
+});
+
 test('with real keys, Enter chooses the tag of that name or makes it, and takes none off', async () => {
   const written = account();
   const { device } = await show(<Framed Content={TagSelection} />, { params: { noteID: 'n' } });
-  device.host.device.hasMouse = true;
+  device.state.isExternalKeyboard = true;
   await field.click();
   await userEvent.keyboard('work{Enter}');
   await expect.element(button('Clear Work')).toBeVisible();
