@@ -56,6 +56,7 @@ import {
   takePresent,
 } from './note';
 import { NotebookConverter } from './notebook';
+import { addPastText, pastTexts } from './noteFromService';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
@@ -122,6 +123,7 @@ export async function updateNoteContentToService(
   let newText = content;
   if (isConflict) {
     const arrivedIn = await whereArrived(trc, params, node);
+    if (arrivedIn === id) await addPastText(trc, params.graphTransaction, node, hash);
     if (arrivedIn) return keepText(trc, params, arrivedIn, { content, hash });
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
@@ -133,20 +135,26 @@ export async function updateNoteContentToService(
     const text = (ticks || linesBefore || boxesBefore) && (await getNoteContent(trc, params, node));
     const ticked = text && ticks && tickAgain(text, ticks);
     if (ticked) {
-      return sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
+      await sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
+      return addPastText(trc, params.graphTransaction, node, hash);
     }
     const theirTicks = text && boxesBefore && ticksSince(boxesBefore, text);
     const withTheirs = theirTicks && tickAgain(content, theirTicks);
     if (withTheirs) newText = withTheirs;
     else {
       const mine = { content, hash, updated: given.updated };
-      if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
-      const joined = text && linesBefore && joinTexts(linesBefore, content, text);
+      const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
+      if (inCopy === 'done') return;
+      // What the service has must come from the same text. It may have refused that, or another text has taken its place.
+      const isSuccessor =
+        !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
+      const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
       if (joined) {
         const update = joined === text ? {} : edit(joined);
         const files = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), joined));
         try {
-          return await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+          await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+          return await addPastText(trc, params.graphTransaction, node, hash);
         } catch (error) {
           // It may be too long for one note.
           if (!isRefusal(error)) throw error;
