@@ -269,13 +269,81 @@ test('a task that arrives after its text was written over elsewhere comes into t
     return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
   });
   expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
-  // Later changes of the original don't affect the copy.
-  await tablet.ask(`mutation { taskUpdate(task: "${taskCreate.result}", label: "Unpack") { success } }`);
-  await until('it is changed', async () => {
-    await tablet.sync();
-    return tasks(guid).includes('Unpack completed');
-  });
-  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
+  await close();
+});
+
+test('a list that only the copy of a conflict shows is there alone, with all that is still done in the note’s', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  /** In an open editor. */
+  const edit = (labels: Record<string, string>, before: Record<string, string>) => {
+    const list = (tasks: Record<string, string>) => {
+      const children = Object.entries(tasks).map(([noteLevelID, label]) => {
+        return { noteLevelID, label, status: 'open', timeZone: '', sortWeight: noteLevelID };
+      });
+      return [{ noteLevelID: 'g', sortWeight: '1', children }];
+    };
+    return tablet.ask(
+      `mutation ($now: [TaskGroupInput]!, $before: [TaskGroupInput]!) {
+        inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+      }`,
+      { now: list(labels), before: list(before) },
+    );
+  };
+  const listed = async (on = tablet) => {
+    await on.sync();
+    const { TaskList } = (await on.ask(
+      '{ TaskList(sorts: [{ field: label }]) { list { id label parent { id } reminders { reminderDate } } } }',
+    )) as {
+      TaskList: {
+        list: { id: string; label: string; parent: { id: string }; reminders: { reminderDate: number }[] }[];
+      };
+    };
+    return TaskList.list;
+  };
+  const brief = async (on = tablet) =>
+    (await listed(on)).map(({ label, parent, reminders }) => [
+      label,
+      parent.id === guid,
+      ...reminders.map(({ reminderDate }) => reminderDate),
+    ]);
+  await edit({ a: 'Pack' }, {});
+  const task = (await listed())[0]!.id;
+  const remind = (date: number) =>
+    tablet.ask(`mutation { reminderCreate(source: "${task}", reminderDate: ${date}) { result } }`);
+  await remind(5);
+  await tablet.sync();
+  tablet.host.setOnline(false);
+  await tablet.ask(`mutation { taskUpdate(task: "${task}", label: "Pack the") { success } }`);
+  await phone.sync();
+  await expect.poll(() => brief(phone), { timeout: 8000 }).toEqual([['Pack', false, 5]]);
+  await expect.poll(() => brief(), { timeout: 8000 }).toEqual([['Pack the', false, 5]]);
+  // The editor hasn't got the new text yet.
+  await edit({ a: 'Pack the tent', b: 'Pay' }, { a: 'Pack the' });
+  await remind(7);
+  const all = [
+    ['Pack the tent', false, 5, 7],
+    ['Pay', false],
+  ];
+  for (const device of [tablet, phone])
+    await expect.poll(() => brief(device), { timeout: 8000 }).toEqual(all);
+  // The list comes back.
+  await phone.reopen();
+  await phone.write(text('one', 'phone', taskGroupBlock('g')));
+  const both = [
+    ['Pack the tent', false],
+    ['Pack the tent', true, 5, 7],
+    ['Pay', false],
+    ['Pay', true],
+  ];
+  await expect
+    .poll(async () => (await brief(phone)).sort((a, b) => (String(a) < String(b) ? -1 : 1)), {
+      timeout: 8000,
+    })
+    .toEqual(both);
+  expect(notes()).toHaveLength(2);
   await close();
 });
 

@@ -2,6 +2,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClientVantleTypes } from '../../../protocol/vantle';
 import { runCommand } from '../../commands';
+import { Desk } from '../../desk';
 import { type TestService, testService } from '../../testClient';
 
 const { NOTE, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -136,6 +137,38 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   run('taskDelete', { task: copied });
   copyTasks();
   expect(tasks()).toEqual([]);
+});
+
+test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
+  ['isn’t listed in the note', () => {}, false],
+  [
+    'stays listed there while the copy lies in the trash',
+    ({ library, copy }) => library.updateNote({ guid: copy, active: false }),
+    true,
+  ],
+  [
+    'stays listed there while the note is shared without the copy',
+    ({ library, original }) => {
+      const { accounts, people: all } = running.service;
+      const guest = accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+      const owner = accounts.byID(library.owner)!;
+      new Desk(library, owner, owner.id, all, null).shareNote(original, all.ofUser(guest).id, 0);
+      new Desk(library, guest, guest.id, all, { note: original }).acceptShare();
+    },
+    true,
+  ],
+])('a task whose list stands only in a copy %s', (_, happen, inNote) => {
+  const all = conflict();
+  const { library, copy, original } = all;
+  happen(all);
+  library.updateNote({ guid: copy, attributes: { conflictSourceNoteGuid: original } });
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const tasks = () => running.service.entities.list({ note: original }, TASK);
+  expect(tasks()).toMatchObject([{ inNote }]);
+  // What comes late is seen, even when the copy is gone.
+  library.updateNote({ guid: copy, active: false });
+  all.run('taskUpdate', { task: all.task, label: 'Pack the tent' });
+  expect(tasks()).toMatchObject([{ inNote: true, label: 'Pack the tent' }]);
 });
 
 test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {
