@@ -17,7 +17,7 @@ export interface Mark {
   form: string;
   /** A digit for each check box. */
   ticks: string;
-  /** The ends of its first words, by which it is found again after a change. */
+  /** Stand for its first words, by which it is found again after a change. */
   words: readonly string[];
 }
 export interface Line extends Mark {
@@ -36,6 +36,13 @@ const LINE_END = /<(?:br|\/(?:div|h\d|li|p|t[dh]))\b[^>]*>/g;
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
 
+/** Three letters at most. */
+function shortened(word: string): string {
+  let sum = 0;
+  for (let i = 0; i < word.length; i++) sum = (sum * 31 + word.charCodeAt(i)) % 36 ** 3;
+  return sum.toString(36);
+}
+
 function lineOf(written: string, lists: readonly string[] = [], cut = lists.length): Line {
   let ticks = '';
   let markup = written.trim();
@@ -52,9 +59,7 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
   const form = md5(lists.join('') + markup).slice(0, 6);
-  const words = (text.slice(0, BEGINNING).match(eachWord) ?? [])
-    .slice(0, WORDS)
-    .map((word) => word.slice(0, 2) + word.slice(2).slice(-2));
+  const words = (text.slice(0, BEGINNING).match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup, lists, cut };
 }
 
