@@ -156,8 +156,8 @@ export async function updateNoteContentToService(
           await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
           return await addPastText(trc, params.graphTransaction, node, hash);
         } catch (error) {
-          // It may be too long for one note.
-          if (!isRefusal(error)) throw error;
+          // It may be too long for one note. If nothing may be written there any more, nothing is written over.
+          if (!isRefusal(error) || error instanceof AuthError) throw error;
         }
       }
       await needCopy(trc, params, node, copies ?? []);

@@ -146,13 +146,16 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
     await phone.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
     const hash = md5(bytes);
     const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
-    await phone.write(late);
+    await phone.writeOn(late);
     if (what.startsWith('is deleted')) {
       await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
       await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
       await tablet.sync();
       expect(notes()).toEqual([]);
     } else {
+      // Whoever may still read it there needs no copy.
+      await tablet.writeOn(text('one', 'tablet'));
+      await tablet.sync();
       const { addResource, updateNote } = library;
       const check = (note: unknown) => {
         if (note === guid)
