@@ -281,14 +281,14 @@ test('a list that only the copy of a conflict shows is there alone, with all tha
   await phone.write(text('one', 'phone'));
   await tablet.write(text('one', taskGroupBlock('g')));
   /** In an open editor. */
-  const edit = (labels: Record<string, string>, before: Record<string, string>) => {
+  const edit = (labels: Record<string, string>, before: Record<string, string>, on = tablet) => {
     const list = (tasks: Record<string, string>) => {
       const children = Object.entries(tasks).map(([noteLevelID, label]) => {
         return { noteLevelID, label, status: 'open', timeZone: '', sortWeight: noteLevelID };
       });
       return [{ noteLevelID: 'g', sortWeight: '1', children }];
     };
-    return tablet.ask(
+    return on.ask(
       `mutation ($now: [TaskGroupInput]!, $before: [TaskGroupInput]!) {
         inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
       }`,
@@ -332,8 +332,11 @@ test('a list that only the copy of a conflict shows is there alone, with all tha
   ];
   for (const device of [tablet, phone])
     await expect.poll(() => brief(device), { timeout: 8000 }).toEqual(all);
-  // The list comes back.
+  // The list comes back, and is there at once.
   await phone.reopen();
+  phone.host.setOnline(false);
+  await edit({ a: 'Pack the tent', b: 'Pay' }, {}, phone);
+  expect(await phone.ask('{ TaskList { count } }')).toEqual({ TaskList: { count: 4 } });
   await phone.write(text('one', 'phone', taskGroupBlock('g')));
   const both = [
     ['Pack the tent', false],

@@ -1,6 +1,7 @@
 /** What becomes of a task in the copy that a conflict has made, when the original changes. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClientVantleTypes } from '../../../protocol/vantle';
+import { taskGroupBlock } from '../../../qdml';
 import { runCommand } from '../../commands';
 import { Desk } from '../../desk';
 import { type TestService, testService } from '../../testClient';
@@ -14,6 +15,7 @@ afterAll(() => running.end());
 
 const BEFORE = 1000;
 const DUE = 5000;
+const WITH_LIST = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
 let people = 0;
 /** A note whose text no longer shows its task "task" of the group g, and the copy whose text does. */
 function conflict() {
@@ -157,6 +159,14 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
     },
     true,
   ],
+  [
+    'stays listed there with words that the copy hasn’t got',
+    ({ library, original, run, task }) => {
+      library.updateNote({ guid: original, content: WITH_LIST });
+      run('taskUpdate', { task, label: 'Pack socks' });
+    },
+    true,
+  ],
 ])('a task whose list stands only in a copy %s', (_, happen, inNote) => {
   const all = conflict();
   const { library, copy, original } = all;
@@ -169,6 +179,20 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   library.updateNote({ guid: copy, active: false });
   all.run('taskUpdate', { task: all.task, label: 'Pack the tent' });
   expect(tasks()).toMatchObject([{ inNote: true, label: 'Pack the tent' }]);
+});
+
+test('a list that is pasted back from a copy rings once, though the copy is thrown away', () => {
+  const { library, original, copy, task, run } = conflict();
+  const remind = () => run('reminderCreate', { source: task, reminderDate: DUE, noteLevelID: 'r' });
+  remind();
+  library.updateNote({ guid: copy, attributes: { conflictSourceNoteGuid: original } });
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const reminders = () => running.service.entities.list({ note: original }, REMINDER);
+  expect(reminders()).toEqual([]);
+  remind();
+  library.updateNote({ guid: copy, active: false });
+  library.updateNote({ guid: original, content: WITH_LIST });
+  expect(reminders()).toMatchObject([{ status: 'active', parentEntity: { id: task } }]);
 });
 
 test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {

@@ -334,17 +334,33 @@ function settleLists(call: AtService, noteID: string): void {
   const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
   const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
   const copies = changed.length ? copiesBeside(call, noteID) : [];
+  /** By the id of the task that has the reminders now. */
+  const next = new Map<string, Entity>();
+  const notes = new Set<string>();
   for (const task of changed) {
     const inNote = isShown(task);
-    const copied = copyBeside(call, task, copies);
-    if (!inNote && !copied) continue;
-    entities.put({ ...task, inNote }, { note: noteID }, ['inNote']);
+    // The copy may have been thrown away since.
+    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : copyBeside(call, task, copies);
+    // Words that the copy hasn't got stay in sight.
+    if (!inNote && !(copied && CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name])))
+      continue;
+    entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
     if (!copied) continue;
     const [from, to] = inNote ? [copied, task] : [task, copied];
-    for (const reminder of remindersOf(call, from)) {
-      const moved = { ...reminder, parentEntity: to.ref, status: reminderStatusFor(to.status) };
-      entities.put(moved, { note: parentOf(to) }, ['parentEntity']);
-    }
+    next.set(from.ref.id, to);
+    for (const one of [from, to]) notes.add(parentOf(one));
+  }
+  const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
+  const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
+  const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
+  for (const reminder of reminders) {
+    const to = next.get(parentOf(reminder));
+    const place = to && placeIn(to.ref.id, reminder);
+    // A list that was pasted from the copy has brought its own.
+    if (!to || (place && taken.has(place))) continue;
+    taken.add(place);
+    const moved = { ...reminder, parentEntity: to.ref, status: reminderStatusFor(to.status) };
+    entities.put(moved, { note: parentOf(to) }, ['parentEntity']);
   }
 }
 /** Notes get other texts without any command. */
