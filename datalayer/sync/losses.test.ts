@@ -954,22 +954,25 @@ test.each([
   await close();
 });
 
-test('a device knows what it has sent when the answer to a joined text gets lost', async () => {
+test('words that the service has refused come with the next text, though others have written meanwhile', async () => {
   const { phone, tablet, notes, close } = await setUp();
+  let isFull = true;
+  running.service.switches.chance = (method) => {
+    if (!isFull || method !== 'updateNoteIfUsnMatches') return undefined;
+    isFull = false;
+    const errorCode = QDRSErrorCode.QUOTA_REACHED;
+    return { exception: new QDRSUserException({ errorCode, parameter: 'Accounting.uploadLimit' }) };
+  };
+  await phone.writeOn(text('one', 'refused'));
+  await until('it is refused', async () => (await phone.read()).content === text('one'));
   phone.host.setOnline(false);
-  await phone.writeOn(text('one', 'phone'));
   await tablet.writeOn(text('one', 'tablet'));
   await tablet.sync();
-  let calls = 0;
-  // The phone hears of the other text from the first one.
-  running.service.switches.chance = (method) =>
-    method === 'updateNoteIfUsnMatches' && ++calls === 2 ? { drop: 'after' } : undefined;
+  await phone.writeOn(text('one', 'refused', 'phone'));
   await phone.sync();
-  const joined = text('one', 'tablet', 'phone');
-  await until('it has arrived', () => notes()[0]!.content === joined);
   running.service.switches.chance = undefined;
-  await phone.sync();
-  expect((await phone.read()).content).toBe(joined);
+  await until('all has arrived', () => /phone/.test(JSON.stringify(notes())));
+  for (const word of ['refused', 'tablet']) expect(JSON.stringify(notes())).toContain(word);
   await close();
 });
 
