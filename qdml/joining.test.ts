@@ -50,9 +50,9 @@ test.each([
   [
     'a tick stands beside new words',
     '*[ ]milk|*[ ]tea',
-    '*[x]milk|*[ ]tea',
-    '*[ ]milk, fresh|*[ ]tea',
-    '*[x]milk, fresh|*[ ]tea',
+    '*[x]milk|*[x]tea',
+    '*[ ]milk, fresh|*[ ]Tea',
+    '*[x]milk, fresh|*[x]Tea',
   ],
   [
     'a tick finds its line among others like it',

@@ -31,7 +31,8 @@ export interface Line extends Mark {
 const [BEGINNING, WORDS] = [60, 4];
 const BOX = /<qd-todo\b([^>]*?)\/>/g;
 const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
-const LINE_END = /<(?:br|\/(?:div|h\d|li|p|t[dh]))\b[^>]*>/g;
+/** With a name if it ends a line. */
+const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^>]*>/g;
 /** Anything but plain text. */
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
@@ -52,14 +53,13 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
       return `<qd-todo${attributes.replace(CHECKED, '')}/>`;
     });
   const text = markup
-    .replace(LINE_END, ' ')
-    .replace(/<[^>]*>/g, '')
+    .replace(TAG, (_, name) => (name ? ' ' : ''))
     .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
     .trim();
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
   const form = md5(lists.join('') + markup).slice(0, 6);
-  const words = (text.slice(0, BEGINNING).match(eachWord) ?? []).slice(0, WORDS).map(shortened);
+  const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup, lists, cut };
 }
 
