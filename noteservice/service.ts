@@ -130,6 +130,7 @@ export class Service {
     // Before those who tell others who may read what.
     followColleagues(this);
     this.entities = new Entities(this);
+    for (const feature of features()) feature.start?.(this);
     followEarlyCommands(this);
     this.streams = new Streams(this);
     new UnusedFiles(this.journal, this.files);

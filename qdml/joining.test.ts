@@ -31,6 +31,8 @@ function textOf(lines: string): string {
 }
 
 const table = '<table><tbody><tr><td>a</td></tr></tbody></table>';
+const week = (...days: string[]) =>
+  `<table><tbody><tr><td>${days.join('</td><td>')}</td></tr></tbody></table>`;
 const file = (hash: string) => `<div><qd-media type="image/png" hash="${hash}"/></div>`;
 
 /** A text, what two have made of it, and the joined one. */
@@ -48,9 +50,9 @@ test.each([
   [
     'a tick stands beside new words',
     '*[ ]milk|*[ ]tea',
-    '*[x]milk|*[ ]tea',
-    '*[ ]milk, fresh|*[ ]tea',
-    '*[x]milk, fresh|*[ ]tea',
+    '*[x]milk|*[x]tea',
+    '*[ ]milk, fresh|*[ ]Tea',
+    '*[x]milk, fresh|*[x]Tea',
   ],
   [
     'a tick finds its line among others like it',
@@ -83,6 +85,15 @@ test.each([
     '#y|#a|#x|#*z|#b',
   ],
   ['both begin a list at one place', 'a|b', 'a|*x|b', 'a|#y|b', 'a|#y|*x|b'],
+  [
+    'an item stays in its list when the other writes below it',
+    '*a|**b',
+    '*a|**b|**c',
+    '*a|**b|d',
+    '*a|**b|**c|d',
+  ],
+  ['an item stays in its list when the other writes above it', '*a', 'b|*a', '*c|*a', 'b|*c|*a'],
+  ['several lines in place of one stay together', 'a', '*b|*c', 'a|*d', '*b|*c|*d'],
   ['deeper items are lines, too', '*a|**b|*c', '*a|**b|**x|*c', '*a 1|**b|*c|*d', '*a 1|**b|**x|*c|*d'],
   ['an item is taken out above a new one', '*a|*b', '*a|*b|**x', '*a', '*a|**x'],
   [
@@ -91,6 +102,20 @@ test.each([
     `a|${file('1')}|${table}`,
     `a|${file('2')}|${table.replace('>a', '>b')}`,
     `a|${file('1')}|${file('2')}|${table.replace('>a', '>b')}`,
+  ],
+  [
+    'markup of other clients',
+    "<div><qd-todo checked='true'/>a</div>|<ul><li></li><li>b</li></ul>|c",
+    "<div><qd-todo checked='true'/>a</div>|<ul><li></li><li>b</li></ul>|c 1",
+    "<div><qd-todo checked='true'/>a</div>|<ul><li></li><li>b</li></ul>|c|d",
+    '[x]a|<ul><li></li><li>b</li></ul>|c 1|d',
+  ],
+  [
+    'a table that one has changed and the other has taken out',
+    `${week('a', 'b', 'c', 'd')}|e`,
+    `${week('a', 'b', 'c 1', 'd')}|e`,
+    'e',
+    null,
   ],
   ['both make something else of one line', 'a|b', '*a|b', '#a|b', null],
   ['both change one line', 'milk|b', 'milk, fresh|b', 'milk, cold|b', null],

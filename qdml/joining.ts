@@ -1,5 +1,5 @@
 /** Joins two texts that were made from the same one, line by line. Whatever can't be joined with certainty isn't. */
-import { type Line, linesIn, type Mark, marksIn, textWith } from './textLines';
+import { countShared, type Line, linesIn, type Mark, marksIn, textWith } from './textLines';
 
 const MOST_LINES = 1000;
 
@@ -170,10 +170,10 @@ function followLists(
     for (const beside of [lines[j - 1], lines[j + 1]]) {
       const now = beside && lists.get(beside);
       if (!now || lists.has(line) || line.lists[0] !== beside.lists[0]) continue;
-      const end = line.lists.findIndex((tag, depth) => tag !== beside.lists[depth]);
+      const end = countShared(line.lists, beside.lists);
       lists.set(
         line,
-        line.lists.map((tag, depth) => ((end < 0 || depth < end) && now[depth]) || tag),
+        line.lists.map((tag, depth) => (depth < end && now[depth]) || tag),
       );
     }
   return lists;
@@ -217,40 +217,52 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
   const listsNow = new Map([...followLists(a, joined), ...followLists(b, joined)]);
 
   const out: Line[] = [];
+  const listsOf = (line: Line) => listsNow.get(line) ?? line.lists;
   const add = (fresh: readonly Fresh[]) => {
     for (const { line } of fresh)
-      out.push({
-        ...line,
-        ticks: ticksNow.get(line) ?? line.ticks,
-        lists: listsNow.get(line) ?? line.lists,
-      });
+      out.push({ ...line, ticks: ticksNow.get(line) ?? line.ticks, lists: listsOf(line) });
+  };
+  /** How much more new lines belong to the list above than to the one below. */
+  const pullOf = (fresh: readonly Fresh[], i: number): number => {
+    const below = joined.slice(i).find(Boolean)?.lists ?? [];
+    const [first, last] = [fresh[0]!, fresh.at(-1)!].map(({ line }) => listsOf(line));
+    return countShared(first!, out.at(-1)?.lists ?? []) - countShared(last!, below);
   };
   const left = [a, b].map(({ fresh }) => [...fresh]);
+  /** Whether my lines have begun here already: each one's stay together. */
+  let isMine = false;
   for (let i = 0; i <= old.length; i++) {
     const [own, others] = left.map((fresh) => {
       const end = fresh.findIndex(({ at }) => at > i);
       return fresh.splice(0, end < 0 ? fresh.length : end);
-    });
-    const before = others!.filter(({ isInPlace }) => !isInPlace);
-    // Theirs come first, except that mine stay in front of those that both have.
+    }) as [Fresh[], Fresh[]];
+    const [mine, theirs] = [own, others].map((fresh) => fresh.filter(({ isInPlace }) => !isInPlace)) as [
+      Fresh[],
+      Fresh[],
+    ];
+    const isMineFirst = isMine || (mine.length && theirs.length && pullOf(mine, i) > pullOf(theirs, i));
     let waiting: Fresh[] = [];
-    for (const one of own!.filter(({ isInPlace }) => !isInPlace)) {
+    const addBoth = (before: readonly Fresh[]) => {
+      add(isMineFirst ? [...waiting, ...before] : [...before, ...waiting]);
+      waiting = [];
+    };
+    for (const one of mine) {
       const twin = twins.get(one);
-      const at = twin ? before.indexOf(twin) : -1;
+      const at = twin ? theirs.indexOf(twin) : -1;
       if (at >= 0) {
-        add([...before.splice(0, at), ...waiting, ...before.splice(0, 1)]);
-        waiting = [];
+        addBoth(theirs.splice(0, at));
+        add(theirs.splice(0, 1));
       } else if (!twin) waiting.push(one);
     }
-    add([...before, ...waiting]);
+    addBoth(theirs);
     if (joined[i]) out.push(joined[i]!);
     // Only one of the two may have written something else in place of a line.
-    const [mineInstead, theirsInstead] = [own!, others!].map((fresh) =>
-      fresh.find(({ isInPlace }) => isInPlace),
-    );
-    const isMine = mineInstead && !twins.has(mineInstead);
-    if (isMine && theirsInstead && !shared.has(theirsInstead)) return null;
-    add([theirsInstead ?? [], isMine ? mineInstead : []].flat());
+    const [mineInstead, theirsInstead] = [own, others].map((fresh) =>
+      fresh.filter(({ isInPlace }) => isInPlace),
+    ) as [Fresh[], Fresh[]];
+    isMine = mineInstead.some((one) => !twins.has(one));
+    if (isMine && theirsInstead.some((one) => !shared.has(one))) return null;
+    add(isMine ? [...theirsInstead, ...mineInstead] : theirsInstead);
   }
   const [inA, inB, inBoth] = [a.lines, b.lines, out].map(countWords);
   for (const [key, count] of inBoth!)

@@ -17,7 +17,7 @@ export interface Mark {
   form: string;
   /** A digit for each check box. */
   ticks: string;
-  /** The ends of its first words, by which it is found again after a change. */
+  /** Stand for its first words, by which it is found again after a change. */
   words: readonly string[];
 }
 export interface Line extends Mark {
@@ -30,10 +30,19 @@ export interface Line extends Mark {
 
 const [BEGINNING, WORDS] = [60, 4];
 const BOX = /<qd-todo\b([^>]*?)\/>/g;
-const CHECKED = /\s*\bchecked="?(true|false)"?/;
+const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
+/** With a name if it ends a line. */
+const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^>]*>/g;
 /** Anything but plain text. */
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
+
+/** Three letters at most. */
+function shortened(word: string): string {
+  let sum = 0;
+  for (let i = 0; i < word.length; i++) sum = (sum * 31 + word.charCodeAt(i)) % 36 ** 3;
+  return sum.toString(36);
+}
 
 function lineOf(written: string, lists: readonly string[] = [], cut = lists.length): Line {
   let ticks = '';
@@ -44,15 +53,13 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
       return `<qd-todo${attributes.replace(CHECKED, '')}/>`;
     });
   const text = markup
-    .replace(/<[^>]*>/g, '')
+    .replace(TAG, (_, name) => (name ? ' ' : ''))
     .replace(/(?:&#160;|&nbsp;|\s)+/g, ' ')
     .trim();
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
   const form = md5(lists.join('') + markup).slice(0, 6);
-  const words = (text.slice(0, BEGINNING).match(eachWord) ?? [])
-    .slice(0, WORDS)
-    .map((word) => word.slice(0, 2) + word.slice(2).slice(-2));
+  const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup, lists, cut };
 }
 
@@ -67,6 +74,12 @@ const isList = (node: QdmlNode): node is QdmlElement =>
   node.children.some(isVisible) &&
   node.children.every((child) => (isElement(child) ? child.name === 'li' : !isVisible(child)));
 
+/** How many of the lists are the same ones, from the outermost on. */
+export function countShared(lists: readonly string[], others: readonly string[]): number {
+  const end = lists.findIndex((tag, depth) => tag !== others[depth]);
+  return end < 0 ? lists.length : end;
+}
+
 export function linesIn(text: string): Line[] {
   const { children, hasRoot, contentStart } = parseQdml(text);
   const head = lineOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
@@ -74,13 +87,13 @@ export function linesIn(text: string): Line[] {
   const lines: Line[] = [{ ...head, key: 'head' }];
   const addList = (list: QdmlElement, around: readonly string[]) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
-    const last = lines.at(-1)!.lists;
-    let cut = lists.every((tag, i) => tag === last[i]) ? around.length : lists.length;
+    const isLikeLast = countShared(lists, lines.at(-1)!.lists) === lists.length;
+    let cut = isLikeLast ? around.length : lists.length;
     for (const [i, { attributes, children }] of list.children.filter(isElement).entries()) {
       const visible = children.filter(isVisible);
       const end = visible.findLastIndex((node) => !isList(node)) + 1;
       // A list may begin deeper than with its first level.
-      if (end || attributes || i) {
+      if (end || attributes || i || !visible.length) {
         const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
         lines.push(lineOf(own, lists, cut));
         cut = lists.length;
@@ -126,8 +139,7 @@ export function textWith(lines: readonly Line[]): string {
     while (open.length > depth) text += `</li></${open.pop()!.slice(1, 3)}>`;
   };
   for (const { markup, lists, ticks, cut } of lines) {
-    const common = lists.findIndex((tag, depth) => tag !== open[depth] || depth === cut);
-    const shared = common < 0 ? lists.length : common;
+    const shared = Math.min(cut, countShared(lists, open));
     closeTo(shared);
     if (lists.length && shared === lists.length) text += '</li>';
     for (const tag of lists.slice(shared)) {

@@ -190,6 +190,8 @@ export interface NodeIndexConfig {
   indexes?: { readonly [name: string]: IndexDef };
   lookups?: readonly string[];
   queries?: { readonly [name: string]: NamedQuery };
+  /** Which nodes the list of the whole type has, if not all. */
+  listed?: NonNullable<NamedQuery['filter']>;
 }
 
 // ---------------------------------------------------------------------------------------------- reading

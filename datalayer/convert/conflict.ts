@@ -59,8 +59,9 @@ export async function noteAt(
 
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
- * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. Returns
- * false if there is no such copy, or if it lacks a file or tasks that the new text shows.
+ * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
+ * is no such copy, it returns null; if that has been changed since, or lacks a file or tasks that the new text shows,
+ * "changed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -68,14 +69,15 @@ export async function goOnInCopy(
   note: NodeRecord,
   before: string,
   { content, hash, updated }: { content: string; hash: string; updated: number },
-): Promise<boolean> {
+): Promise<'done' | 'changed' | null> {
   const tx = params.graphTransaction;
+  let isThere = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
   for (const place of await placesOfCopies(trc, params, note)) {
-    const ids = new Set(known.map(({ id }) => id));
-    for (const number of [0, 1]) ids.add(seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
-    for (const id of ids) {
+    const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
+    for (const id of new Set([...known.map((copy) => copy.id), ...made])) {
       const copy = await noteAt(trc, params, place, id, true);
+      isThere ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
       const text = copy.content ?? '';
@@ -90,13 +92,13 @@ export async function goOnInCopy(
       try {
         await sendNoteUpdate(trc, params, await storedNote(trc, params, id), { content, updated }, options);
         NoteConflictLogger.logEvent(note.id, 'went_on_in_copy', { copy: id, hash });
-        return true;
+        return 'done';
       } catch (error) {
         if (!isRefusal(error)) throw error;
       }
     }
   }
-  return false;
+  return isThere ? 'changed' : null;
 }
 
 /**

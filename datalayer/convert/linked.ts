@@ -14,10 +14,10 @@ import type { ConverterParams } from './types';
 const LINKED = ['sharing', 'linkedNotebooks'] as const;
 export const SHARED_NOTEBOOKS = ['sharing', 'sharedNotebooks'] as const;
 const PREFIX = 'lnb:';
-type LinkedMap = Record<string, { sharedNotebookGlobalId: string }>;
+export type LinkedMap = Record<string, { sharedNotebookGlobalId: string }>;
 
 export const linkedNotebookSyncContext = (guid: string): string => `LinkedNotebook:${guid}`;
-const convertSharedNbGuidToPartialNbGuid = (globalID: string): string => PREFIX + globalID;
+export const convertSharedNbGuidToPartialNbGuid = (globalID: string): string => PREFIX + globalID;
 export const convertPartialNbGuidToSharedNbGuid = (guid: string): string => guid.slice(PREFIX.length);
 
 const linkedMap = async (trc: Trace, tx: GraphTransaction): Promise<LinkedMap> => ({

@@ -10,6 +10,7 @@ import {
 import { NullUserID } from '../../core/ids';
 import { deepUpdateImmutable, setEquals } from '../../core/immutable';
 import { logger } from '../../core/logger';
+import { md5 } from '../../core/md5';
 import { chunkArray } from '../../core/promises';
 import { firstStashEntry } from '../../core/stash';
 import { type Trace, traceAsync, traceTestCounts } from '../../core/trace';
@@ -35,7 +36,7 @@ import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
-import { convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
+import { addPastText, convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
 import { holdIfLost, settleFirst, settleIfLost } from './returns';
 import { chunksAhead, convertHashFromService, isGone, isGoneSince, syncedUpTo } from './shared';
@@ -173,11 +174,15 @@ export async function sendNoteUpdate(
   NoteConflictLogger.logEvent(node.id, 'note_upsynced', { reqUsn, resUsn: note.updateSequenceNum, resHash });
   // The answer may be that of an earlier try, and the text may have changed since.
   if (typeof update.content === 'string' && (note.updateSequenceNum ?? 0) >= node.version) {
+    const text = note.content ?? update.content;
+    // An earlier try may also have sent another text.
+    const isSame = !params.isRepeated || md5(text) === resHash;
     const data = {
       bodyHash: note.contentHash,
       size: note.contentLength ?? null,
-      body: note.content ?? update.content,
+      ...(isSame && { body: text }),
     };
+    await addPastText(trc, tx, node, contentOf(node).hash);
     await updateBlobToGraph(trc, tx, data, node, 'content', syncContext);
   }
   await convertFromService(trc, params, syncContext, note, {

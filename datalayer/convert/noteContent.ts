@@ -56,6 +56,7 @@ import {
   takePresent,
 } from './note';
 import { NotebookConverter } from './notebook';
+import { addPastText, pastTexts } from './noteFromService';
 import { makeConverterParams } from './params';
 import { contactsOf } from './people';
 import { accountIDs } from './resource';
@@ -122,6 +123,7 @@ export async function updateNoteContentToService(
   let newText = content;
   if (isConflict) {
     const arrivedIn = await whereArrived(trc, params, node);
+    if (arrivedIn === id) await addPastText(trc, params.graphTransaction, node, hash);
     if (arrivedIn) return keepText(trc, params, arrivedIn, { content, hash });
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
@@ -133,23 +135,29 @@ export async function updateNoteContentToService(
     const text = (ticks || linesBefore || boxesBefore) && (await getNoteContent(trc, params, node));
     const ticked = text && ticks && tickAgain(text, ticks);
     if (ticked) {
-      return sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
+      await sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
+      return addPastText(trc, params.graphTransaction, node, hash);
     }
     const theirTicks = text && boxesBefore && ticksSince(boxesBefore, text);
     const withTheirs = theirTicks && tickAgain(content, theirTicks);
     if (withTheirs) newText = withTheirs;
     else {
       const mine = { content, hash, updated: given.updated };
-      if (await goOnInCopy(trc, params, node, prevNoteHash!, mine)) return;
-      const joined = text && linesBefore && joinTexts(linesBefore, content, text);
+      const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
+      if (inCopy === 'done') return;
+      // What the service has must come from the same text. It may have refused that, or another text has taken its place.
+      const isSuccessor =
+        !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
+      const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
       if (joined) {
         const update = joined === text ? {} : edit(joined);
         const files = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), joined));
         try {
-          return await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+          await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+          return await addPastText(trc, params.graphTransaction, node, hash);
         } catch (error) {
-          // It may be too long for one note.
-          if (!isRefusal(error)) throw error;
+          // It may be too long for one note. If nothing may be written there any more, nothing is written over.
+          if (!isRefusal(error) || error instanceof AuthError) throw error;
         }
       }
       await needCopy(trc, params, node, copies ?? []);
@@ -163,6 +171,8 @@ export async function updateNoteContentToService(
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(newText);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  // An earlier try may have arrived joined with another text.
+  await addPastText(trc, params.graphTransaction, node, hash);
 }
 
 /** Synchronization brings no texts, also not that of a change which has arrived. This one needn't be fetched. */

@@ -5,7 +5,7 @@ import { type Trace, traceAsync } from '../../core/trace';
 import { QDRS_NOTE_TITLE_QUALITY_UNTITLED, type TNote } from '../../protocol/service';
 import { isImage } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
+import type { GraphTransaction, NodeRecord, NodeRef, SyncContextMetadata } from '../contracts/graph';
 import { contentOf } from '../model/blobs';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { convertBlobFieldsFromService, fillBlobCache, hasBlobChanged } from './blobs';
@@ -156,6 +156,24 @@ export async function noteNodeFromService(
 }
 
 export const EDIT_COUNTER = 'content.editSequenceNumber';
+const PAST_TEXTS = 'content.past';
+const MOST_PAST_TEXTS = 50;
+/** The hashes of earlier texts from which the one at the service comes, the newest first. */
+export async function pastTexts(trc: Trace, tx: GraphTransaction, note: NodeRef): Promise<readonly string[]> {
+  const known = await tx.getNodeCachedField(trc, null, note, PAST_TEXTS);
+  return (known?.values[PAST_TEXTS] ?? []) as readonly string[];
+}
+export async function addPastText(
+  trc: Trace,
+  tx: GraphTransaction,
+  note: NodeRef,
+  hash: string | undefined,
+): Promise<void> {
+  const known = await pastTexts(trc, tx, note);
+  if (!hash || known[0] === hash) return;
+  const all = [hash, ...known.filter((one) => one !== hash)];
+  await tx.setNodeCachedField(trc, note, PAST_TEXTS, all.slice(0, MOST_PAST_TEXTS), {});
+}
 const countProfiles = (node: NodeRecord): Record<string, number> =>
   (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
 
@@ -207,6 +225,8 @@ export async function convertFromService(
   if (await staysAlone(trc, tx, node)) return false;
   const previous = await tx.replaceNodeAndEdges(trc, syncContext, node);
   if (previous && previous.version > node.version) return false;
+  if (previous && contentOf(previous).hash !== contentOf(node).hash)
+    await addPastText(trc, tx, node, contentOf(previous).hash);
   // Metadata says nothing about shares and files.
   if (note.isMetadata) return !previous;
   if (node.NodeFields.isExternal) await rememberGuestChange(trc, tx, node.id, note.guestUpdateCount);

@@ -30,10 +30,21 @@ import type {
 import { getHomeOf, readerOver } from '../model/builders';
 import { checkUnseen, MOST_UNSEEN_NOTES } from '../model/mutators/notebook';
 import type { MembershipPrivilege } from '../model/types/membership';
-import { type Connection, connect, connectForNode, EXTERNAL_CONTEXT_REGEX } from './contexts';
+import {
+  type Connection,
+  connect,
+  connectAsUser,
+  connectForNode,
+  EXTERNAL_CONTEXT_REGEX,
+  LINKED_CONTEXT_REGEX,
+} from './contexts';
 import { getEdgeConnection } from './edges';
-import { acceptPartialNotebook } from './invitation';
-import { updateStackToServiceForPartialNb } from './linked';
+import { acceptPartialNotebook, type SharedNotebookState } from './invitation';
+import {
+  convertPartialNbGuidToSharedNbGuid,
+  SHARED_NOTEBOOKS,
+  updateStackToServiceForPartialNb,
+} from './linked';
 import {
   deleteMembershipHelper,
   MembershipConverter,
@@ -588,6 +599,12 @@ async function customToService(
   _syncContext: string,
 ): Promise<unknown> {
   const id = given.notebook as string;
+  if (command === 'NotebookAcceptShare') {
+    const path = [...SHARED_NOTEBOOKS, convertPartialNbGuidToSharedNbGuid(id)];
+    const joined = await params.graphTransaction.getSyncState<SharedNotebookState>(trc, null, path);
+    // The regular poll has been faster.
+    if (joined) return joined.notebookGuid;
+  }
   const { node, metadata, noteStore, token, syncContext } = await storedNotebook(trc, params, id);
   switch (command) {
     case 'NotebookInvite': {
@@ -609,6 +626,12 @@ async function customToService(
       const longIdentifier = params.personalUserId;
       const unshares = [{ type: TUserIdentityType.QUILLDEX_USERID, longIdentifier }];
       await noteStore.manageNotebookShares(trc, token, { notebookGuid: id, unshares });
+      // Otherwise it would come back by itself if they were invited again before the next poll.
+      if (LINKED_CONTEXT_REGEX.test(syncContext)) {
+        const own = connectAsUser(params);
+        const link = syncContext.replace(LINKED_CONTEXT_REGEX, '');
+        await readOutcome(own.noteStore.expungeLinkedNotebook(trc, own.token, link));
+      }
       await params.graphTransaction.deleteNode(trc, syncContext, node);
       return null;
     }

@@ -1185,6 +1185,36 @@ test('a notebook that is joined by opening a note that a search has found is lis
   expect(await trips()).toMatchObject([{ id: nbGuid }]);
 });
 
+test('a notebook that a friend shares is joined once for all devices, and left for all until it is accepted again', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const { guid } = library.createNotebook({ seed: 'b', name: 'Trips' });
+  library.createNote({ title: 'Ferry', notebookGuid: guid! });
+  const [ann, phone, tablet] = [await deviceOf('Ann'), await deviceOf('Ben'), await deviceOf('Ben')];
+  const invite = async () => {
+    await ann.make(`notebookInvite(notebook: "${guid}", emails: ["Ben@example.com"], privilege: EDIT)`);
+    return (await phone.awaitList('InvitationsForMe', 1))[0]!.id;
+  };
+  await phone.make(`invitationAccept(invitation: "${await invite()}")`);
+  const newest = await deviceOf('Ben');
+  const row = (await newest.list('Notebooks')).find(({ label }) => label === 'Trips')!;
+  // The poll joins it while the user does.
+  running.service.switches.chance = (method) =>
+    method === 'authenticateToSharedNotebook' ? { delay: 200 } : undefined;
+  const joined = newest.make(`notebookAcceptInvite(notebook: "${row.id}")`);
+  for (const device of [newest, tablet, phone]) await device.awaitList('NotesNotInTrash', 1);
+  await expect(joined).resolves.toBe(guid);
+  running.service.switches.clear();
+
+  tablet.host.setOnline(false);
+  await phone.make(`notebookLeave(notebook: "${guid}")`);
+  const again = await invite();
+  for (const device of [phone, newest, await deviceOf('Ben')]) await device.awaitList('NotesNotInTrash', 0);
+  await phone.make(`invitationAccept(invitation: "${again}")`);
+  // This one hears of both at once.
+  tablet.host.setOnline(true);
+  for (const device of [newest, tablet]) await device.awaitList('NotesNotInTrash', 1);
+});
+
 test.each(['notebook', 'note'])('opening a note that a search has found joins its %s', async (shared) => {
   const library = running.service.library(idOf('Ann'));
   const nbGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;

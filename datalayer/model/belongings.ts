@@ -78,13 +78,12 @@ export async function takeFilesAlong(
 export async function snippetOfTasks(
   trc: Trace,
   ctx: Pick<ContainerReader, 'fetchEntity' | 'fetchEntities'>,
-  noteID: string,
+  { id, outputs }: Pick<NodeRecord, 'id' | 'outputs'>,
 ): Promise<string> {
   const { Task, NoteContentInfo } = TaskEntityTypes;
-  const note = await ctx.fetchEntity(trc, ref('Note', noteID));
-  const ids = Object.values(note?.outputs.tasks ?? {}).map(({ dstID }) => dstID);
+  const ids = Object.values(outputs.tasks ?? {}).map(({ dstID }) => dstID);
   if (!ids.length) return '';
-  const info = await ctx.fetchEntity(trc, ref(NoteContentInfo, getNoteContentInfoIDByNoteID(noteID)));
+  const info = await ctx.fetchEntity(trc, ref(NoteContentInfo, getNoteContentInfoIDByNoteID(id)));
   const groups = (info?.NodeFields.taskGroupNoteLevelIDs ?? []) as readonly string[];
   return (await ctx.fetchEntities(trc, Task, ids))
     .flatMap((task) => {

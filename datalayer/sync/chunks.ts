@@ -134,6 +134,16 @@ async function prepare(
   }
   const obsolete = await getExpungedLinkedNotebooks(trc, tx, chunk.notebooks);
   const expunged = [...(chunk.expungedLinkedNotebooks ?? []), ...obsolete];
+  // First of all: the same notebook may be linked anew, because the user has left and joined it again elsewhere.
+  await allSettled(
+    expunged.map(async (guid) => {
+      const metadata = await tx.getSyncContextMetadata(trc, null, linkedNotebookSyncContext(guid));
+      if (!metadata) return;
+      const share = metadata.sharedNotebookGlobalID;
+      if (share) await tx.deleteSyncState(trc, [...SHARED_NOTEBOOKS, share]);
+      await deleteLinkedNotebookContext(trc, tx, guid);
+    }),
+  );
   const { partialNbsToAdd, partialNbsToRemove } = await processLinkedNotebooksForPartialNotebooks(
     trc,
     tx,
@@ -144,15 +154,6 @@ async function prepare(
   if (partialNbsToAdd.length) chunk.notebooks = [...(chunk.notebooks ?? []), ...partialNbsToAdd];
   if (partialNbsToRemove.length)
     chunk.expungedNotebooks = [...(chunk.expungedNotebooks ?? []), ...partialNbsToRemove];
-  await allSettled(
-    expunged.map(async (guid) => {
-      const metadata = await tx.getSyncContextMetadata(trc, null, linkedNotebookSyncContext(guid));
-      if (!metadata) return;
-      const share = metadata.sharedNotebookGlobalID;
-      if (share) await tx.deleteSyncState(trc, [...SHARED_NOTEBOOKS, share]);
-      await deleteLinkedNotebookContext(trc, tx, guid);
-    }),
-  );
 }
 
 export async function convertSyncChunk(

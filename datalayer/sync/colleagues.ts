@@ -1,10 +1,11 @@
 import { AuthError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
-import { CoreEntityTypes, VAULT_USER_CONTEXT } from '../contracts/constants';
+import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { ErrorWithCleanup } from '../convert/errorWithCleanup';
-import { acceptSharedNote, InvitationConverter } from '../convert/invitation';
+import { acceptPartialNotebook, acceptSharedNote, InvitationConverter } from '../convert/invitation';
+import { convertSharedNbGuidToPartialNbGuid, type LinkedMap } from '../convert/linked';
 import { sharedNoteSyncContext } from '../convert/shareContexts';
 import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
@@ -37,6 +38,42 @@ export async function joinNotesOfColleagues(trc: Trace, params: SyncParams): Pro
     } catch (error) {
       if (error instanceof AuthError) throw error;
       logger.warn(`Could not join ${invitation.id}, which stays readable`, error);
+    }
+  }
+}
+
+/** Joins shared notebooks that the user has accepted on another device, or before they have signed in here. */
+export async function joinLinkedNotebooks(trc: Trace, params: SyncParams): Promise<void> {
+  const { personalAuth, thriftComm } = params;
+  const { graphStorage } = params.syncEngine;
+  const sharing = await graphStorage.getSyncState<{
+    linkedNotebooks?: LinkedMap;
+    sharedNotebooks?: Record<string, unknown>;
+  }>(trc, null, ['sharing']);
+  for (const { sharedNotebookGlobalId } of Object.values(sharing?.linkedNotebooks ?? {})) {
+    if (sharing?.sharedNotebooks?.[sharedNotebookGlobalId]) continue;
+    await params.yieldCheck;
+    const ref = {
+      id: convertSharedNbGuidToPartialNbGuid(sharedNotebookGlobalId),
+      type: CoreEntityTypes.Notebook,
+    };
+    try {
+      await graphStorage.transactAside(trc, 'joinLinkedNotebook', async (tx) => {
+        const notebook = await tx.getNode(trc, null, ref);
+        if (!notebook) return;
+        const own = {
+          ...(await getConverterParamsFromSyncParams(trc, tx, params)),
+          personalAuth,
+          thriftComm,
+        };
+        await acceptPartialNotebook(trc, own, PERSONAL_USER_CONTEXT, notebook).catch((error) => {
+          // The share has ended, and the notebook goes from the list.
+          if (!(error instanceof ErrorWithCleanup)) throw error;
+        });
+      });
+    } catch (error) {
+      // It stays in the list by its name, and doesn't hold up the others.
+      logger.warn(`Could not join ${ref.id}`, error);
     }
   }
 }

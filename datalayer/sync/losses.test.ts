@@ -146,13 +146,16 @@ test.each(['is deleted for good elsewhere', 'may no longer be written'])(
     await phone.assembled.engine.uploadFile({ ...file, parentID: guid, parentType: 'Note' });
     const hash = md5(bytes);
     const late = text('one', `<qd-media type="text/plain" hash="${hash}"/>`);
-    await phone.write(late);
+    await phone.writeOn(late);
     if (what.startsWith('is deleted')) {
       await tablet.ask('mutation ($note: String!) { noteDelete(note: $note) { success } }', { note: guid });
       await tablet.ask('mutation ($note: String!) { noteExpunge(note: $note) { success } }', { note: guid });
       await tablet.sync();
       expect(notes()).toEqual([]);
     } else {
+      // Whoever may still read it there needs no copy.
+      await tablet.writeOn(text('one', 'tablet'));
+      await tablet.sync();
       const { addResource, updateNote } = library;
       const check = (note: unknown) => {
         if (note === guid)
@@ -269,13 +272,84 @@ test('a task that arrives after its text was written over elsewhere comes into t
     return tasks(guid).length === 3 && tasks(guid).includes('Pack completed');
   });
   expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
-  // Later changes of the original don't affect the copy.
-  await tablet.ask(`mutation { taskUpdate(task: "${taskCreate.result}", label: "Unpack") { success } }`);
-  await until('it is changed', async () => {
-    await tablet.sync();
-    return tasks(guid).includes('Unpack completed');
-  });
-  expect(tasks(copy)).toEqual(['Pack completed', 'g open']);
+  await close();
+});
+
+test('a list that only the copy of a conflict shows is there alone, with all that is still done in the note’s', async () => {
+  const { phone, tablet, notes, guid, close } = await setUp();
+  phone.host.setOnline(false);
+  await phone.write(text('one', 'phone'));
+  await tablet.write(text('one', taskGroupBlock('g')));
+  /** In an open editor. */
+  const edit = (labels: Record<string, string>, before: Record<string, string>, on = tablet) => {
+    const list = (tasks: Record<string, string>) => {
+      const children = Object.entries(tasks).map(([noteLevelID, label]) => {
+        return { noteLevelID, label, status: 'open', timeZone: '', sortWeight: noteLevelID };
+      });
+      return [{ noteLevelID: 'g', sortWeight: '1', children }];
+    };
+    return on.ask(
+      `mutation ($now: [TaskGroupInput]!, $before: [TaskGroupInput]!) {
+        inNoteTaskApplyChanges(noteID: "${guid}", taskGroupList: $now, loadedTaskGroupList: $before, sourceOfChange: "e") { success }
+      }`,
+      { now: list(labels), before: list(before) },
+    );
+  };
+  const listed = async (on = tablet) => {
+    await on.sync();
+    const { TaskList } = (await on.ask(
+      '{ TaskList(sorts: [{ field: label }]) { list { id label parent { id } reminders { reminderDate } } } }',
+    )) as {
+      TaskList: {
+        list: { id: string; label: string; parent: { id: string }; reminders: { reminderDate: number }[] }[];
+      };
+    };
+    return TaskList.list;
+  };
+  const brief = async (on = tablet) =>
+    (await listed(on)).map(({ label, parent, reminders }) => [
+      label,
+      parent.id === guid,
+      ...reminders.map(({ reminderDate }) => reminderDate),
+    ]);
+  await edit({ a: 'Pack' }, {});
+  const task = (await listed())[0]!.id;
+  const remind = (date: number) =>
+    tablet.ask(`mutation { reminderCreate(source: "${task}", reminderDate: ${date}) { result } }`);
+  await remind(5);
+  await tablet.sync();
+  tablet.host.setOnline(false);
+  await tablet.ask(`mutation { taskUpdate(task: "${task}", label: "Pack the") { success } }`);
+  await phone.sync();
+  await expect.poll(() => brief(phone), { timeout: 8000 }).toEqual([['Pack', false, 5]]);
+  await expect.poll(() => brief(), { timeout: 8000 }).toEqual([['Pack the', false, 5]]);
+  // The editor hasn't got the new text yet.
+  await edit({ a: 'Pack the tent', b: 'Pay' }, { a: 'Pack the' });
+  await remind(7);
+  const all = [
+    ['Pack the tent', false, 5, 7],
+    ['Pay', false],
+  ];
+  for (const device of [tablet, phone])
+    await expect.poll(() => brief(device), { timeout: 8000 }).toEqual(all);
+  // The list comes back, and is there at once.
+  await phone.reopen();
+  phone.host.setOnline(false);
+  await edit({ a: 'Pack the tent', b: 'Pay' }, {}, phone);
+  expect(await phone.ask('{ TaskList { count } }')).toEqual({ TaskList: { count: 4 } });
+  await phone.write(text('one', 'phone', taskGroupBlock('g')));
+  const both = [
+    ['Pack the tent', false],
+    ['Pack the tent', true, 5, 7],
+    ['Pay', false],
+    ['Pay', true],
+  ];
+  await expect
+    .poll(async () => (await brief(phone)).sort((a, b) => (String(a) < String(b) ? -1 : 1)), {
+      timeout: 8000,
+    })
+    .toEqual(both);
+  expect(notes()).toHaveLength(2);
   await close();
 });
 
@@ -877,6 +951,28 @@ test.each([
   await tablet.sync();
   expect(all).toContain((await phone.read()).content);
   expect(await tablet.read()).toEqual(await phone.read());
+  await close();
+});
+
+test('words that the service has refused come with the next text, though others have written meanwhile', async () => {
+  const { phone, tablet, notes, close } = await setUp();
+  let isFull = true;
+  running.service.switches.chance = (method) => {
+    if (!isFull || method !== 'updateNoteIfUsnMatches') return undefined;
+    isFull = false;
+    const errorCode = QDRSErrorCode.QUOTA_REACHED;
+    return { exception: new QDRSUserException({ errorCode, parameter: 'Accounting.uploadLimit' }) };
+  };
+  await phone.writeOn(text('one', 'refused'));
+  await until('it is refused', async () => (await phone.read()).content === text('one'));
+  phone.host.setOnline(false);
+  await tablet.writeOn(text('one', 'tablet'));
+  await tablet.sync();
+  await phone.writeOn(text('one', 'refused', 'phone'));
+  await phone.sync();
+  running.service.switches.chance = undefined;
+  await until('all has arrived', () => /phone/.test(JSON.stringify(notes())));
+  for (const word of ['refused', 'tablet']) expect(JSON.stringify(notes())).toContain(word);
   await close();
 });
 

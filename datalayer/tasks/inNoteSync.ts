@@ -134,6 +134,12 @@ function checkUnique(groups: readonly TaskGroupInput[]): void {
   }
 }
 
+/** If a list comes back from a copy, its tasks must be listed in this note again, like those that change their group. */
+const whereListed = (task: NodeRecord | null): NodeRecord | null =>
+  task?.NodeFields.inNote === false
+    ? { ...task, NodeFields: { ...task.NodeFields, taskGroupNoteLevelID: '' } }
+    : task;
+
 async function nodesAt(
   context: ResolverContext,
   node: NodeRecord,
@@ -208,7 +214,7 @@ export async function syncInNoteTasks(
   const hasCome = ({ noteLevelID }: FlatTask) =>
     inGraph.some((task) => task?.NodeFields.noteLevelID === noteLevelID);
   if (!isThere && !known.every(hasCome)) throw new NotFoundError(noteID, 'Its tasks are still to come');
-  const tasks = compareList(known, flatten(taskGroupList), note, inGraph);
+  const tasks = compareList(known, flatten(taskGroupList), note, inGraph.map(whereListed));
   await applyTaskComparisonChanges(context, tasks, source, mayBeLate);
   const reminders: Comparison<ReminderInput>[] = [];
   for (const task of tasks) reminders.push(...(await compareReminders(context, task)));

@@ -63,6 +63,7 @@ export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(task
     taskGroupNoteLevelID: taskField('taskGroupNoteLevelID'),
     dueDate: taskField('dueDate'),
     flag: taskField('flag'),
+    inNote: taskField('inNote'),
     creator: getIndexByResolverForEdge(taskTypeDef, ['edges', 'creator']),
     isNoteInTrash: {
       schemaType: 'boolean?',
@@ -81,9 +82,12 @@ export const taskIndexConfig: NodeIndexConfig = buildNodeIndexConfiguration(task
     parentIndex: { index: columns('=parent', 'label') },
     byDueDate: { index: columns('=isNoteInTrash', '=status', 'dueDate') },
   },
+  // The others are in a copy of their note, whose text alone shows them by now.
+  listed: [{ field: 'inNote', value: true }],
   queries: {
     TasksInNote: {
       traversalName: 'descendentTasks',
+      filter: [{ field: 'inNote', value: true }],
       sort: sortKeys('-sortWeight'),
       params: {
         parent: { match: { field: 'parent' } },

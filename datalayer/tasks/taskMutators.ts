@@ -267,6 +267,7 @@ const taskUpdate = mutator({
     const ops = await taskUpdateOps(trc, ctx, task, {
       ...withoutLeftovers(fields),
       sortWeight: sortWeight === null ? LexoRankSafeMinChar : sortWeight,
+      ...(taskGroupNoteLevelID && { inNote: true }),
     });
     if (taskGroupNoteLevelID) {
       const group = [note.id, taskGroupNoteLevelID, sourceOfChange] as const;

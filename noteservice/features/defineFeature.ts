@@ -35,6 +35,8 @@ export interface ServiceFeature {
   stores?: Partial<StoreHandlers>;
   /** Answers requests for the feature's own addresses. Returns false for all others. */
   answer?(request: FeatureRequest): boolean | Promise<boolean>;
+  /** Called once, when the service starts. */
+  start?(service: Service): void;
   /** Adds contents to a demo account that is being created. */
   seedDemo?(service: Service, of: DemoUser): void;
 }

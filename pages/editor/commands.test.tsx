@@ -6,7 +6,7 @@ import { redoDepth, undoDepth } from 'prosemirror-history';
 import type { Node as PMNode } from 'prosemirror-model';
 import { AllSelection, type EditorState, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
 import { CellSelection, cellAround, isInTable } from 'prosemirror-tables';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type Chance, chanceOf } from '../../core/chance';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
 import { isEmptyDoc, textStart } from './core/blocks';
@@ -748,35 +748,50 @@ test.each([
   },
 );
 
-test.each([
-  ['', '<div>_</div>', ''],
-  ['<ul>', '<li><div>_</div></li>', '</ul>'],
-  ['<ul>', '<li><qd-todo checked="false"/><div>_</div></li>', '</ul>'],
-  ['<blockquote>', '<div>_</div>', '</blockquote>'],
-])('in %s%s%s, Undo and Redo work on though lines of somebody else come between the own ones', (...parts) => {
-  const [start, line, end] = parts;
-  const textOf = (...lines: string[]) =>
-    start + lines.map((words) => line.replace('_', words)).join('') + end;
-  const hand = writeAt(textOf('a^', 'b'));
-  hand.press('Enter');
-  hand.type('own');
-  const steps = [
-    textOf('a^', 'new', 'more', 'b'),
-    textOf('a', 'new', 'more', 'b'),
-    textOf('a', 'new', 'more', 'own', 'b'),
-  ];
-  const texts = steps.map((body) => `<qd-note>${body}</qd-note>`);
-  hand.functions.setContent(texts[2]!, 'qdml');
-  for (const [way, i] of [
-    ['performUndo', 1],
-    ['performUndo', 0],
-    ['performRedo', 1],
-    ['performRedo', 2],
-  ] as const) {
-    hand.functions[way]();
-    expect(hand.editor.qdml()).toBe(texts[i]);
-  }
-});
+test.each(seeds.filter((_, i) => i % 5 === 0))(
+  'two people add lines to one list and take out their own, and each can undo and redo all of it: seed %i',
+  (seed) => {
+    // Everybody is slow: each key that isn't a letter makes a step of its own.
+    let time = Date.now();
+    const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 900));
+    onTestFinished(() => void clock.mockRestore());
+    const chance = chanceOf(seed);
+    const item = chance.of(['<li>_</li>', '<li><qd-todo checked="false"/><div>_</div></li>'])!;
+    const list = `<qd-note><ul>${item.replace('_', sign(0))}${item.replace('_', sign(1))}</ul></qd-note>`;
+    const people = [0, 1].map(() => ({ hand: new Hand(list), own: [] as string[] }));
+    const lineCount = ({ state }: Hand) => {
+      let count = 0;
+      state.doc.descendants(({ isTextblock }) => void (count += Number(isTextblock)));
+      return count;
+    };
+    for (let i = 2; i < 30; i++) {
+      const [{ hand, own }, other] = chance.below(2) ? [people[0]!, people[1]!] : [people[1]!, people[0]!];
+      const goes = chance.below(3) ? undefined : chance.of(own);
+      const line = goes ?? chance.of(wordsOf(hand.state.doc))!;
+      hand.state.doc.descendants((node, pos) => {
+        if (node.text !== line) return;
+        const { tr, doc } = hand.state;
+        hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, pos + 1)));
+      });
+      if (goes) {
+        own.splice(own.indexOf(goes), 1);
+        for (const before = lineCount(hand); lineCount(hand) === before; ) hand.press('Backspace');
+      } else {
+        own.push(sign(i));
+        hand.press('Enter');
+        hand.type(sign(i));
+      }
+      other.hand.functions.setContent(hand.editor.qdml(), 'qdml');
+    }
+    for (const { hand, own } of people) {
+      const all = wordsOf(hand.state.doc).sort();
+      while (undoDepth(hand.state)) hand.functions.performUndo();
+      expect(wordsOf(hand.state.doc).sort()).toEqual(all.filter((word) => !own.includes(word)));
+      while (redoDepth(hand.state)) hand.functions.performRedo();
+      expect(wordsOf(hand.state.doc).sort()).toEqual(all);
+    }
+  },
+);
 
 test('Undo leaves a line that somebody else has put between the halves of one’s own', () => {
   const hand = writeAt('<div>a^b</div>');

@@ -418,7 +418,10 @@ class Surface {
           field: f,
           order: order ?? 'ASC',
         }));
-        const filters = ((args.filters ?? []) as Record<string, unknown>[]).map(listFilter);
+        const filters = [
+          ...(entry.indexConfig.listed ?? []).map(({ field: f, value }) => ({ field: f, equals: value })),
+          ...((args.filters ?? []) as Record<string, unknown>[]).map(listFilter),
+        ];
         return answerList(context, info, type, { filters, sorts }, args.pageInfo as PageInfo);
       },
     };

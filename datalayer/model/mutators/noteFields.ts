@@ -156,7 +156,8 @@ const noteInvite = mutator({
   derives: { ofTasks: 'string' },
   answers: GenericMutatorResultsSchema,
   async init(trc, ctx, { note }, stored) {
-    stored.ofTasks = await snippetOfTasks(trc, ctx, note);
+    const node = await ctx.fetchEntity(trc, ref('Note', note));
+    if (node) stored.ofTasks = await snippetOfTasks(trc, ctx, node);
   },
   onService: command('NoteInvite', 'Missing note to invite'),
 });

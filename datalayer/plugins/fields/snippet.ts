@@ -1,7 +1,9 @@
 /** The first words of a note, for the rows of lists. */
 import { createLogger } from '../../../core/logger';
+import { isStashEmpty } from '../../../core/stash';
 import { qdmlToSnippet, SNIPPET_LENGTH } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
+import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
@@ -53,21 +55,30 @@ export const SnippetResolver = (): Record<string, ResolverEntry> => ({
   'Note.snippet': {
     type: schemaToGraphQLType('string?'),
     args: schemaToGraphQLArgs({ around: 'string[]?' }),
-    async resolve({ id }: { id: string }, { around }: { around?: string[] | null }, context) {
+    async resolve(note: NodeRecord, { around }: { around?: string[] | null }, context) {
       const db = validateDB(context);
+      const { id } = note;
       const ref = { id, type: CoreEntityTypes.Note };
       const text = await db.getNodeCachedField(context, ref, 'content.content');
       const content = text?.isStale ? null : text?.values['content.content'];
-      const reader = readerOver(storeOf(context).combined, context.watcher);
-      const ofTasks = () => snippetOfTasks(context.trc, reader, id);
+      const ofTasks = () =>
+        // Most notes have none.
+        isStashEmpty(note.outputs.tasks)
+          ? ''
+          : snippetOfTasks(context.trc, readerOver(storeOf(context).combined, context.watcher), note);
       if (typeof content === 'string')
         return qdmlToSnippet(content, SNIPPET_LENGTH, around ?? []) || ofTasks();
       try {
-        const cached = await db.getNodeCachedField(context, ref, 'snippet', async (note, syncContext) => {
-          // Notes that the service doesn't know yet have their text here.
-          if (!note.version) return '';
-          return (await fetchSnippet(context, id, syncContext)).get(id) ?? '';
-        });
+        const cached = await db.getNodeCachedField(
+          context,
+          ref,
+          'snippet',
+          async ({ version }, syncContext) => {
+            // Notes that the service doesn't know yet have their text here.
+            if (!version) return '';
+            return (await fetchSnippet(context, id, syncContext)).get(id) ?? '';
+          },
+        );
         const snippet = cached?.values.snippet ?? null;
         return snippet === '' ? await ofTasks() : snippet;
       } catch (error) {

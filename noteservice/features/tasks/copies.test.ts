@@ -1,7 +1,9 @@
 /** What becomes of a task in the copy that a conflict has made, when the original changes. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ClientVantleTypes } from '../../../protocol/vantle';
+import { taskGroupBlock } from '../../../qdml';
 import { runCommand } from '../../commands';
+import { Desk } from '../../desk';
 import { type TestService, testService } from '../../testClient';
 
 const { NOTE, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -13,6 +15,7 @@ afterAll(() => running.end());
 
 const BEFORE = 1000;
 const DUE = 5000;
+const WITH_LIST = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
 let people = 0;
 /** A note whose text no longer shows its task "task" of the group g, and the copy whose text does. */
 function conflict() {
@@ -136,6 +139,60 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   run('taskDelete', { task: copied });
   copyTasks();
   expect(tasks()).toEqual([]);
+});
+
+test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
+  ['isn’t listed in the note', () => {}, false],
+  [
+    'stays listed there while the copy lies in the trash',
+    ({ library, copy }) => library.updateNote({ guid: copy, active: false }),
+    true,
+  ],
+  [
+    'stays listed there while the note is shared without the copy',
+    ({ library, original }) => {
+      const { accounts, people: all } = running.service;
+      const guest = accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+      const owner = accounts.byID(library.owner)!;
+      new Desk(library, owner, owner.id, all, null).shareNote(original, all.ofUser(guest).id, 0);
+      new Desk(library, guest, guest.id, all, { note: original }).acceptShare();
+    },
+    true,
+  ],
+  [
+    'stays listed there with words that the copy hasn’t got',
+    ({ library, original, run, task }) => {
+      library.updateNote({ guid: original, content: WITH_LIST });
+      run('taskUpdate', { task, label: 'Pack socks' });
+    },
+    true,
+  ],
+])('a task whose list stands only in a copy %s', (_, happen, inNote) => {
+  const all = conflict();
+  const { library, copy, original } = all;
+  happen(all);
+  library.updateNote({ guid: copy, attributes: { conflictSourceNoteGuid: original } });
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const tasks = () => running.service.entities.list({ note: original }, TASK);
+  expect(tasks()).toMatchObject([{ inNote }]);
+  // What comes late is seen, even when the copy is gone.
+  library.updateNote({ guid: copy, active: false });
+  all.run('taskUpdate', { task: all.task, label: 'Pack the tent' });
+  expect(tasks()).toMatchObject([{ inNote: true, label: 'Pack the tent' }]);
+});
+
+test('a list that is pasted back from a copy rings once, though the copy is thrown away', () => {
+  const { library, original, copy, task, run } = conflict();
+  const remind = () => run('reminderCreate', { source: task, reminderDate: DUE, noteLevelID: 'r' });
+  remind();
+  library.updateNote({ guid: copy, attributes: { conflictSourceNoteGuid: original } });
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const reminders = () => running.service.entities.list({ note: original }, REMINDER);
+  expect(reminders()).toEqual([]);
+  remind();
+  library.updateNote({ guid: copy, active: false });
+  library.updateNote({ guid: original, content: WITH_LIST });
+  expect(reminders()).toMatchObject([{ status: 'active', parentEntity: { id: task } }]);
 });
 
 test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {

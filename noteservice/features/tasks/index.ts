@@ -1,5 +1,8 @@
 import { defineFeature } from '../defineFeature';
 import { settingsCommands } from './settings';
-import { taskCommands } from './tasks';
+import { followTexts, taskCommands } from './tasks';
 
-export default defineFeature({ commands: { ...taskCommands, ...settingsCommands } });
+export default defineFeature({
+  commands: { ...taskCommands, ...settingsCommands },
+  start: followTexts,
+});

@@ -24,6 +24,7 @@ import type { Command, CommandCall } from '../../commands';
 import { Level } from '../../desk';
 import { type Audience, type Entity, isSame } from '../../entities';
 import { badData, missing, overLimit } from '../../failures';
+import type { Service } from '../../service';
 import { unpinNotes } from '../boards/pins';
 import {
   change,
@@ -45,8 +46,9 @@ interface ParentEntity {
   id: string;
   type: number;
 }
+type AtService = Pick<CommandCall, 'service'>;
 const parentOf = (entity: Entity) => (entity.parentEntity as ParentEntity).id;
-const entityOf = ({ service }: CommandCall, id: string, type: number) => service.entities.get({ id, type });
+const entityOf = ({ service }: AtService, id: string, type: number) => service.entities.get({ id, type });
 
 // ---------------------------------------------------------------------------------------------- groups
 
@@ -196,7 +198,7 @@ interface TaskCopy {
   time: number;
 }
 const COPIES = 'taskCopies';
-const copiesOf = ({ service }: CommandCall, noteID: string): readonly TaskCopy[] =>
+const copiesOf = ({ service }: AtService, noteID: string): readonly TaskCopy[] =>
   service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
 
 /** The copy's id for a task is always the same, so that a repeated command adds nothing. */
@@ -249,6 +251,7 @@ function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
 /** A task that was just taken out of a copy mustn't come back there. */
 function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
   for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
+  settleLists(call, parentOf(task));
 }
 /** With a note that was moved to another account, its tasks have come there under ids of their own. */
 const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null | undefined =>
@@ -273,7 +276,7 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
  */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
-    const isLate = sourceOf(call) !== '' || call.timestamp < copy.time;
+    const isLate = !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isLate && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
@@ -300,6 +303,74 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
     if (call.service.entities.noteOf(parentOf(copied))?.deleted) delete changes.status;
     changeReminders(call, copied, changes);
   }
+}
+
+/** The same task in the latest copy that a conflict has made of its note, if that is shared with the same people. */
+function copyBeside(call: AtService, task: Entity, copies = copiesBeside(call, parentOf(task))) {
+  const found = copies.flatMap((copy) => {
+    const copied = entityOf(call, copiedRef(task, copy).id, TASK);
+    return copied && parentOf(copied) === copy.noteID ? copied : [];
+  });
+  return found.at(-1);
+}
+function copiesBeside(call: AtService, noteID: string): readonly TaskCopy[] {
+  const { entities } = call.service;
+  return copiesOf(call, noteID).filter(({ noteID: id }) => {
+    const copy = entities.noteOf(id);
+    const isFromConflict = copy?.attributes.conflictSourceNoteGuid === noteID;
+    return isFromConflict && !copy.deleted && entities.isSharedLike(noteID, id);
+  });
+}
+/**
+ * Once another text was written over that of a note, a list may stand in a copy alone. Then the note's own tasks aren't listed
+ * any more, and their reminders ring for the copy. The tasks themselves stay: what comes late for them goes on from there, and
+ * the note may get a text again that shows them.
+ */
+function settleLists(call: AtService, noteID: string): void {
+  const { entities } = call.service;
+  const note = copiesOf(call, noteID).length ? entities.noteOf(noteID) : undefined;
+  if (!note) return;
+  const shown = new Set<unknown>(taskGroupsIn(note.content));
+  const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
+  const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
+  const copies = changed.length ? copiesBeside(call, noteID) : [];
+  /** By the id of the task that has the reminders now. */
+  const next = new Map<string, Entity>();
+  const notes = new Set<string>();
+  for (const task of changed) {
+    const inNote = isShown(task);
+    // The copy may have been thrown away since.
+    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : copyBeside(call, task, copies);
+    // Words that the copy hasn't got stay in sight.
+    if (!inNote && !(copied && CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name])))
+      continue;
+    entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
+    if (!copied) continue;
+    const [from, to] = inNote ? [copied, task] : [task, copied];
+    next.set(from.ref.id, to);
+    for (const one of [from, to]) notes.add(parentOf(one));
+  }
+  const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
+  const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
+  const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
+  for (const reminder of reminders) {
+    const to = next.get(parentOf(reminder));
+    const place = to && placeIn(to.ref.id, reminder);
+    // A list that was pasted from the copy has brought its own.
+    if (!to || (place && taken.has(place))) continue;
+    taken.add(place);
+    const moved = { ...reminder, parentEntity: to.ref, status: reminderStatusFor(to.status) };
+    entities.put(moved, { note: parentOf(to) }, ['parentEntity']);
+  }
+}
+/** Notes get other texts without any command. */
+export function followTexts(service: Service): void {
+  const { journal } = service;
+  journal.follow((changes) => {
+    const copied = journal.table(COPIES);
+    const notes = changes.flatMap(([table, key]) => (/^note:/.test(table) && copied.has(key) ? key : []));
+    for (const note of new Set(notes)) settleLists({ service }, note);
+  });
 }
 
 /** An answer instead of an exception, which would undo what was kept. */
@@ -414,6 +485,7 @@ const taskCopyIntoNote: Command = (call) => {
   for (const task of [...late, ...others])
     if (copy.groups.includes(String(task.taskGroupNoteLevelID))) copyTask(call, task, copy, tasks, audience);
   service.journal.set(COPIES, sourceNoteID, [...copies.filter((one) => one !== before), copy]);
+  settleLists(call, sourceNoteID);
   return {};
 };
 
@@ -442,7 +514,7 @@ function editableTask(call: CommandCall): Entity | null {
   const task = subjectOf(call, 'task', TASK);
   return task && !mayChange(call, parentOf(task)) && !isLate(call, task) ? lateVersion(call, task) : task;
 }
-const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
+const remindersOf = ({ service }: AtService, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
@@ -499,6 +571,8 @@ const taskUpdate: Command = (call) => {
   }
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
+  // Without the copy, nobody would see it.
+  if (!task.inNote && !copyBeside(call, task)) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
     addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
@@ -583,8 +657,9 @@ function putReminder(
 }
 const reminderCreate: Command = (call) => {
   const { params, service } = call;
-  const task = subjectOf(call, 'source', TASK);
-  if (!task) return {};
+  const source = subjectOf(call, 'source', TASK);
+  if (!source) return {};
+  const task = (!source.inNote && copyBeside(call, source)) || source;
   const isApart = isKeptApart(call, task);
   const audience = isApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);

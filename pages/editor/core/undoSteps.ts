@@ -1,10 +1,7 @@
-import { history, redoNoScroll, undoNoScroll } from 'prosemirror-history';
-import type { Node as PMNode } from 'prosemirror-model';
-import { EditorState, type Transaction } from 'prosemirror-state';
+import { closeHistory, history, redoNoScroll, undoNoScroll } from 'prosemirror-history';
+import { Fragment, type Node as PMNode, Slice } from 'prosemirror-model';
+import { type Command, EditorState, type Transaction } from 'prosemirror-state';
 import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
-
-// What Undo or Redo brings back stays in its line when somebody else’s line has come in at its end.
-ReplaceStep.MAP_BIAS = -1;
 
 /** Letters that follow within this time are undone together: slow typists and busy phones take long between two of them. */
 export const STEP_PAUSE_MS = 2000;
@@ -77,14 +74,37 @@ export function differenceOf(old: PMNode, now: PMNode): { start: number; a: numb
   return start === null || !end ? null : { start, ...end };
 }
 
-/** Changes only the parts that differ, so that positions in the rest of the text stay valid. */
-function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
+/** The end of the line above, or the place itself if there is none. */
+function endAbove(doc: PMNode, pos: number): number {
+  const above = doc.resolve(pos).nodeBefore;
+  return above?.isBlock && !above.isLeaf ? endAbove(doc, pos - 1) : pos;
+}
+/** Replaces whole lines, from the end of the one above to the end of the last, if these are alike. */
+function replaceLines(tr: Transaction, from: number, to: number, lines: readonly PMNode[]): void {
+  const slice = new Slice(Fragment.from(lines), 0, 0);
+  const step = new ReplaceStep(from, to, slice);
+  // Always possible, since each block holds any number of others.
+  const now = step.apply(tr.doc).doc!;
+  const last = from + slice.size;
+  const [start, end, endNow] = [endAbove(tr.doc, from), endAbove(tr.doc, to), endAbove(now, last)];
+  const areAlike = from - start === to - end && to - end === last - endNow;
+  const isDone = areAlike && !tr.maybeStep(new ReplaceStep(start, end, now.slice(start, endNow))).failed;
+  if (!isDone) tr.step(step);
+}
+
+/**
+ * Changes only the parts that differ, so that positions in the rest of the text stay valid. With `keepsEnds`, the end of a line
+ * that has been changed or taken out stays one: somebody may have begun their own line there.
+ */
+function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, keepsEnds = false): void {
   if (old.isTextblock) {
     const found = differenceOf(old, now);
     if (!found) return;
     const { start: from, a, b } = found;
     const overlap = Math.max(0, from - Math.min(a, b));
-    tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
+    // Behind a letter that is replaced, too, nothing can come between it and the new ones.
+    const first = keepsEnds && from ? from - 1 : from;
+    tr.replace(start + first, start + a + overlap, now.slice(first, b + overlap));
     return;
   }
   const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];
@@ -112,10 +132,14 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number): v
       for (let k = ends.length - 1; k >= 0; k--) {
         const [node, next] = [gap.old[k]!, gap.now[k]!];
         const at = ends[k]! - node.nodeSize;
-        changeInto(tr, node, next, at + 1);
+        changeInto(tr, node, next, at + 1, keepsEnds);
         if (node.attrs.style !== next.attrs.style) tr.setNodeAttribute(at, 'style', next.attrs.style);
       }
-    else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
+    else if (keepsEnds) {
+      if (gap.now.length) replaceLines(tr, from, from, gap.now);
+      const next = gap.now.reduce((sum, one) => sum + one.nodeSize, from);
+      for (const { nodeSize } of gap.old) replaceLines(tr, next, next + nodeSize, []);
+    } else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
   }
 }
 
@@ -133,12 +157,8 @@ interface Range {
   from: number;
   to: number;
 }
-/** Up to the end of its last line if it is one of whole lines. */
-function textOf({ doc }: EditorState, { from, to }: Range): string {
-  const $to = doc.resolve(to);
-  const isWhole = !doc.resolve(from).parent.isTextblock && $to.parent.isTextblock;
-  return doc.textBetween(from, isWhole ? $to.end() : to, '\n', '\ufffc');
-}
+const textOf = ({ doc }: EditorState, { from, to }: Range): string =>
+  doc.textBetween(from, to, '\n', '\ufffc');
 const mapped = ({ from, to }: Range, mapping: Mappable): Range => {
   const start = mapping.map(from, 1);
   return { from: start, to: Math.max(start, mapping.map(to, -1)) };
@@ -158,10 +178,12 @@ function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brough
  * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces other words, these
  * must still be there, or both versions would stay.
  */
-function areApart(old: EditorState, { mapping }: Transaction, newer: EditorState): boolean {
+function areApart(old: EditorState, news: Transaction): boolean {
+  const { mapping } = news;
   const brought: Range[] = [];
   for (const [i, map] of mapping.maps.entries())
     map.forEach((_, __, from, to) => void brought.push(mapped({ from, to }, mapping.slice(i + 1))));
+  const newer = old.apply(news);
   const texts = brought.map((range) => textOf(newer, range));
   return [undoNoScroll, redoNoScroll].every((step) => {
     let [before, now, places, areThere, taken] = [old, newer, brought, true, 0];
@@ -182,28 +204,70 @@ function areApart(old: EditorState, { mapping }: Transaction, newer: EditorState
   });
 }
 
-/** The end of the line above, or the place itself if there is none. */
-function endAbove(doc: PMNode, pos: number): number {
-  const above = doc.resolve(pos).nodeBefore;
-  return above?.isBlock && !above.isLeaf ? endAbove(doc, pos - 1) : pos;
+/** Which lines a change brings and takes away. */
+function lineChanges(old: PMNode, now: PMNode): string {
+  const found = differenceOf(old, now);
+  if (!found) return '';
+  const { start, a, b } = found;
+  const overlap = Math.max(0, start - Math.min(a, b));
+  const counts = new Map<string, number>();
+  const count = (doc: PMNode, end: number, by: number) =>
+    doc.nodesBetween(start, end + overlap, (node) => {
+      const text = node.isTextblock && node.textBetween(0, node.content.size, '', '\ufffc');
+      if (text) counts.set(text, (counts.get(text) ?? 0) + by);
+      return !node.isTextblock;
+    });
+  count(old, a, -1);
+  count(now, b, 1);
+  return [...counts]
+    .flatMap(([text, by]) => (by ? `${by} ${text}` : []))
+    .sort()
+    .join('\n');
+}
+/** What the text was before each step, or is after each one that was undone. */
+function statesBy(step: Command, state: EditorState): EditorState[] {
+  const states: EditorState[] = [];
+  const take = (tr: Transaction) => void states.push((states.at(-1) ?? state).apply(tr));
+  while (step(states.at(-1) ?? state, take));
+  return states;
+}
+/** Whether each step still does the same in a newer text. */
+const doSame = (old: EditorState, newer: EditorState): boolean =>
+  [undoNoScroll, redoNoScroll].every((step) => {
+    const [before, now] = [old, newer].map((state) =>
+      statesBy(step, state).map(({ doc }, i, all) => lineChanges((all[i - 1] ?? state).doc, doc)),
+    );
+    return before!.join('\n\n') === now!.join('\n\n');
+  });
+
+function blankLinesIn(doc: PMNode): number {
+  let count = 0;
+  doc.descendants(({ isTextblock, content }) => {
+    if (isTextblock && !content.size) count++;
+    return !isTextblock;
+  });
+  return count;
 }
 /**
- * The same changes, but new lines come in as the end of the one above. The user may have begun the line below them there, and
- * Undo, which takes back that line end, would else take them along.
+ * Makes all steps anew, line by line. The keys with which somebody has taken out a line, for one, have also changed what is
+ * around it, and that can't be undone any more when other lines have come there. Undefined if a step is about more than lines.
  */
-function atLineEnds({ tr }: EditorState, { steps, docs, doc }: Transaction): Transaction {
-  for (const [i, step] of steps.entries()) {
-    const now = docs[i + 1] ?? doc;
-    let moved = step;
-    step.getMap().forEach((from, to, _, last) => {
-      const [start, end] = [endAbove(docs[i]!, from), endAbove(now, last)];
-      if (from === to && from - start === last - end)
-        moved = new ReplaceStep(start, start, now.slice(start, end));
-    });
-    // A row can't be the end of a line, for one.
-    if (tr.maybeStep(moved).failed) tr.step(step);
+function withLineSteps(state: EditorState): EditorState | undefined {
+  const [first, ...later] = [...statesBy(undoNoScroll, state).reverse(), state];
+  const undone = statesBy(redoNoScroll, state);
+  let now = EditorState.create({ doc: first!.doc, selection: first!.selection, plugins: [undoSteps] });
+  let toUndo = 0;
+  for (const next of [...later, ...undone]) {
+    // A line that comes or goes was blank in between, and may even have parted its list.
+    if (next !== state && blankLinesIn(next.doc) > blankLinesIn(now.doc)) continue;
+    // The next letter may still belong to the last step.
+    const tr = closeHistory(now.tr).setTime(undoSteps.getState(state).prevTime);
+    changeInto(tr, now.doc, next.doc, 0, true);
+    if (!tr.doc.eq(next.doc)) return undefined;
+    if (tr.docChanged && undone.includes(next)) toUndo++;
+    now = now.apply(tr.setSelection(next.selection.getBookmark().resolve(tr.doc)));
   }
-  return tr.setMeta('addToHistory', false);
+  return toUndo ? statesBy(undoNoScroll, now)[toUndo - 1] : now;
 }
 
 /**
@@ -217,10 +281,21 @@ export function withStepsOf(
   const give = (state: EditorState, from: EditorState) =>
     state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
   const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
-  const tr = old.tr.setMeta('addToHistory', false);
-  changeInto(tr, before.doc, now.doc, 0);
+  const bring = (state: EditorState, keepsEnds = false) => {
+    const news = state.tr.setMeta('addToHistory', false);
+    changeInto(news, state.doc, now.doc, 0, keepsEnds);
+    return news;
+  };
+  const tr = bring(old);
   if (!tr.doc.content.eq(now.doc.content)) return { state: now, mapping: undefined };
-  const ways = [tr, atLineEnds(old, tr)].map((news) => old.apply(news));
-  const newer = ways.find((way) => areApart(old, tr, way));
+  const withSteps = () => {
+    const newer = old.apply(tr);
+    if (doSame(old, newer)) return newer;
+    const own = withLineSteps(old);
+    const other = own?.apply(bring(own, true));
+    if (own && other?.doc.eq(newer.doc) && doSame(own, other)) return other;
+    return areApart(old, tr) ? newer : undefined;
+  };
+  const newer = withSteps();
   return { state: newer ? give(now, newer) : now, mapping: tr.mapping };
 }

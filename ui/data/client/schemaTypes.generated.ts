@@ -1922,7 +1922,7 @@ export interface SchemaTypes {
   } };
   TaskDueDateUIOption: { name: 'TaskDueDateUIOption'; enumValues: 'date_only' | 'date_time' };
   TaskFilter: { kind: 'INPUT_OBJECT'; name: 'TaskFilter'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskFilterField' } }; defaultValue: null }, { name: 'match'; type: { name: 'IndexMatch' }; defaultValue: null }, { name: 'max'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'min'; type: { name: 'IndexRange' }; defaultValue: null }, { name: 'prefix'; type: { name: 'String' }; defaultValue: null }] };
-  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskFilterField: { name: 'TaskFilterField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'inNote' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskGroupCreateDefaultTaskNoteUpsertResult: { kind: 'OBJECT'; name: 'TaskGroupCreateDefaultTaskNoteUpsertResult'; fields: {
     result: { name: 'result'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskGroupCreateDefaultTaskNoteUpsertResultResult' } } };
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
@@ -1960,7 +1960,7 @@ export interface SchemaTypes {
     success: { name: 'success'; type: { kind: 'NON_NULL'; ofType: { name: 'Boolean' } } };
   } };
   TaskSort: { kind: 'INPUT_OBJECT'; name: 'TaskSort'; isOneOf: false; inputFields: [{ name: 'field'; type: { kind: 'NON_NULL'; ofType: { name: 'TaskSortField' } }; defaultValue: null }, { name: 'order'; type: { name: 'IndexOrderType' }; defaultValue: null }] };
-  TaskSortField: { name: 'TaskSortField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
+  TaskSortField: { name: 'TaskSortField'; enumValues: 'creator' | 'dueDate' | 'flag' | 'inNote' | 'isNoteInTrash' | 'label' | 'parent' | 'sortWeight' | 'status' | 'taskGroupNoteLevelID' };
   TaskStatus: { name: 'TaskStatus'; enumValues: 'completed' | 'open' };
   TaskUpdateResult: { kind: 'OBJECT'; name: 'TaskUpdateResult'; fields: {
     result: { name: 'result'; type: { name: 'String' } };

@@ -32,8 +32,8 @@ interface NoteContentUpdate {
   qdml: string;
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
-  /** The text on which the new one is based, if the note had that text. */
-  before?: string;
+  /** The text on which the new one is based, if the note had that text, and its hash. */
+  before?: { text: string; hash: string };
   /** The revision of this text in the page. The journal doesn't need anything up to this revision any more. */
   draft?: { session: string; revision: number };
   /** The ids of additions that are in the text, but not in the journal. */
@@ -162,7 +162,8 @@ export class NoteEditorManager {
         noteID,
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
-        ...(before && { linesBefore: marksOf(before) }),
+        // The service may have refused the text before.
+        ...(before?.hash === prevNoteHash && { linesBefore: marksOf(before.text) }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
         ...(additions && { additions }),
       });
