@@ -108,6 +108,14 @@ test.each([
     '<div>Use strong flour here.</div><div>Ann · 3 min</div>',
   ],
   [
+    '<p><button>Yeast</button> makes it rise.</p><p>Was it good? <button>Yes</button> <button>No</button> Thanks!</p>',
+    '<div>Yeast makes it rise.</div><div>Was it good? Thanks!</div>',
+  ],
+  [
+    '<table><tr><th><button>Flour</button></th></tr></table><pre>sh<button>Copy</button>\nls</pre>',
+    '<table><tbody><tr><th>Flour</th></tr></tbody></table><pre>sh\nls</pre>',
+  ],
+  [
     '<button><img src="https://a.example/b.jpg" alt="A loaf"></button><button><img src="/save.svg" alt="Save"></button>',
     '<div><a href="https://a.example/b.jpg">A loaf</a></div>',
   ],

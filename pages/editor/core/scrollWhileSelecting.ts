@@ -19,11 +19,12 @@ export function scrollWhileSelecting(): Plugin {
         mousedown(view, pressed) {
           // Cells are selected in another way.
           if (pressed.button !== 0 || (pressed.target as Element).closest('td, th')) return false;
-          let { clientX: x, clientY: y } = pressed;
+          let [x, y] = [0, 0];
+          const beyond = () => Math.min(0, y - 1) + Math.max(0, y + 2 - innerHeight);
+          const isBeyond = () => beyond() !== 0 || x < 1 || x + 2 > innerWidth;
           const step = () => {
-            const beyond = Math.min(0, y - 1) + Math.max(0, y + 2 - innerHeight);
-            if (!beyond) return;
-            scrollBy(0, Math.sign(beyond) * LEAST_STEP_PX + Math.trunc(beyond / 4));
+            if (!isBeyond()) return;
+            scrollBy(0, Math.sign(beyond()) * LEAST_STEP_PX + Math.trunc(beyond() / 4));
             const { left, right, top, bottom } = view.dom.getBoundingClientRect();
             const clientX = Math.max(left, Math.min(x, right - 1));
             const clientY = Math.max(0, top, Math.min(y, bottom - 1, innerHeight - 1));
@@ -31,7 +32,7 @@ export function scrollWhileSelecting(): Plugin {
             document.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY, buttons: 1 }));
             isStepping = false;
           };
-          const timer = setInterval(step, STEP_MS);
+          let timer: number | undefined;
           const released = new AbortController();
           const end = () => {
             clearInterval(timer);
@@ -39,8 +40,10 @@ export function scrollWhileSelecting(): Plugin {
           };
           const follow = ({ buttons, pointerId, clientX, clientY }: PointerEvent) => {
             [x, y] = [clientX, clientY];
-            if (!buttons) end();
-            else if (pressed.defaultPrevented && Math.abs(y - pressed.clientY) > CLICK_PX)
+            if (!buttons) return end();
+            timer ??= window.setInterval(step, STEP_MS);
+            const isFar = Math.hypot(x - pressed.clientX, y - pressed.clientY) > CLICK_PX;
+            if (pressed.defaultPrevented && (isFar || isBeyond()))
               // The view has kept the press from the browser, which then tells a frame nothing of the mouse beyond it. On the root,
               // the release is no click on the text, which would move the caret.
               document.documentElement.setPointerCapture(pointerId);

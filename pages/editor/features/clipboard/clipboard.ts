@@ -191,13 +191,16 @@ function wordsBeside(element: Element, side: 'previousSibling' | 'nextSibling'):
 }
 const endsLine = ({ localName }: Element): boolean => isBlockName(localName) || /^(br|body)$/.test(localName);
 
-/** Signs and numbers only separate buttons. */
+/** Signs and numbers only separate buttons. A small letter goes on with a sentence that the button has begun. */
 const isWithinSentence = (button: Element): boolean =>
-  /[^·•|]$/.test(wordsBeside(button, 'previousSibling')) &&
+  !button.closest('pre') &&
+  (/[^·•|]$/.test(wordsBeside(button, 'previousSibling')) ||
+    /^\s+\p{Ll}/u.test(button.nextSibling?.textContent ?? '')) &&
   /^[^\d·•|]/.test(wordsBeside(button, 'nextSibling'));
 
-const unfolds = (button: Element): boolean =>
-  button.matches('h1 *, h2 *, h3 *, h4 *, h5 *, h6 *, dt *, [aria-expanded]:not([aria-haspopup])');
+/** A heading of a table sorts it. */
+const unfoldsOrSorts = (button: Element): boolean =>
+  button.matches('h1 *, h2 *, h3 *, h4 *, h5 *, h6 *, dt *, th *, [aria-expanded]:not([aria-haspopup])');
 
 /** Icons are mostly SVG pictures. */
 const showsPicture = (button: Element): boolean =>
@@ -207,8 +210,10 @@ const showsPicture = (button: Element): boolean =>
 
 /** Removes what only works on the web page, such as "Copy" and "Share". Other buttons are part of its text. */
 function withoutButtons(body: HTMLElement): void {
-  for (const button of body.querySelectorAll('button'))
-    if (!unfolds(button) && !showsPicture(button) && !isWithinSentence(button)) button.remove();
+  const isText = (button: Element) =>
+    unfoldsOrSorts(button) || showsPicture(button) || isWithinSentence(button);
+  // Of several side by side, none may be gone before all were looked at.
+  for (const button of [...body.querySelectorAll('button')].filter((one) => !isText(one))) button.remove();
 }
 
 /**
@@ -247,10 +252,8 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   const isForeign = !html.includes(ownMark);
   if (isForeign) withoutButtons(body);
   // Some programs wrap a table in an object. No other object can be shown.
-  for (const table of body.querySelectorAll('object table')) {
-    const wrapper = table.closest('object');
-    wrapper?.replaceWith(...wrapper.childNodes);
-  }
+  for (const wrapper of body.querySelectorAll('object:has(table)'))
+    wrapper.replaceWith(...wrapper.childNodes);
   listsOfOffice(body);
   boxesOfOffice(body);
   wordsOfPictures(body);
