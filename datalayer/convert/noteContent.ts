@@ -133,7 +133,9 @@ export async function updateNoteContentToService(
     });
     const { ticks, linesBefore, boxesBefore } = given;
     const text = (ticks || linesBefore || boxesBefore) && (await getNoteContent(trc, params, node));
-    const ticked = text && ticks && tickAgain(text, ticks);
+    const alike = text && ticks && tickAgain(text, ticks);
+    // If several lines were equal, joining knows which one was ticked.
+    const ticked = alike && ((linesBefore && joinTexts(linesBefore, content, text)) || alike);
     if (ticked) {
       await sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
       return addPastText(trc, params.graphTransaction, node, hash);

@@ -1015,14 +1015,15 @@ test('a tick in a list that others have changed and thrown away since brings it 
 });
 
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
-  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  const egg: [string, boolean] = ['Egg', false];
+  const { phone, tablet, notes, close } = await setUp(list(egg, ['Milk', false], ['Tea', false], egg));
   phone.host.setOnline(false);
-  await phone.write(list(['Milk', true], ['Tea', false]));
-  await phone.write(list(['Milk', true], ['Tea', true]));
-  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await phone.writeOn(list(['Egg', true], ['Milk', true], ['Tea', false], egg));
+  await phone.writeOn(list(['Egg', true], ['Milk', true], ['Tea', true], egg));
+  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false], egg));
   await tablet.sync();
   await phone.sync();
-  const merged = list(['Bread', false], ['Milk', true], ['Tea', true]);
+  const merged = list(['Bread', false], ['Milk', true], ['Tea', true], egg);
   await until('it is ticked', () => notes()[0]!.content === merged);
   expect(notes()).toHaveLength(1);
   expect((await phone.read()).content).toBe(merged);
