@@ -790,6 +790,26 @@ test('text for a note that may no longer be written goes on as a note of its own
   expect(notes().map(({ title }) => title)).toEqual(['Plan', 'Plan']);
 });
 
+test('a note stays where another device has put it while its old notebook was being deleted', async () => {
+  const { a, b, note, library } = await pair();
+  const [old, kept] = [
+    await a.run('notebookCreate', { label: 'Old' }),
+    await a.run('notebookCreate', { label: 'Kept' }),
+  ];
+  await a.run('noteMoveInternal', { note, targetContainer: old });
+  await a.push();
+  await b.pull();
+  await a.run('notebookDelete', { notebook: old });
+  await edit(b, note, text('start'), text('start', 'late'));
+  await b.push();
+  await a.pull();
+  await b.run('noteMoveInternal', { note, targetContainer: kept });
+  await b.push();
+  await a.push();
+  expect(library.note(note)).toMatchObject({ notebookGuid: kept, deleted: null });
+  expect(await a.get('Notebook', old)).toBeNull();
+});
+
 test('a deleted notebook takes no text along that came after the user looked', async () => {
   const { a, b, note, notes, library } = await pair();
   const notebook = await a.run('notebookCreate', { label: 'Work' });

@@ -31,6 +31,7 @@ import type { EdgeEntry, GraphTransaction, NodeChange, NodeRecord, NodeRef } fro
 import type { ThriftComm } from '../contracts/stores';
 import { isDenied, outcomeOf } from '../engine/mutations/outcomes';
 import { contentOf } from '../model/blobs';
+import { getNoteParentID } from '../model/builders';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
 import { connect, connectForNode } from './contexts';
@@ -511,7 +512,10 @@ async function applyEdgeChangesToService(
     }
     update.tagGuids = guids;
   }
-  const parent = changes['inputs:parent'];
+  let parent = changes['inputs:parent'];
+  const from = parent?.deletes[0];
+  // It was to leave this notebook only, and another device has put it elsewhere meanwhile.
+  if (from && from !== getNoteParentID(node)) parent = undefined;
   if (parent?.deletes.length) update.notebookGuid = null;
   for (const made of parent?.creates ?? []) {
     const other = getEdgeConnection(made, id);

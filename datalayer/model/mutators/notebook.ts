@@ -133,7 +133,7 @@ const notebookDelete = mutator({
     // Notes in the trash need a place to which they can be restored.
     const home = await getHomeOf(trc, ctx, notebook, id);
     const move = (note: NodeRef, port: string) =>
-      result.ops.push(modify([link(home!, port, note, 'parent')], [into(note, 'parent')]));
+      result.ops.push(modify([link(home!, port, note, 'parent')], [link(notebook, port, note, 'parent')]));
 
     const shortcuts: GraphChangeOp[] = [];
     let unseen = 0;
