@@ -803,6 +803,17 @@ test('Undo takes back what was written below a list though somebody else has wri
   expect(hand.state.doc.textContent).toBe('anew');
 });
 
+test('Undo takes back a new item though somebody else has taken out one and written below the list', () => {
+  const hand = writeAt('<ul><li>a</li><li>b^</li></ul>');
+  hand.press('Enter');
+  hand.type('own');
+  const now = hand.editor.qdml().replace('<li>a</li>', '').replace('</ul>', '</ul><div>new</div>');
+  hand.functions.setContent(now, 'qdml');
+  expect(hand.state.doc.textContent).toBe('bownnew');
+  hand.functions.performUndo();
+  expect(hand.state.doc.textContent).toBe('bnew');
+});
+
 test('each step is still undone by itself when a line comes where one was taken out, though another stays blank', () => {
   let time = Date.now();
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 3000));

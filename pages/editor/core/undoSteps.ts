@@ -86,11 +86,32 @@ function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): v
   const overlap = Math.max(0, from - Math.min(a, b));
   tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
 }
+/** Blocks that differ between equal ones. */
+interface Gap {
+  from: number;
+  old: PMNode[];
+  now: PMNode[];
+}
+const holdsBlocks = ({ isBlock, isTextblock, isLeaf }: PMNode): boolean => isBlock && !isTextblock && !isLeaf;
+/** Lists that are still there are compared by themselves, whatever has changed around them. */
+function splitAtLists({ from, old, now }: Gap): Gap[] {
+  const [lists, listsNow] = [old.filter(holdsBlocks), now.filter(holdsBlocks)];
+  const [list, next] = [lists[0], listsNow[0]];
+  if (!list || !next || lists.length !== listsNow.length || !differsLateAtMost(list, next))
+    return [{ from, old, now }];
+  const [i, j] = [old.indexOf(list), now.indexOf(next)];
+  const start = from + Fragment.from(old.slice(0, i)).size;
+  return [
+    { from, old: old.slice(0, i), now: now.slice(0, j) },
+    { from: start, old: [list], now: [next] },
+    ...splitAtLists({ from: start + list.nodeSize, old: old.slice(i + 1), now: now.slice(j + 1) }),
+  ];
+}
 /** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
 const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =>
   [0, -1].some((end) => {
     const [one, other] = [old.at(end), now.at(end)];
-    return one?.isBlock && !one.isTextblock && !one.isLeaf && other?.hasMarkup(one.type, one.attrs);
+    return one && holdsBlocks(one) && other?.hasMarkup(one.type, one.attrs);
   });
 
 /**
@@ -102,7 +123,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     changePart(tr, old, now, start);
     return;
   }
-  const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];
+  const gaps: Gap[] = [];
   let [i, j, at] = [0, 0, start];
   while (i < old.childCount || j < now.childCount) {
     const same = old.maybeChild(i);
@@ -127,7 +148,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     i += skipOld + 1;
     j += skipNow + 1;
   }
-  for (const { from, ...gap } of gaps.reverse()) {
+  for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {
     const arePairs =
       gap.old.length === gap.now.length &&
       gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
@@ -305,8 +326,11 @@ export function withStepsOf(
     const newer = old.apply(tr);
     if (doSame(old, newer)) return newer;
     const own = withLineSteps(old);
-    const other = own?.apply(bring(own, true));
-    if (own && other?.doc.eq(newer.doc) && doSame(own, other)) return other;
+    if (own) {
+      const news = bring(own, true);
+      const other = own.apply(news);
+      if (other.doc.eq(newer.doc) && (doSame(own, other) || areApart(own, news))) return other;
+    }
     return areApart(old, tr) ? newer : undefined;
   };
   const newer = withSteps();
