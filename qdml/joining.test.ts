@@ -92,6 +92,13 @@ test.each([
     '*a|**b|d',
     '*a|**b|**c|d',
   ],
+  [
+    'an item stays in its list when the other goes on with it and writes below it',
+    '*a',
+    '*a|*b',
+    '*a|*c|d',
+    '*a|*b|*c|d',
+  ],
   ['an item stays in its list when the other writes above it', '*a', 'b|*a', '*c|*a', 'b|*c|*a'],
   ['several lines in place of one stay together', 'a', '*b|*c', 'a|*d', '*b|*c|*d'],
   ['deeper items are lines, too', '*a|**b|*c', '*a|**b|**x|*c', '*a 1|**b|*c|*d', '*a 1|**b|**x|*c|*d'],

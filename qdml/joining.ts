@@ -222,11 +222,15 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
     for (const { line } of fresh)
       out.push({ ...line, ticks: ticksNow.get(line) ?? line.ticks, lists: listsOf(line) });
   };
-  /** How much more new lines belong to the list above than to the one below. */
-  const pullOf = (fresh: readonly Fresh[], i: number): number => {
-    const below = joined.slice(i).find(Boolean)?.lists ?? [];
-    const [first, last] = [fresh[0]!, fresh.at(-1)!].map(({ line }) => listsOf(line));
-    return countShared(first!, out.at(-1)?.lists ?? []) - countShared(last!, below);
+  /** How well new lines go on the lists around them and each other's if they stand in this order. */
+  const fitOf = (first: readonly Fresh[], second: readonly Fresh[], i: number): number => {
+    const ends = [first, second].flatMap((fresh) => [fresh[0]!, fresh.at(-1)!]);
+    const lists = [
+      out.at(-1)?.lists ?? [],
+      ...ends.map(({ line }) => listsOf(line)),
+      joined.slice(i).find(Boolean)?.lists ?? [],
+    ];
+    return [0, 2, 4].reduce((sum, at) => sum + countShared(lists[at]!, lists[at + 1]!), 0);
   };
   const left = [a, b].map(({ fresh }) => [...fresh]);
   /** Whether my lines have begun here already: each one's stay together. */
@@ -240,7 +244,8 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
       Fresh[],
       Fresh[],
     ];
-    const isMineFirst = isMine || (mine.length && theirs.length && pullOf(mine, i) > pullOf(theirs, i));
+    const isMineFirst =
+      isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) > fitOf(theirs, mine, i));
     let waiting: Fresh[] = [];
     const addBoth = (before: readonly Fresh[]) => {
       add(isMineFirst ? [...waiting, ...before] : [...before, ...waiting]);

@@ -402,6 +402,28 @@ test('what a guest goes on writing, though they may only read, brings back the n
   await expect.poll(ben.own).toEqual([['Ferry', 'one  typed on', 0]]);
 });
 
+test('a photo is in the note whose text shows it, though that was out of reach when the photo was sent', async () => {
+  const { ann, ben, guest, ferry, trips } = await guestIn('notebook');
+  await guest.attach(ferry);
+  const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
+  await guest.write(ferry, text('one', `bring the tickets${photo}`));
+  const own = ann.library.createNotebook({ seed: 'o', name: 'Own' }).guid!;
+  ann.library.updateNote({ guid: ferry, notebookGuid: own });
+  const { switches } = running.service;
+  switches.chance = (method) => (method.startsWith('updateNote') ? { drop: 'before' } : undefined);
+  guest.host.setOnline(true);
+  await until('the photo has gone elsewhere', () => ben.own()[0]?.[2] === 1);
+  ann.library.updateNote({ guid: ferry, notebookGuid: trips });
+  const { confirmed } = guest.assembled.accounts.current!.store;
+  await until('the guest has the note again', async () => {
+    await guest.ask('mutation { ForceDownsync(wait: true) { success } }');
+    return confirmed.read(null, { id: ferry, type: 'Note' });
+  });
+  switches.clear();
+  await guest.send();
+  await expect.poll(ann.own).toEqual([['Ferry', 'one  bring the tickets', 1]]);
+});
+
 /** A note with a task, whose copy has arrived in the notebook without it. */
 async function copyWithoutTask(
   { run, send, host, assembled }: Device,

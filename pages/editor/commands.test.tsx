@@ -803,6 +803,41 @@ test('Undo takes back what was written below a list though somebody else has wri
   expect(hand.state.doc.textContent).toBe('anew');
 });
 
+test('Undo takes back a new item though somebody else has taken out one and written below the list', () => {
+  const hand = writeAt('<ul><li>a</li><li>b^</li></ul>');
+  hand.press('Enter');
+  hand.type('own');
+  const now = hand.editor.qdml().replace('<li>a</li>', '').replace('</ul>', '</ul><div>new</div>');
+  hand.functions.setContent(now, 'qdml');
+  expect(hand.state.doc.textContent).toBe('bownnew');
+  hand.functions.performUndo();
+  expect(hand.state.doc.textContent).toBe('bnew');
+});
+
+test('each step is still undone by itself when a line comes where one was taken out, though another stays blank', () => {
+  let time = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 3000));
+  onTestFinished(() => void clock.mockRestore());
+  const hand = new Hand('<qd-note><div>a</div><ul><li>b</li><li>c</li><li>d</li></ul></qd-note>');
+  const standBehind = (word: string) =>
+    hand.state.doc.descendants(({ text }, pos) => {
+      const { tr, doc } = hand.state;
+      if (text === word) hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, pos + 1)));
+    });
+  standBehind('a');
+  for (const key of ['Enter', 'Enter']) hand.press(key);
+  for (const letter of '123') hand.type(letter);
+  standBehind('c');
+  for (const key of ['Backspace', 'Backspace', 'Backspace']) hand.press(key);
+  hand.functions.setContent(hand.editor.qdml().replace('<li>d', '<li>new</li><li>d'), 'qdml');
+  const texts = new Set<string>();
+  while (undoDepth(hand.state)) {
+    hand.functions.performUndo();
+    texts.add(hand.state.doc.textContent);
+  }
+  expect([...texts]).toEqual(['a123bnewd', 'a123bnewcd', 'a12bnewcd', 'a1bnewcd', 'abnewcd']);
+});
+
 test('Undo leaves a line that somebody else has put between the halves of one’s own', () => {
   const hand = writeAt('<div>a^b</div>');
   hand.press('Enter');

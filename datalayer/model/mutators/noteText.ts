@@ -1,16 +1,18 @@
 /** What is written in a note. */
 import { RetryError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
+import type { Trace } from '../../../core/trace';
 import {
   addAtEnd,
   boxesOf,
   extractResourceHashDiff,
+  extractResourceHashes,
   taskGroupBlock,
   taskGroupsIn,
   ticksSince,
 } from '../../../qdml';
-import type { ExecutionResult, NodeRecord } from '../../contracts/graph';
-import { copyTasks, filesShown, missingFiles, takeFilesAlong } from '../belongings';
+import type { ExecutionResult, MutatorContext, NodeRecord } from '../../contracts/graph';
+import { copyTasks, filesShown, missingFiles, type ShownFile, takeFilesAlong } from '../belongings';
 import { getNoteSize, validateAccountLimits } from '../builders';
 import {
   apart,
@@ -62,6 +64,19 @@ const noteKeepTasksInternal = mutator({
     return result;
   },
 });
+
+/** Files of the text that were sent while its note was out of reach. That may have come back since. */
+async function filesOfHeir(
+  trc: Trace,
+  ctx: MutatorContext,
+  noteID: string,
+  text: string,
+): Promise<ShownFile[]> {
+  if (!extractResourceHashes(text).size) return [];
+  const id = await standInFor(notesOfRun(trc, ctx), noteID, { ownTitle: '' });
+  const heir = id && (await ctx.fetchEntity(trc, ref('Note', id)));
+  return heir ? filesShown(trc, ctx, heir, text) : [];
+}
 
 const noteSetContent = mutator({
   overtakesFiles: true,
@@ -176,9 +191,12 @@ const noteSetContent = mutator({
     // Another device may have moved the note to the trash after this was written. The text brings it back.
     const present =
       isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
-    if (present && id !== params.note) {
-      const files = await missingFiles(trc, ctx, params.noteFiles, present);
+    if (present) {
+      const shown = id === params.note ? await filesOfHeir(trc, ctx, id, noteContent) : params.noteFiles;
+      const files = await missingFiles(trc, ctx, shown, present);
       await takeFilesAlong(trc, ctx, files, { note: present, owner: present, result, isLate: false });
+    }
+    if (present && id !== params.note) {
       const presentHash = contentHash(present);
       if (isPlaceholder(presentHash, noteContent)) {
         prevNoteHash = presentHash!;

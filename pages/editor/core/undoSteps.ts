@@ -86,11 +86,32 @@ function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): v
   const overlap = Math.max(0, from - Math.min(a, b));
   tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
 }
+/** Blocks that differ between equal ones. */
+interface Gap {
+  from: number;
+  old: PMNode[];
+  now: PMNode[];
+}
+const holdsBlocks = ({ isBlock, isTextblock, isLeaf }: PMNode): boolean => isBlock && !isTextblock && !isLeaf;
+/** Lists that are still there are compared by themselves, whatever has changed around them. */
+function splitAtLists({ from, old, now }: Gap): Gap[] {
+  const [lists, listsNow] = [old.filter(holdsBlocks), now.filter(holdsBlocks)];
+  const [list, next] = [lists[0], listsNow[0]];
+  if (!list || !next || lists.length !== listsNow.length || !differsLateAtMost(list, next))
+    return [{ from, old, now }];
+  const [i, j] = [old.indexOf(list), now.indexOf(next)];
+  const start = from + Fragment.from(old.slice(0, i)).size;
+  return [
+    { from, old: old.slice(0, i), now: now.slice(0, j) },
+    { from: start, old: [list], now: [next] },
+    ...splitAtLists({ from: start + list.nodeSize, old: old.slice(i + 1), now: now.slice(j + 1) }),
+  ];
+}
 /** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
 const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =>
   [0, -1].some((end) => {
     const [one, other] = [old.at(end), now.at(end)];
-    return one?.isBlock && !one.isTextblock && !one.isLeaf && other?.hasMarkup(one.type, one.attrs);
+    return one && holdsBlocks(one) && other?.hasMarkup(one.type, one.attrs);
   });
 
 /**
@@ -102,9 +123,17 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     changePart(tr, old, now, start);
     return;
   }
-  const gaps: { from: number; old: PMNode[]; now: PMNode[] }[] = [];
+  const gaps: Gap[] = [];
   let [i, j, at] = [0, 0, start];
   while (i < old.childCount || j < now.childCount) {
+    const same = old.maybeChild(i);
+    // Most of a long text, which is compared for each step.
+    if (same && same === now.maybeChild(j)) {
+      at += same.nodeSize;
+      i++;
+      j++;
+      continue;
+    }
     const [skipOld, skipNow] = nextEqual(old, now, i, j);
     const gap = {
       from: at,
@@ -119,7 +148,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     i += skipOld + 1;
     j += skipNow + 1;
   }
-  for (const { from, ...gap } of gaps.reverse()) {
+  for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {
     const arePairs =
       gap.old.length === gap.now.length &&
       gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
@@ -208,26 +237,30 @@ function areApart(old: EditorState, news: Transaction): boolean {
   });
 }
 
-/** Which lines a change brings and takes away. */
-function lineChanges(old: PMNode, now: PMNode): string {
+/** How many more or fewer there are of each line. */
+function lineCounts(old: PMNode, now: PMNode): Map<string, number> {
+  const counts = new Map<string, number>();
   const found = differenceOf(old, now);
-  if (!found) return '';
+  if (!found) return counts;
   const { start, a, b } = found;
   const overlap = Math.max(0, start - Math.min(a, b));
-  const counts = new Map<string, number>();
   const count = (doc: PMNode, end: number, by: number) =>
     doc.nodesBetween(start, end + overlap, (node) => {
-      const text = node.isTextblock && node.textBetween(0, node.content.size, '', '\ufffc');
-      if (text) counts.set(text, (counts.get(text) ?? 0) + by);
-      return !node.isTextblock;
+      if (!node.isTextblock) return true;
+      const text = node.textBetween(0, node.content.size, '', '\ufffc');
+      counts.set(text, (counts.get(text) ?? 0) + by);
+      return false;
     });
   count(old, a, -1);
   count(now, b, 1);
-  return [...counts]
-    .flatMap(([text, by]) => (by ? `${by} ${text}` : []))
+  return counts;
+}
+/** Which lines a change brings and takes away. */
+const lineChanges = (old: PMNode, now: PMNode): string =>
+  [...lineCounts(old, now)]
+    .flatMap(([text, by]) => (text && by ? `${by} ${text}` : []))
     .sort()
     .join('\n');
-}
 /** What the text was before each step, or is after each one that was undone. */
 function statesBy(step: Command, state: EditorState): EditorState[] {
   const states: EditorState[] = [];
@@ -244,14 +277,7 @@ const doSame = (old: EditorState, newer: EditorState): boolean =>
     return before!.join('\n\n') === now!.join('\n\n');
   });
 
-function blankLinesIn(doc: PMNode): number {
-  let count = 0;
-  doc.descendants(({ isTextblock, content }) => {
-    if (isTextblock && !content.size) count++;
-    return !isTextblock;
-  });
-  return count;
-}
+const newBlankLines = (old: PMNode, now: PMNode): number => lineCounts(old, now).get('') ?? 0;
 /**
  * Makes all steps anew, line by line. The keys with which somebody has taken out a line, for one, have also changed what is
  * around it, and that can't be undone any more when other lines have come there. Undefined if a step is about more than lines.
@@ -261,9 +287,13 @@ function withLineSteps(state: EditorState): EditorState | undefined {
   const undone = statesBy(redoNoScroll, state);
   let now = EditorState.create({ doc: first!.doc, selection: first!.selection, plugins: [undoSteps] });
   let toUndo = 0;
-  for (const next of [...later, ...undone]) {
+  const all = [...later, ...undone];
+  for (const [i, next] of all.entries()) {
+    const [last, after] = [all[i - 1] ?? now, all[i + 1]];
     // A line that comes or goes was blank in between, and may even have parted its list.
-    if (next !== state && blankLinesIn(next.doc) > blankLinesIn(now.doc)) continue;
+    const isBetween =
+      after && newBlankLines(last.doc, next.doc) > 0 && newBlankLines(next.doc, after.doc) < 0;
+    if (isBetween && next !== state) continue;
     // The next letter may still belong to the last step.
     const tr = closeHistory(now.tr).setTime(undoSteps.getState(state).prevTime);
     changeInto(tr, now.doc, next.doc, 0, true);
@@ -296,8 +326,11 @@ export function withStepsOf(
     const newer = old.apply(tr);
     if (doSame(old, newer)) return newer;
     const own = withLineSteps(old);
-    const other = own?.apply(bring(own, true));
-    if (own && other?.doc.eq(newer.doc) && doSame(own, other)) return other;
+    if (own) {
+      const news = bring(own, true);
+      const other = own.apply(news);
+      if (other.doc.eq(newer.doc) && (doSame(own, other) || areApart(own, news))) return other;
+    }
     return areApart(old, tr) ? newer : undefined;
   };
   const newer = withSteps();
