@@ -304,13 +304,14 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
 
 test('a session that is saved takes nothing of another one with it', async () => {
   const device = await setUp();
-  const { keep, drop, write, note, notes } = device;
+  const { keep, drop, write, sync, note, notes } = device;
   await keep('s1', { c: added(text('one'), 1, 2, 'two') });
   await keep('s2', { c: added(text('one'), 1, 2, 'three') });
   await write(note, text('one', 'three'));
   await drop('s2', 2, text('one', 'three'));
+  await sync();
   await device.restart();
-  await poll(notes).toEqual(['A one three', 'A one two']);
+  await poll(notes).toEqual(['A one three two']);
   await device.close();
 });
 
