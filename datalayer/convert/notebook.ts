@@ -54,7 +54,7 @@ import { shareWithMessage } from './message';
 import { expungeUnchanged, unseenNotes } from './note';
 import { followNotebookIntoSpace, type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
-import { settlePlaceFirst } from './returns';
+import { isHeldAlone, settlePlaceFirst } from './returns';
 import {
   edge,
   ensureIsExternal,
@@ -389,9 +389,11 @@ async function deleteFromService(
         const place = home ? [edge(home, 'childrenInTrash', note, 'parent')] : [];
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
         const isNew = from === 'children';
+        // What others have written there may have been fetched already, and isn't taken over until this text is settled.
+        const isBehind = ahead.has(dstID) || (await isHeldAlone(trc, tx, dstID));
         const NodeFields = isNew ? { deleted: Date.now() } : {};
         await tx.updateNode(trc, syncContext, note, {
-          version: ahead.has(dstID) ? undefined : version,
+          version: isBehind ? undefined : version,
           NodeFields,
         });
         if (!isNew) continue;

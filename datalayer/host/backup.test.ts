@@ -135,6 +135,36 @@ test('a text is sent again if the service is put back while its answer is on the
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
 });
 
+test('a text that the service has lost writes over no other when its notebook is deleted while the device learns of that', async () => {
+  const { note, library, texts, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid: place });
+  const phone = await device();
+  await phone.sync();
+  save();
+  await phone.write(note, text('one', 'lost at the service'));
+  await expect.poll(texts).toContain('lost at the service');
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  library().updateNote({ guid: note, content: text('from the tablet') });
+  const { http } = phone.host;
+  const { request } = http;
+  http.request = async (asked) => {
+    const answer = await request(asked);
+    // The note leaves the notebook before that is deleted.
+    if (Buffer.from(asked.body as Uint8Array).includes('updateNote')) {
+      http.request = request;
+      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+    }
+    return answer;
+  };
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
+  expect(library().table('notebook').has(place)).toBe(false);
+  expect(library().note(note).content).toBe(text('from the tablet'));
+});
+
 test.each<[string, string, (phone: Device, note: string) => Promise<void>]>([
   [
     'a text that was written without it',

@@ -32,8 +32,8 @@ interface NoteContentUpdate {
   qdml: string;
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
-  /** The text on which the new one is based, if the note had that text, and its hash. */
-  before?: { text: string; hash: string };
+  /** The text on which the new one is based. It has a hash if the note had that text. */
+  before?: { text: string; hash?: string };
   /** The revision of this text in the page. The journal doesn't need anything up to this revision any more. */
   draft?: { session: string; revision: number };
   /** The ids of additions that are in the text, but not in the journal. */
