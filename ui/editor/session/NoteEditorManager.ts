@@ -33,7 +33,7 @@ interface NoteContentUpdate {
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
   /** The text on which the new one is based. It has a hash if the note had that text. */
-  before?: { text: string; hash?: string };
+  before: { text: string; hash?: string };
   /** The revision of this text in the page. The journal doesn't need anything up to this revision any more. */
   draft?: { session: string; revision: number };
   /** The ids of additions that are in the text, but not in the journal. */
@@ -163,7 +163,7 @@ export class NoteEditorManager {
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
         // The service may have refused the text before.
-        ...(before?.hash === prevNoteHash && { textBefore: before.text }),
+        ...(before.hash === prevNoteHash && { textBefore: before.text }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
         ...(additions && { additions }),
       });
