@@ -514,7 +514,7 @@ function editableTask(call: CommandCall): Entity | null {
   const task = subjectOf(call, 'task', TASK);
   return task && !mayChange(call, parentOf(task)) && !isLate(call, task) ? lateVersion(call, task) : task;
 }
-const remindersOf = ({ service }: AtService, task: Entity): Entity[] =>
+const remindersOf = ({ service }: CommandCall, task: Entity): Entity[] =>
   service.entities
     .list(service.entities.audienceOf(task.ref)!, REMINDER)
     .filter((reminder) => parentOf(reminder) === task.ref.id);
