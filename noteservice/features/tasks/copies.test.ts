@@ -185,9 +185,10 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   expect(tasks()).toMatchObject([{ inNote: true, label: 'Pack the tent' }]);
 });
 
-test('the tasks of a note that is shared alone go with their reminders into the copy that each reader has', () => {
-  const { library, original, copy, task, run } = conflict();
-  run('reminderCreate', { source: task, reminderDate: DUE });
+test('of a note that is shared alone, only tasks that each reader has in a copy aren’t listed any more', () => {
+  const { library, original, copy, task, run, create } = conflict();
+  const [ringing, late] = [task, create(original, 'g')];
+  run('reminderCreate', { source: ringing, reminderDate: DUE });
   const { service } = running;
   const guest = shareAlone(library, original);
   const attributes = { conflictSourceNoteGuid: original };
@@ -197,15 +198,13 @@ test('the tasks of a note that is shared alone go with their reminders into the 
   const request = { mutationID: own, name: 'taskCopyIntoNote', params, timestamp: BEFORE, ids: {} };
   expect(runCommand(service, guest, request).error).toBeUndefined();
   library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
-  const listed = (note: string) => [
-    service.entities.list({ note }, TASK).filter(({ inNote }) => inNote).length,
-    service.entities.list({ note }, REMINDER).length,
-  ];
-  expect([original, copy, own].map(listed)).toEqual([
-    [0, 0],
-    [1, 1],
-    [1, 1],
-  ]);
+  const listed = () => service.entities.list({ note: original }, TASK).filter(({ inNote }) => inNote);
+  // It rings once for both, and both can change that.
+  expect(listed()).toMatchObject([{ ref: { id: ringing } }]);
+  expect(service.entities.list({ note: original }, REMINDER)).toHaveLength(1);
+  // The guest's copy doesn't get these words.
+  run('taskUpdate', { task: late, label: 'Pack socks' });
+  expect(listed()).toMatchObject([{}, { label: 'Pack socks' }]);
 });
 
 test('a list that is pasted back from a copy rings once, though the copy is thrown away', () => {

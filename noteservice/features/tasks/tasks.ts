@@ -225,10 +225,10 @@ function copyTask(
 }
 /** Where a late task is kept, its reminders don't ring. */
 function copyReminder(
-  { service: { entities } }: AtService,
+  { service: { entities } }: CommandCall,
   reminder: Entity,
   parentEntity: Entity['ref'] | undefined,
-  { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>,
+  { noteID, userID }: TaskCopy,
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
@@ -307,7 +307,7 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
 
 /**
  * The copies that conflicts have made of a note, the latest first: a list of them for each group of readers. Of a note that is
- * shared alone, everybody has a copy of their own.
+ * shared alone, everybody has a copy of their own. None if somebody has no copy.
  */
 function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
@@ -321,6 +321,7 @@ function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskC
   const found = new Map<string, TaskCopy[]>();
   for (const reader of entities.readers({ note: noteID })) {
     const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
+    if (!seen.length) return [];
     found.set(seen.map((copy) => copy.noteID).join(), seen);
   }
   return [...found.values()];
@@ -337,10 +338,17 @@ function tasksBeside(call: AtService, task: Entity, beside = copiesBeside(call, 
   }
   return [...found.values()];
 }
+/** The one that everybody sees, if the user may change it. Only there, what comes late for the task reaches them all. */
+function taskBeside(call: CommandCall, task: Entity): Entity | undefined {
+  const [copied, ...others] = tasksBeside(call, task);
+  const isOpen = copied && call.service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
+  return isOpen && !others.length ? copied : undefined;
+}
 /**
  * Once another text was written over that of a note, a list may stand in a copy alone. Then the note's own tasks aren't listed
  * any more, and their reminders ring for the copy. The tasks themselves stay: what comes late for them goes on from there, and
- * the note may get a text again that shows them.
+ * the note may get a text again that shows them. If people have copies of their own, a task with a reminder stays
+ * listed, so that the reminder is there once, and for all.
  */
 function settleLists(call: AtService, noteID: string): void {
   const { entities } = call.service;
@@ -350,30 +358,30 @@ function settleLists(call: AtService, noteID: string): void {
   const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
   const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
   const beside = changed.length ? copiesBeside(call, noteID) : [];
+  const isApart = beside.length > 1;
+  const ringing = new Set(isApart ? entities.list({ note: noteID }, REMINDER).map(parentOf) : []);
   /** By the id of the task that has the reminders now. */
-  const next = new Map<string, readonly Entity[]>();
+  const next = new Map<string, Entity>();
   const notes = new Set<string>();
   for (const task of changed) {
     const inNote = isShown(task);
-    const copies = inNote ? [] : tasksBeside(call, task, beside);
+    const copies = inNote || ringing.has(task.ref.id) ? [] : tasksBeside(call, task, beside);
     const isSameIn = (copied: Entity) => CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name]);
     // Words that a copy hasn't got stay in sight.
     if (!inNote && !(copies.length && copies.every(isSameIn))) continue;
     // The copy may have been thrown away since.
-    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : copies[0];
+    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : isApart ? undefined : copies[0];
     entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
     if (!copied) continue;
-    if (inNote) next.set(copied.ref.id, [task]);
-    else next.set(task.ref.id, copies);
-    for (const one of [task, copied]) notes.add(parentOf(one));
+    const [from, to] = inNote ? [copied, task] : [task, copied];
+    next.set(from.ref.id, to);
+    for (const one of [from, to]) notes.add(parentOf(one));
   }
   const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
   const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
   const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
   for (const reminder of reminders) {
-    const [to, ...others] = next.get(parentOf(reminder)) ?? [];
-    for (const other of others)
-      copyReminder(call, reminder, other.ref, { noteID: parentOf(other), userID: Number(other.ownerId) });
+    const to = next.get(parentOf(reminder));
     const place = to && placeIn(to.ref.id, reminder);
     // A list that was pasted from the copy has brought its own.
     if (!to || (place && taken.has(place))) continue;
@@ -591,7 +599,7 @@ const taskUpdate: Command = (call) => {
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   // Without the copy, nobody would see it.
-  if (!task.inNote && !tasksBeside(call, task).length) fields.inNote = true;
+  if (!task.inNote && !taskBeside(call, task)) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
     addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
@@ -678,13 +686,12 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const source = subjectOf(call, 'source', TASK);
   if (!source) return {};
-  const copies = source.inNote ? [] : tasksBeside(call, source);
-  const isOpen = (copied: Entity) => service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
-  const task = copies.find(isOpen) ?? source;
+  const task = (!source.inNote && taskBeside(call, source)) || source;
   const isApart = isKeptApart(call, task);
   const audience = isApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);
   putReminder(call, ref, task, params, audience);
+  if (!task.inNote) change(call, task, { inNote: true });
   if (isApart)
     for (const copy of copiesWith(call, task))
       copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
