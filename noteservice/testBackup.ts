@@ -6,7 +6,7 @@ import { startNoteService } from '.';
 
 export async function serviceWithBackup() {
   const top = mkdtempSync(join(tmpdir(), 'restored-'));
-  const [dataDir, backup] = [join(top, 'now'), join(top, 'backup')];
+  const dataDir = join(top, 'now');
   let running = await startNoteService({ dataDir });
   const { url } = running;
   const port = Number(new URL(url).port);
@@ -26,14 +26,14 @@ export async function serviceWithBackup() {
     dataDir,
     service: () => running.service,
     restart,
-    save() {
-      rmSync(backup, { recursive: true, force: true });
-      cpSync(dataDir, backup, { recursive: true });
+    save(backup = 'backup') {
+      rmSync(join(top, backup), { recursive: true, force: true });
+      cpSync(dataDir, join(top, backup), { recursive: true });
     },
-    putBack: () =>
+    putBack: (backup = 'backup') =>
       restart(() => {
         rmSync(dataDir, { recursive: true });
-        cpSync(backup, dataDir, { recursive: true });
+        cpSync(join(top, backup), dataDir, { recursive: true });
       }),
     async end() {
       await end();

@@ -116,14 +116,10 @@ function twinsOf(a: Course, b: Course): Map<Fresh, Fresh> {
   const free = new Set(b.fresh);
   for (const one of a.fresh)
     for (const other of free)
-      if (
-        one.line.markup === other.line.markup &&
-        one.after < other.before &&
-        other.after < one.before &&
-        !twins.has(one)
-      ) {
+      if (one.line.markup === other.line.markup && one.after < other.before && other.after < one.before) {
         twins.set(one, other);
         free.delete(other);
+        break;
       }
   return twins;
 }

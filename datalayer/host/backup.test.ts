@@ -164,6 +164,41 @@ test('a text that the service has lost writes over no other when its notebook is
   expect(library().table('notebook').has(place)).toBe(false);
   expect(library().note(note).content).toBe(text('from the tablet'));
 });
+test('what others have written since a second return, to an older backup, stays though its notebook had been deleted before the first', async () => {
+  const { note, library, texts, save, restart, putBack, device } = await setUp();
+  const place = library().createNotebook({ seed: 'place', name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid: place });
+  const phone = await device();
+  // Each start goes on from a higher number. The one after the second return stays below the newer backup.
+  for (let i = 0; i < 5; i++) {
+    await restart();
+    library().createNote({ seed: `${i}`, title: `Note ${i}`, content: text('one') });
+    if (i === 0) save('older');
+  }
+  save();
+  await phone.sync(2);
+  await phone.write(note, text('one', 'lost at the service'));
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await expect.poll(() => phone.sync().then(() => library().table('notebook').has(place))).toBe(false);
+  await phone.sync();
+  phone.setOnline(false);
+  const { http } = phone.host;
+  const { request } = http;
+  // The phone learns of both returns before it can delete the notebook again.
+  http.request = async (asked) => {
+    if (Buffer.from((asked.body as Uint8Array) ?? []).includes('findNotesMetadata'))
+      throw new TypeError('fetch failed');
+    return request(asked);
+  };
+  await putBack();
+  await phone.look();
+  await putBack('older');
+  library().updateNote({ guid: note, content: text('from the tablet') });
+  await phone.look();
+  http.request = request;
+  await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
+  expect(library().note(note).content).toBe(text('from the tablet'));
+});
 
 test.each<[string, string, (phone: Device, note: string) => Promise<void>]>([
   [

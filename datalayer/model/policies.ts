@@ -28,10 +28,11 @@ export interface PermissionContext {
   getMembershipsForMe(parent: NodeRef): Promise<(NodeRecord | null)[]>;
 }
 
+type MutationReader = Pick<MutatorContext, 'fetchEntity' | 'fetchEntities' | 'queryGraph'>;
 export class MutationPermissionContext implements PermissionContext {
   private readonly trc: Trace;
-  private readonly ctx: MutatorContext;
-  constructor(trc: Trace, ctx: MutatorContext) {
+  private readonly ctx: MutationReader;
+  constructor(trc: Trace, ctx: MutationReader) {
     this.trc = trc;
     this.ctx = ctx;
   }

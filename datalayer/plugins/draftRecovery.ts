@@ -8,7 +8,7 @@ import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { Turns } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
-import { changedText, DEFAULT_NOTE_CONTENT, marksOf } from '../../qdml';
+import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
@@ -297,8 +297,8 @@ export class DraftRecovery {
       if (!steps || isUnseen(store, note, draft, steps)) return copy();
       try {
         const prevNoteHash = isBelow(stored, draft, steps) ? stored : base!.hash;
-        const before = steps.find((step) => md5(step) === prevNoteHash);
-        await write(note, place.note, { prevNoteHash, linesBefore: before && marksOf(before) });
+        const textBefore = steps.find((step) => md5(step) === prevNoteHash);
+        await write(note, place.note, { prevNoteHash, textBefore });
       } catch (error) {
         return copyIfRefused(error);
       }

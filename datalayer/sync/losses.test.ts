@@ -7,7 +7,7 @@ import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { boxesOf, marksOf, taskGroupBlock } from '../../qdml';
+import { boxesOf, taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -49,16 +49,16 @@ async function setUp(content = text('one')) {
       /** Over the text that was shown. Unless it tells what is in that, nothing can be joined. */
       async write(content: string, over = open.hash, before: Record<string, string> = {}) {
         const { noteSetContent } = (await client.ask(
-          `mutation ($note: String!, $c: String!, $p: String, $l: String, $b: String) {
-            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, linesBefore: $l, boxesBefore: $b) { result }
+          `mutation ($note: String!, $c: String!, $p: String, $t: String, $b: String) {
+            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t, boxesBefore: $b) { result }
           }`,
-          { note: guid, c: content, p: over, l: before.lines ?? null, b: before.boxes ?? null },
+          { note: guid, c: content, p: over, t: before.text ?? null, b: before.boxes ?? null },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
       },
       /** As the editor does it. */
       writeOn(content: string) {
-        return this.write(content, open.hash, { lines: marksOf(open.content) });
+        return this.write(content, open.hash, { text: open.content });
       },
       /** As it was done in 2026. Such changes may still wait. */
       writeWithBoxes(content: string) {

@@ -4,7 +4,7 @@ import { NotFoundError } from '../../core/errors';
 import { uuid } from '../../core/ids';
 import { md5 } from '../../core/md5';
 import { Turns } from '../../core/promises';
-import { addAtEnd, marksOf, taskGroupBlock, taskGroupsIn } from '../../qdml';
+import { addAtEnd, taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { ResolverContext, ResolverEntry } from '../contracts/plugins';
 import { storeOf, validateDB } from '../engine/surface/requestContext';
@@ -46,7 +46,7 @@ async function findOrAdd(context: ResolverContext, noteID: string): Promise<stri
   if (last) return last;
   const id = uuid();
   const noteContent = addAtEnd(text, taskGroupBlock(id));
-  const before = { prevNoteHash: md5(text), linesBefore: marksOf(text) };
+  const before = { prevNoteHash: md5(text), textBefore: text };
   await db.runMutator(context.trc, 'noteSetContent', { note: noteID, noteContent, ...before });
   return id;
 }

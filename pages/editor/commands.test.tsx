@@ -98,6 +98,13 @@ class Hand {
     }
     this.editor.view.dispatch(tr.setSelection(selection));
   }
+  /** `word` is a single letter. */
+  standBehind(word: string): void {
+    this.state.doc.descendants(({ text }, pos) => {
+      const { tr, doc } = this.state;
+      if (text === word) this.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, pos + 1)));
+    });
+  }
   type(text: string): void {
     const { view } = this.editor;
     for (const letter of text) {
@@ -748,13 +755,17 @@ test.each([
   },
 );
 
+/** So much time passes at least between two keys, so that Undo takes back fewer at once. */
+function beSlow(pause: number): void {
+  let time = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += pause));
+  onTestFinished(() => void clock.mockRestore());
+}
+
 test.each(seeds.filter((_, i) => i % 5 === 0))(
   'two people add lines to one list and take out their own, and each can undo and redo all of it: seed %i',
   (seed) => {
-    // Everybody is slow: each key that isn't a letter makes a step of its own.
-    let time = Date.now();
-    const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 900));
-    onTestFinished(() => void clock.mockRestore());
+    beSlow(900);
     const chance = chanceOf(seed);
     const item = chance.of(['<li>_</li>', '<li><qd-todo checked="false"/><div>_</div></li>'])!;
     const list = `<qd-note><ul>${item.replace('_', sign(0))}${item.replace('_', sign(1))}</ul></qd-note>`;
@@ -768,11 +779,7 @@ test.each(seeds.filter((_, i) => i % 5 === 0))(
       const [{ hand, own }, other] = chance.below(2) ? [people[0]!, people[1]!] : [people[1]!, people[0]!];
       const goes = chance.below(3) ? undefined : chance.of(own);
       const line = goes ?? chance.of(wordsOf(hand.state.doc))!;
-      hand.state.doc.descendants((node, pos) => {
-        if (node.text !== line) return;
-        const { tr, doc } = hand.state;
-        hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, pos + 1)));
-      });
+      hand.standBehind(line);
       if (goes) {
         own.splice(own.indexOf(goes), 1);
         for (const before = lineCount(hand); lineCount(hand) === before; ) hand.press('Backspace');
@@ -815,19 +822,12 @@ test('Undo takes back a new item though somebody else has taken out one and writ
 });
 
 test('each step is still undone by itself when a line comes where one was taken out, though another stays blank', () => {
-  let time = Date.now();
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => (time += 3000));
-  onTestFinished(() => void clock.mockRestore());
+  beSlow(3000);
   const hand = new Hand('<qd-note><div>a</div><ul><li>b</li><li>c</li><li>d</li></ul></qd-note>');
-  const standBehind = (word: string) =>
-    hand.state.doc.descendants(({ text }, pos) => {
-      const { tr, doc } = hand.state;
-      if (text === word) hand.editor.view.dispatch(tr.setSelection(TextSelection.create(doc, pos + 1)));
-    });
-  standBehind('a');
+  hand.standBehind('a');
   for (const key of ['Enter', 'Enter']) hand.press(key);
   for (const letter of '123') hand.type(letter);
-  standBehind('c');
+  hand.standBehind('c');
   for (const key of ['Backspace', 'Backspace', 'Backspace']) hand.press(key);
   hand.functions.setContent(hand.editor.qdml().replace('<li>d', '<li>new</li><li>d'), 'qdml');
   const texts = new Set<string>();

@@ -3,7 +3,7 @@ import type { Trace } from '../../../core/trace';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { GraphTransaction, NodeRecord, NodeRef } from '../../contracts/graph';
 import { DELETED, HELD_ALONE, OLDEST_BACKUP_MS } from '../../engine/graph/layout';
-import { type HeldPlace, keepLost } from './heldAlone';
+import { allHeld, type HeldPlace, keepLost } from './heldAlone';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
 
@@ -35,6 +35,10 @@ export async function rememberDeletion(
 }
 /** `common` is the last change of the account that the service still has. */
 export async function holdDeletions(trc: Trace, tx: GraphTransaction, common: number): Promise<void> {
+  // The service may have been put back before, to a backup that had more.
+  for (const [id, held] of await allHeld<HeldDeletion>(trc, tx))
+    if (held !== true && held.isDeleted && held.version! > common)
+      await tx.replaceCustomSyncState(trc, HELD_ALONE, id, { ...held, version: common });
   const ids = await tx.getCustomSyncStateKeys(trc, null, DELETED);
   const known = await tx.batchGetCustomSyncState<Deletion>(trc, null, DELETED, ids);
   for (const [id, { type, count, time }] of known) {

@@ -7,6 +7,7 @@ import {
   boxesOf,
   extractResourceHashDiff,
   extractResourceHashes,
+  marksOf,
   taskGroupBlock,
   taskGroupsIn,
   ticksSince,
@@ -93,8 +94,8 @@ const noteSetContent = mutator({
     ...apart,
     /** The files of the text, in case its note has left the device. */
     noteFiles: 'unknown',
-    /** The marks of the text that its writer went on from, to join the new one with what others have written since. */
-    linesBefore: 'string',
+    /** The text that its writer went on from, to join the new one with what others have written since. */
+    textBefore: 'string',
     /** Only of the boxes in that text. Changes that wait since 2026 have it. */
     boxesBefore: 'string',
     ...bringing,
@@ -103,6 +104,8 @@ const noteSetContent = mutator({
   },
   derives: {
     noteLabel: 'string?',
+    /** The marks of `textBefore`, which isn't kept itself. */
+    linesBefore: 'string',
     /** The seeds of the copies that were made of texts which this one overwrites. */
     copies: 'string[]',
     /** How many these were. Only changes that wait since 2026 have it. */
@@ -159,6 +162,8 @@ const noteSetContent = mutator({
     if (ticks) stored.ticks = ticks;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
+    if (given.textBefore !== undefined)
+      Object.assign(stored, { linesBefore: marksOf(given.textBefore), textBefore: undefined });
   },
   async execute(trc, ctx, params) {
     const { noteContent, graphPrevNoteHash, editSequenceNumber } = params;

@@ -12,7 +12,7 @@ import {
   type TakenFile,
   withAddition,
 } from '../../../protocol/additions';
-import { DEFAULT_NOTE_CONTENT, extractResourceHashes, marksOf } from '../../../qdml';
+import { DEFAULT_NOTE_CONTENT, extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
@@ -160,7 +160,7 @@ export class BringIn {
         note,
         noteContent,
         prevNoteHash: hashOf(this.store.combined, note),
-        linesBefore: marksOf(text),
+        textBefore: text,
         nextActiveAttachments: [...extractResourceHashes(noteContent)],
         additions: [this.id],
         onlyIfUnchanged: true,

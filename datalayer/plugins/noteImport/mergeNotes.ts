@@ -10,8 +10,9 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
+import { attributesOf } from '../../model/builders';
 import { findTarget, newNoteID, type Target } from './containers';
-import { attributesOf, getInfoFromNote, type NoteMaterial } from './material';
+import { getInfoFromNote, type NoteMaterial } from './material';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
 const logger = createLogger('vellora:noteImport');

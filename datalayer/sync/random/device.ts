@@ -3,7 +3,7 @@ import { md5 } from '../../../core/md5';
 import { createTraceContext } from '../../../core/trace';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
 import type { HttpResponse } from '../../../host/types';
-import { type BlockChanges, marksOf } from '../../../qdml';
+import type { BlockChanges } from '../../../qdml';
 import { PERSONAL_USER_REF } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import { DRAFT_TABLE } from '../../engine/graph/keyValue';
@@ -292,7 +292,7 @@ export class Device {
   }
   async save(): Promise<void> {
     const open = this.open!;
-    const before = open.before !== null && { linesBefore: marksOf(open.before) };
+    const before = open.before !== null && { textBefore: open.before };
     const args = { note: open.id, noteContent: open.text, prevNoteHash: open.hash, ...before };
     const hash = await this.run('noteSetContent', args);
     this.open = { ...open, hash, before: open.text, isUnsaved: false };

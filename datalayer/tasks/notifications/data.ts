@@ -3,9 +3,9 @@ import { createLogger } from '../../../core/logger';
 import { firstStashEntry } from '../../../core/stash';
 import type { Trace } from '../../../core/trace';
 import { TaskStatus } from '../../../protocol/tasks';
-import { CoreEntityTypes } from '../../contracts/constants';
 import type { GraphReader, NodeRecord, NodeRef } from '../../contracts/graph';
-import { commandPolicyOfNote, type PermissionContext } from '../../model/policies';
+import { readerOver } from '../../model/builders';
+import { commandPolicyOfNote, MutationPermissionContext } from '../../model/policies';
 import {
   NOTIFICATION_DEFAULT_TITLE,
   ScheduledNotificationEntityTypes,
@@ -72,16 +72,6 @@ export const notificationDataExtractor: Readonly<Record<ScheduledNotificationTyp
   },
 };
 
-const permissionContext = (trc: Trace, graph: GraphReader): PermissionContext => ({
-  getNode: (ref) => graph.getNode(trc, null, ref),
-  async getMembershipsForMe(parent) {
-    const type = CoreEntityTypes.Membership;
-    const found = await graph.queryGraph(trc, null, type, 'MembershipsForMeInParent', { parent });
-    const ids = found.map(({ id }) => id);
-    return ids.length ? graph.batchGetNodes(trc, null, type, ids) : [];
-  },
-});
-
 export const notificationManagerSNUtilityDI = {
   async getNotificationData(
     trc: Trace,
@@ -105,9 +95,8 @@ export const notificationManagerSNUtilityDI = {
     const noteID = found?.notification.clickNotificationActionTarget;
     // Who only reads the note couldn't silence it. Nobody can in the trash, where another device may have put the note without
     // knowing its tasks.
-    const mayWrite =
-      noteID && (await commandPolicyOfNote(noteID, permissionContext(trc, graph))).canEditContent;
-    return mayWrite ? found : null;
+    const rights = new MutationPermissionContext(trc, readerOver(graph));
+    return noteID && (await commandPolicyOfNote(noteID, rights)).canEditContent ? found : null;
   },
   async getScheduledNotifications(trc: Trace, graph: GraphReader): Promise<NotificationLists> {
     const { ScheduledNotification } = ScheduledNotificationEntityTypes;

@@ -14,7 +14,7 @@ function offsetIn(old: PMNode, now: PMNode, offset: number): number {
 function sharedSize(old: PMNode, now: PMNode): number {
   const { size } = old.content;
   const found = differenceOf(old, now);
-  return found ? Math.min(size, now.content.size, found.start + size - found.a) : size + 1;
+  return found ? found.start + size - found.a : size + 1;
 }
 
 /**

@@ -69,22 +69,19 @@ function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode
   return next.hasMarkup(type, { ...attrs, ...Object.fromEntries(late) }, marks);
 }
 
-/**
- * Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. `a` or `b` may be smaller
- * than `start`.
- */
+/** Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. */
 export function differenceOf(old: PMNode, now: PMNode): { start: number; a: number; b: number } | null {
   const start = old.content.findDiffStart(now.content);
   const end = old.content.findDiffEnd(now.content);
-  return start === null || !end ? null : { start, ...end };
+  if (start === null || !end) return null;
+  // When “a” has become “aa”, both searches pass the same letter.
+  const overlap = Math.max(0, start - Math.min(end.a, end.b));
+  return { start, a: end.a + overlap, b: end.b + overlap };
 }
 
 function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
   const found = differenceOf(old, now);
-  if (!found) return;
-  const { start: from, a, b } = found;
-  const overlap = Math.max(0, from - Math.min(a, b));
-  tr.replace(start + from, start + a + overlap, now.slice(from, b + overlap));
+  if (found) tr.replace(start + found.start, start + found.a, now.slice(found.start, found.b));
 }
 /** Blocks that differ between equal ones. */
 interface Gap {
@@ -243,9 +240,8 @@ function lineCounts(old: PMNode, now: PMNode): Map<string, number> {
   const found = differenceOf(old, now);
   if (!found) return counts;
   const { start, a, b } = found;
-  const overlap = Math.max(0, start - Math.min(a, b));
   const count = (doc: PMNode, end: number, by: number) =>
-    doc.nodesBetween(start, end + overlap, (node) => {
+    doc.nodesBetween(start, end, (node) => {
       if (!node.isTextblock) return true;
       const text = node.textBetween(0, node.content.size, '', '\ufffc');
       counts.set(text, (counts.get(text) ?? 0) + by);

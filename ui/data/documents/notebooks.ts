@@ -19,8 +19,6 @@ export const notebookMarkedForOfflineQuery = gql(
 export const notebookStackQuery = gql(
   'query ($id: String!) { Notebook(id: $id) { stack { ... on Stack { id } } } }',
 );
-/** How many people have it, the owner among them. With 0 or 1 it isn't shared. */
-export const notebookShareCountQuery = gql('query ($id: String!) { Notebook(id: $id) { shareCount } }');
 export const containerPermissions =
   'canCreateNote canRename: canEditLabel canShare canDelete: canExpunge canLeave';
 export const notebookPermissionsQuery = gql(

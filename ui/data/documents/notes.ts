@@ -27,8 +27,8 @@ export const updateNoteLabelMutation =
  * edit that came from elsewhere in between isn't written over.
  */
 export const updateNoteContentMutation =
-  gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $linesBefore: String, $nextActiveAttachments: [String], $additions: [String!]) {
-  noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, linesBefore: $linesBefore, nextActiveAttachments: $nextActiveAttachments, additions: $additions) { result }
+  gql(`mutation ($noteID: String!, $noteContent: String!, $prevNoteHash: String, $textBefore: String, $nextActiveAttachments: [String], $additions: [String!]) {
+  noteSetContent(note: $noteID, noteContent: $noteContent, prevNoteHash: $prevNoteHash, textBefore: $textBefore, nextActiveAttachments: $nextActiveAttachments, additions: $additions) { result }
 }`);
 /** Without numbers, the note has no place any more. */
 export const updateNoteLocationMutation =

@@ -41,6 +41,16 @@ async function hear(bar: ReactElement) {
   return { ...screen, events, kinds, emit, tell, press };
 }
 const enabled = { bold: true, italic: true, insertunorderedlist: true };
+const keyboardArea = (
+  <KeyboardAreaContainer
+    barInfo={[{ barName: 'FormattingBar', initialProps: { owner: 'bar', enabled } }]}
+    formattingBarOwner="bar"
+    insertDisabled={false}
+    initialTabName=""
+    isDark={false}
+    height={50}
+  />
+);
 
 test('the formatting bar follows the records that are meant for it alone', async () => {
   const { getByRole, tell, press, kinds } = await hear(<FormattingBar owner="bar" enabled={enabled} />);
@@ -60,17 +70,7 @@ test('the formatting bar follows the records that are meant for it alone', async
 });
 
 test('while a hint explains the bars, the insert button answers and the tools keep still', async () => {
-  const bars = [{ barName: 'FormattingBar', initialProps: { owner: 'bar', enabled } }];
-  const { emit, press, getByRole, kinds, tell } = await hear(
-    <KeyboardAreaContainer
-      barInfo={bars}
-      formattingBarOwner="bar"
-      insertDisabled={false}
-      initialTabName=""
-      isDark={false}
-      height={50}
-    />,
-  );
+  const { emit, press, getByRole, kinds, tell } = await hear(keyboardArea);
   expect(getByRole('tab').elements()).toHaveLength(0);
   emit(TooltipEventKey, { type: TooltipEventTypes.DISABLE_KEYBOARD_BAR_INTERACTIONS });
   const bold = getByRole('button', { name: 'Bold' }).element();
@@ -93,17 +93,7 @@ test('while a hint explains the bars, the insert button answers and the tools ke
 });
 
 test('the bar is as long as the window lets it be, also when that becomes wider', async () => {
-  const bars = [{ barName: 'FormattingBar', initialProps: { owner: 'bar', enabled } }];
-  const { getByRole, getByText } = await hear(
-    <KeyboardAreaContainer
-      barInfo={bars}
-      formattingBarOwner="bar"
-      insertDisabled={false}
-      initialTabName=""
-      isDark={false}
-      height={50}
-    />,
-  );
+  const { getByRole, getByText } = await hear(keyboardArea);
   await expect.element(getByRole('button', { name: 'Lists' })).toBeInTheDocument();
   const { innerWidth, innerHeight } = window;
   await page.viewport(1024, 768);

@@ -7,7 +7,7 @@ import { filter, firstValueFrom, Observable } from 'rxjs';
 import { createLogger } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { Turns } from '../../../core/promises';
-import { extractResourceHashes, marksOf, showAllMedia } from '../../../qdml';
+import { extractResourceHashes, showAllMedia } from '../../../qdml';
 import { type AdditionResult, finishAddition } from '../../data/additions';
 import { type Answered, observe } from '../../data/client';
 import { updateNoteContentMutation, updateNoteLabelMutation } from '../../data/documents';
@@ -32,8 +32,8 @@ interface NoteContentUpdate {
   qdml: string;
   /** The hashes of the files that the text shows. */
   activeAttachments?: readonly string[];
-  /** The text on which the new one is based, if the note had that text, and its hash. */
-  before?: { text: string; hash: string };
+  /** The text on which the new one is based. It has a hash if the note had that text. */
+  before: { text: string; hash?: string };
   /** The revision of this text in the page. The journal doesn't need anything up to this revision any more. */
   draft?: { session: string; revision: number };
   /** The ids of additions that are in the text, but not in the journal. */
@@ -163,7 +163,7 @@ export class NoteEditorManager {
         noteContent: qdml,
         ...(prevNoteHash && { prevNoteHash }),
         // The service may have refused the text before.
-        ...(before?.hash === prevNoteHash && { linesBefore: marksOf(before.text) }),
+        ...(before.hash === prevNoteHash && { textBefore: before.text }),
         ...(activeAttachments && { nextActiveAttachments: activeAttachments }),
         ...(additions && { additions }),
       });
@@ -190,7 +190,7 @@ export class NoteEditorManager {
         noteID,
         noteContent,
         prevNoteHash: content.hash,
-        linesBefore: marksOf(content.content),
+        textBefore: content.content,
         nextActiveAttachments: [...extractResourceHashes(noteContent)],
       });
     });

@@ -409,7 +409,7 @@ export class EditorSession {
       qdml,
       activeAttachments,
       draft: { session: this.id, revision },
-      ...(before.hash && { before: { text: before.text, hash: before.hash } }),
+      before,
       ...(additions.length && { additions }),
     };
     const { noteHash, prevNoteHash, queueLength } = await this.manager.updateNoteContent(

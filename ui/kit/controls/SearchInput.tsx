@@ -40,7 +40,7 @@ interface SearchInputProps {
   disable?: boolean;
   onChangeText?: (text: string) => void;
   onSubmitEditing?: TextInputProps['onSubmitEditing'];
-  submitBehavior?: TextInputProps['submitBehavior'];
+  blurOnSubmit?: boolean;
   /** The clear button, which calls `onCancel`. */
   showCancelButton?: boolean;
   onCancel?: () => void;
@@ -62,7 +62,7 @@ export function SearchInput({
   disable,
   onChangeText,
   onSubmitEditing,
-  submitBehavior,
+  blurOnSubmit,
   showCancelButton,
   onCancel,
 }: SearchInputProps) {
@@ -125,7 +125,7 @@ export function SearchInput({
           enablesReturnKeyAutomatically={enablesReturnKeyAutomatically}
           onChangeText={onChangeText}
           onSubmitEditing={onSubmitEditing}
-          submitBehavior={submitBehavior}
+          blurOnSubmit={blurOnSubmit}
           onFocus={onFocus}
           style={[styles.input, inset, { color: colors.textColor }]}
         />

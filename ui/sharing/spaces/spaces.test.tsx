@@ -20,6 +20,7 @@ const notebook = {
   id: 'b',
   label: 'Ideas',
   childrenCount: 4,
+  shareCount: 0,
   created: 1,
   updated: 1,
   markedForOffline: false,
@@ -48,7 +49,6 @@ test.each([
       NotesInParent: () => notesOf(...notes),
       NotesInWorkspace: () => notesOf(...notes),
       NotebooksInWorkspace: () => ({ list: notebooks }),
-      Notebook: () => ({ shareCount: 0 }),
       Note: () => null,
     });
     await show(<SpaceScreen />, { params: { id } });

@@ -37,13 +37,13 @@ function NotebookRow({ item, isLast, onPress }: Omit<Props, 'onExpand'>) {
   const { data: notebook } = useSubscription(notebookListRowQuery, { id }, { isOneOfMany: true });
   const progress = useNotebookDownloadProgress(id, notebook?.markedForOffline);
   if (!notebook) return <NotebookListEmptyRow />;
-  const { label, childrenCount, workspace, isPartialNotebook } = notebook;
+  const { label, childrenCount, shareCount, workspace, isPartialNotebook } = notebook;
   return (
     <NotebookListShortRow
-      id={id}
       label={label}
       nestingLevel={nestingLevel}
       notesCount={childrenCount}
+      shareCount={shareCount}
       workspace={workspace?.label}
       downloadProgress={progress}
       isPartialNotebook={isPartialNotebook}

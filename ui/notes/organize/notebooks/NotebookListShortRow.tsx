@@ -1,6 +1,5 @@
 import { useContext } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { notebookShareCountQuery, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
 import {
   DoneIcon,
@@ -20,9 +19,10 @@ const text = textsOf('Notebooks');
 const indent = 30;
 
 interface Props {
-  id: string;
   label: string;
   notesCount?: number;
+  /** How many people have it, the owner among them. With 0 or 1 it isn't shared. */
+  shareCount: number;
   /** In percent; negative for a notebook without notes, absent for one that isn't kept on the device. */
   downloadProgress?: number;
   /** The name of the space that it is in. */
@@ -34,9 +34,9 @@ interface Props {
   onPress(): void;
 }
 export function NotebookListShortRow({
-  id,
   label,
   notesCount,
+  shareCount,
   downloadProgress,
   workspace,
   nestingLevel = 0,
@@ -47,7 +47,6 @@ export function NotebookListShortRow({
   const { primaryColor, list, notebookList } = useTheme();
   const iconSize = 24 * useIconScale();
   const { shouldShowLimitedSyncUI } = useContext(SyncStateContext);
-  const { data: shareCount = 0 } = useSubscription(notebookShareCountQuery, { id }, { isOneOfMany: true });
   const isShared = isPartialNotebook || shareCount > 1;
   const count = isPartialNotebook || shouldShowLimitedSyncUI ? undefined : notesCount;
   const described = [

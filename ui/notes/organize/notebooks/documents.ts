@@ -38,7 +38,7 @@ export const notebookNamesQuery = gql(
 );
 export const notebookListRowQuery = gql(`query NotebookListRow($id: String!) {
   Notebook(id: $id) {
-    label childrenCount isPartialNotebook markedForOffline
+    label childrenCount shareCount isPartialNotebook markedForOffline
     workspace: parent { ... on Workspace { label } }
   }
 }`);

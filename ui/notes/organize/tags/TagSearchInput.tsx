@@ -33,7 +33,7 @@ export function TagSearchInput({ tagName, onChangeText, onEnter, autoFocus = fal
           onChangeText(next.trim());
         }}
         // The next name can be typed at once.
-        submitBehavior={answersEnter ? 'submit' : 'blurAndSubmit'}
+        blurOnSubmit={!answersEnter}
         onSubmitEditing={answersEnter ? onEnter : Keyboard.dismiss}
       />
       {tagName !== '' && (

@@ -117,13 +117,13 @@ function rowsOf({ pinned, notes, notebooks }: Content, canAddBelow: boolean): Ro
 }
 
 function NotebookRow({ notebook, onPress }: { notebook: Notebook; onPress(id: string): void }) {
-  const { id, label, childrenCount, markedForOffline } = notebook;
+  const { id, label, childrenCount, shareCount, markedForOffline } = notebook;
   const downloadProgress = useNotebookDownloadProgress(id, markedForOffline);
   return (
     <NotebookListShortRow
-      id={id}
       label={label ?? ''}
       notesCount={childrenCount}
+      shareCount={shareCount}
       downloadProgress={downloadProgress}
       onPress={() => onPress(id)}
     />

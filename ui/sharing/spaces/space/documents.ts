@@ -6,7 +6,7 @@ export const notesDirectlyInSpaceQuery = gql(`query ($id: String!) {
 }`);
 export const notebooksOfSpaceQuery = gql(`query ($id: String!) {
   NotebooksInWorkspace(workspace: $id, ${everyItem}) {
-    list { id label childrenCount created updated markedForOffline }
+    list { id label childrenCount shareCount created updated markedForOffline }
   }
 }`);
 export const lastEditorQuery = gql(
