@@ -229,7 +229,7 @@ export class Entities {
 
   // -------------------------------------------------------------------------------------------------- readers
 
-  private readers(audience: Audience): readonly number[] {
+  readers(audience: Audience): readonly number[] {
     if ('user' in audience) return [audience.user];
     return this.service.journal.table<number[]>('readers').get(audience.note) ?? [];
   }
@@ -242,13 +242,6 @@ export class Entities {
   /** The user's privilege for the note and everything that belongs to it. */
   levelOf(user: UserRecord, noteID: string): number {
     return this.deskWith(user, noteID)?.levelOfNote(this.noteOf(noteID)!) ?? Level.NONE;
-  }
-  /** Whether everybody can do the same with both notes, because they lie together and this one isn't shared alone. */
-  isSharedLike(noteID: string, otherID: string): boolean {
-    const [note, other] = [this.noteOf(noteID), this.noteOf(otherID)];
-    if (!note || note.notebookGuid !== other?.notebookGuid) return false;
-    const shares = this.service.library(this.libraryOf(noteID)!).table<NoteShareRecord>('noteShare');
-    return ![...shares.values()].some(({ noteGuid }) => noteGuid === noteID);
   }
   /** The user's desk in the library that has the note. Null if the user can't see the note. */
   deskWith(user: UserRecord, noteID: string): Desk | null {

@@ -134,6 +134,15 @@ test.each([
   expect(await tasks()).toEqual(expected);
 });
 
+test('the line for which somebody is choosing a due date stays when the first tasks of others come', async () => {
+  page = await open();
+  const [line] = (await page.call('taskGroups'))[0]!.children;
+  await page.call('taskSetDueDate', line!);
+  await page.call('blur');
+  expect(await page.call('updateAllTasks', [group(task('1', 'Milk'))], 0)).toBe(true);
+  expect(await tasks()).toEqual([' open', 'Milk open']);
+});
+
 test('the words of others wait until nobody writes in the same task', async () => {
   page = await open(task('1', 'Milk'), task('2', 'Eggs'));
   await userEvent.keyboard('{End} and');

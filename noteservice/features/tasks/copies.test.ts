@@ -4,6 +4,7 @@ import { ClientVantleTypes } from '../../../protocol/vantle';
 import { taskGroupBlock } from '../../../qdml';
 import { runCommand } from '../../commands';
 import { Desk } from '../../desk';
+import type { Library } from '../../library';
 import { type TestService, testService } from '../../testClient';
 
 const { NOTE, REMINDER, TASK } = ClientVantleTypes.EntityType;
@@ -141,6 +142,15 @@ test('a task stays in the copy when the original is deleted, until somebody dele
   expect(tasks()).toEqual([]);
 });
 
+/** Returns the guest. */
+function shareAlone(library: Library, note: string) {
+  const { accounts, people: all } = running.service;
+  const guest = accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
+  const owner = accounts.byID(library.owner)!;
+  new Desk(library, owner, owner.id, all, null).shareNote(note, all.ofUser(guest).id, 0);
+  new Desk(library, guest, guest.id, all, { note }).acceptShare();
+  return guest;
+}
 test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   ['isn’t listed in the note', () => {}, false],
   [
@@ -150,13 +160,7 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   ],
   [
     'stays listed there while the note is shared without the copy',
-    ({ library, original }) => {
-      const { accounts, people: all } = running.service;
-      const guest = accounts.create({ email: `copies${++people}@example.com`, password: 'secret1' });
-      const owner = accounts.byID(library.owner)!;
-      new Desk(library, owner, owner.id, all, null).shareNote(original, all.ofUser(guest).id, 0);
-      new Desk(library, guest, guest.id, all, { note: original }).acceptShare();
-    },
+    ({ library, original }) => void shareAlone(library, original),
     true,
   ],
   [
@@ -179,6 +183,29 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   library.updateNote({ guid: copy, active: false });
   all.run('taskUpdate', { task: all.task, label: 'Pack the tent' });
   expect(tasks()).toMatchObject([{ inNote: true, label: 'Pack the tent' }]);
+});
+
+test('the tasks of a note that is shared alone go with their reminders into the copy that each reader has', () => {
+  const { library, original, copy, task, run } = conflict();
+  run('reminderCreate', { source: task, reminderDate: DUE });
+  const { service } = running;
+  const guest = shareAlone(library, original);
+  const attributes = { conflictSourceNoteGuid: original };
+  library.updateNote({ guid: copy, attributes });
+  const { guid: own } = service.library(guest.id).createNote({ title: 'Copy', attributes });
+  const params = { noteID: own, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] };
+  const request = { mutationID: own, name: 'taskCopyIntoNote', params, timestamp: BEFORE, ids: {} };
+  expect(runCommand(service, guest, request).error).toBeUndefined();
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const listed = (note: string) => [
+    service.entities.list({ note }, TASK).filter(({ inNote }) => inNote).length,
+    service.entities.list({ note }, REMINDER).length,
+  ];
+  expect([original, copy, own].map(listed)).toEqual([
+    [0, 0],
+    [1, 1],
+    [1, 1],
+  ]);
 });
 
 test('a list that is pasted back from a copy rings once, though the copy is thrown away', () => {

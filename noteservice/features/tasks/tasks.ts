@@ -225,10 +225,10 @@ function copyTask(
 }
 /** Where a late task is kept, its reminders don't ring. */
 function copyReminder(
-  { service: { entities } }: CommandCall,
+  { service: { entities } }: AtService,
   reminder: Entity,
   parentEntity: Entity['ref'] | undefined,
-  { noteID, userID }: TaskCopy,
+  { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>,
   audience: Audience = { note: noteID },
 ): void {
   const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
@@ -305,21 +305,37 @@ function changeCopies(call: CommandCall, task: Entity, fields: Record<string, un
   }
 }
 
-/** The same task in the latest copy that a conflict has made of its note, if that is shared with the same people. */
-function copyBeside(call: AtService, task: Entity, copies = copiesBeside(call, parentOf(task))) {
-  const found = copies.flatMap((copy) => {
-    const copied = entityOf(call, copiedRef(task, copy).id, TASK);
-    return copied && parentOf(copied) === copy.noteID ? copied : [];
-  });
-  return found.at(-1);
-}
-function copiesBeside(call: AtService, noteID: string): readonly TaskCopy[] {
+/**
+ * The copies that conflicts have made of a note, the latest first: a list of them for each group of readers. Of a note that is
+ * shared alone, everybody has a copy of their own.
+ */
+function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
-  return copiesOf(call, noteID).filter(({ noteID: id }) => {
-    const copy = entities.noteOf(id);
-    const isFromConflict = copy?.attributes.conflictSourceNoteGuid === noteID;
-    return isFromConflict && !copy.deleted && entities.isSharedLike(noteID, id);
-  });
+  const copies = copiesOf(call, noteID)
+    .filter(({ noteID: id }) => {
+      const copy = entities.noteOf(id);
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
+    })
+    .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
+    .reverse();
+  const found = new Map<string, TaskCopy[]>();
+  for (const reader of entities.readers({ note: noteID })) {
+    const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
+    found.set(seen.map((copy) => copy.noteID).join(), seen);
+  }
+  return [...found.values()];
+}
+/** The same task in those copies. None if somebody who reads its note has it in no copy. */
+function tasksBeside(call: AtService, task: Entity, beside = copiesBeside(call, parentOf(task))): Entity[] {
+  const found = new Map<string, Entity>();
+  for (const copies of beside) {
+    const copied = copies
+      .map((copy) => ({ copy, task: entityOf(call, copiedRef(task, copy).id, TASK) }))
+      .find(({ copy, task }) => task && parentOf(task) === copy.noteID)?.task;
+    if (!copied) return [];
+    found.set(copied.ref.id, copied);
+  }
+  return [...found.values()];
 }
 /**
  * Once another text was written over that of a note, a list may stand in a copy alone. Then the note's own tasks aren't listed
@@ -333,28 +349,31 @@ function settleLists(call: AtService, noteID: string): void {
   const shown = new Set<unknown>(taskGroupsIn(note.content));
   const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
   const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
-  const copies = changed.length ? copiesBeside(call, noteID) : [];
+  const beside = changed.length ? copiesBeside(call, noteID) : [];
   /** By the id of the task that has the reminders now. */
-  const next = new Map<string, Entity>();
+  const next = new Map<string, readonly Entity[]>();
   const notes = new Set<string>();
   for (const task of changed) {
     const inNote = isShown(task);
+    const copies = inNote ? [] : tasksBeside(call, task, beside);
+    const isSameIn = (copied: Entity) => CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name]);
+    // Words that a copy hasn't got stay in sight.
+    if (!inNote && !(copies.length && copies.every(isSameIn))) continue;
     // The copy may have been thrown away since.
-    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : copyBeside(call, task, copies);
-    // Words that the copy hasn't got stay in sight.
-    if (!inNote && !(copied && CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name])))
-      continue;
+    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : copies[0];
     entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
     if (!copied) continue;
-    const [from, to] = inNote ? [copied, task] : [task, copied];
-    next.set(from.ref.id, to);
-    for (const one of [from, to]) notes.add(parentOf(one));
+    if (inNote) next.set(copied.ref.id, [task]);
+    else next.set(task.ref.id, copies);
+    for (const one of [task, copied]) notes.add(parentOf(one));
   }
   const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
   const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
   const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
   for (const reminder of reminders) {
-    const to = next.get(parentOf(reminder));
+    const [to, ...others] = next.get(parentOf(reminder)) ?? [];
+    for (const other of others)
+      copyReminder(call, reminder, other.ref, { noteID: parentOf(other), userID: Number(other.ownerId) });
     const place = to && placeIn(to.ref.id, reminder);
     // A list that was pasted from the copy has brought its own.
     if (!to || (place && taken.has(place))) continue;
@@ -572,7 +591,7 @@ const taskUpdate: Command = (call) => {
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   // Without the copy, nobody would see it.
-  if (!task.inNote && !copyBeside(call, task)) fields.inNote = true;
+  if (!task.inNote && !tasksBeside(call, task).length) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
     addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
@@ -659,7 +678,9 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const source = subjectOf(call, 'source', TASK);
   if (!source) return {};
-  const task = (!source.inNote && copyBeside(call, source)) || source;
+  const copies = source.inNote ? [] : tasksBeside(call, source);
+  const isOpen = (copied: Entity) => service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
+  const task = copies.find(isOpen) ?? source;
   const isApart = isKeptApart(call, task);
   const audience = isApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);

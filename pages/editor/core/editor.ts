@@ -365,7 +365,9 @@ export class Editor {
       this.view.dispatch(kept);
       return false;
     }
-    const tr = this.tasks.update(this.view, groups, revision);
+    // While somebody chooses a due date for the line, the app has the focus.
+    const isWriting = this.view.hasFocus() || this.questions.areOpen;
+    const tr = this.tasks.update(this.view.state, groups, revision, isWriting);
     if (!tr) return false;
     if (tr.docChanged) this.view.dispatch(tr);
     this.tasks.updated(this.view.state.doc);

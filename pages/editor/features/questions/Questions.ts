@@ -5,6 +5,9 @@ export class Questions {
   private readonly open = new Map<string, Answer>();
   private count = 0;
 
+  get areOpen(): boolean {
+    return this.open.size > 0;
+  }
   ask(kind: string, answer: Answer): string {
     const id = `${kind}-${++this.count}`;
     this.open.set(id, answer);

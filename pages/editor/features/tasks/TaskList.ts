@@ -1,6 +1,5 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { type EditorState, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
-import type { EditorView } from 'prosemirror-view';
 import { uuid } from '../../../../core/ids';
 import { keyOfTask, type NoteTaskGroup } from '../../protocol';
 import { taskAt } from './commands';
@@ -98,12 +97,16 @@ export class TaskList {
    * Takes over changes by others, which were made on the basis of the report with this revision. Null if the page has
    * reported something newer. The app then compares again.
    */
-  update(view: EditorView, groups: readonly NoteTaskGroup[], revision: number): Transaction | null {
+  update(
+    state: EditorState,
+    groups: readonly NoteTaskGroup[],
+    revision: number,
+    isWriting: boolean,
+  ): Transaction | null {
     if (revision !== this.revision) return null;
     this.keep(groups);
-    const { state } = view;
     const { tr } = state;
-    const line = view.hasFocus() ? state.selection.$head.parent : null;
+    const line = isWriting ? state.selection.$head.parent : null;
     for (const { node, pos } of groupsIn(state.doc).reverse()) {
       const group = groups.find(({ noteLevelID }) => noteLevelID === node.attrs.id);
       if (group) replaceTasks(tr, pos, node, withEmptyLines(tasksOf(group), node, line));
