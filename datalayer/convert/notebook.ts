@@ -54,7 +54,7 @@ import { shareWithMessage } from './message';
 import { expungeUnchanged, unseenNotes } from './note';
 import { followNotebookIntoSpace, type OfflineMarks, updateOfflineNbsInLocalSettings } from './offline';
 import { contactsOf, ProfileConverter, profileFromUser } from './people';
-import { isHeldAlone, settlePlaceFirst } from './returns';
+import { holdIfLost, isHeldAlone, settlePlaceFirst } from './returns';
 import {
   edge,
   ensureIsExternal,
@@ -382,6 +382,7 @@ async function deleteFromService(
       if (missingOnService(error)?.key !== id) throw error;
     });
     if (!node || home?.id === id) continue;
+    const { runs } = await noteStore.getSyncState(trc, token);
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
         const note = { id: dstID, type: dstType };
@@ -389,7 +390,9 @@ async function deleteFromService(
         const place = home ? [edge(home, 'childrenInTrash', note, 'parent')] : [];
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
         const isNew = from === 'children';
-        // What others have written there may have been fetched already, and isn't taken over until this text is settled.
+        // The service may have an older text than this device, or one of others that isn't taken over until this one is
+        // settled.
+        await holdIfLost(trc, tx, syncContext, note, runs);
         const isBehind = ahead.has(dstID) || (await isHeldAlone(trc, tx, dstID));
         const NodeFields = isNew ? { deleted: Date.now() } : {};
         await tx.updateNode(trc, syncContext, note, {

@@ -164,6 +164,23 @@ test('a text that the service has lost writes over no other when its notebook is
   expect(library().table('notebook').has(place)).toBe(false);
   expect(library().note(note).content).toBe(text('from the tablet'));
 });
+test('a text that the service has lost stays when its notebook is deleted and the note restored before the device learns of that', async () => {
+  const { note, library, texts, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  library().updateNote({ guid: note, notebookGuid: place });
+  const phone = await device();
+  await phone.sync();
+  save();
+  await phone.write(note, text('one', 'lost at the service'));
+  await expect.poll(() => phone.sync().then(texts)).toContain('lost at the service');
+  phone.setOnline(false);
+  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+  await phone.answer(`mutation { noteRestore(note: "${note}") { result } }`);
+  await putBack();
+  library().createNote({ seed: 'later', title: 'Later', content: text('one') });
+  await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+  expect(texts()).toContain('lost at the service');
+});
 test('what others have written since a second return, to an older backup, stays though its notebook had been deleted before the first', async () => {
   const { note, library, texts, save, restart, putBack, device } = await setUp();
   const place = library().createNotebook({ seed: 'place', name: 'Boats' }).guid!;

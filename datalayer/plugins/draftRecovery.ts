@@ -2,7 +2,7 @@
  * Saves what the journal has from editors that are gone: at the start, when there is room again, and by repeated tries.
  */
 
-import { NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
+import { isDiskError, NotFoundError, PermissionError, RetryError, toError } from '../../core/errors';
 import { isEqual } from '../../core/immutable';
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
@@ -37,6 +37,8 @@ import {
 const logger = createLogger('vellora:drafts');
 const FIRST_RETRY_MS = 1_000;
 const LONGEST_RETRY_MS = 10 * 60_000;
+/** Nothing tells when there is room again, and whoever has made some looks for the note at once. */
+const DISK_RETRY_MS = 15_000;
 const DOWNLOAD_RETRY_MS = 1_000;
 
 interface DraftRecoveryOptions {
@@ -134,7 +136,8 @@ export class DraftRecovery {
       // There may be more room since just now.
       if (!isEqual(this.room(), room)) return this.saveNow(trc, session);
       this.left.add(session);
-      this.schedule(error instanceof RetryError ? error.timeout : this.pause);
+      const pause = isDiskError(error) ? Math.min(this.pause, DISK_RETRY_MS) : this.pause;
+      this.schedule(error instanceof RetryError ? error.timeout : pause);
       throw error;
     }
   }
