@@ -9,11 +9,10 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
 import { always, schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { attributesOf } from '../../model/builders';
 import { heirSeed, standInFor } from '../../model/heir';
 import { notesShown } from '../draftJournal';
 import { findTarget, metadataOf, newNoteID, type Target } from './containers';
-import { getInfoFromNote } from './material';
+import { attributesOf, getInfoFromNote } from './material';
 import type { TasksOfNotes } from './tasks';
 
 const logger = createLogger('vellora:noteImport');

@@ -15,6 +15,8 @@ import type { Target } from './containers';
 import { stageAttachment } from './staging';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
+export { attributesOf } from '../../model/builders';
+
 const { Attachment, Note, Tag } = CoreEntityTypes;
 
 export interface NoteMaterial {

@@ -10,9 +10,8 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { ResolverContext, ResolverEntry } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
 import { schemaToGraphQLArgs, schemaToGraphQLType } from '../../engine/surface/types';
-import { attributesOf } from '../../model/builders';
 import { findTarget, newNoteID, type Target } from './containers';
-import { getInfoFromNote, type NoteMaterial } from './material';
+import { attributesOf, getInfoFromNote, type NoteMaterial } from './material';
 import type { TasksExportData, TasksOfNotes } from './tasks';
 
 const logger = createLogger('vellora:noteImport');
