@@ -244,7 +244,14 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
       isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) > fitOf(theirs, mine, i));
     let waiting: Fresh[] = [];
     const addBoth = (before: readonly Fresh[]) => {
-      add(isMineFirst ? [...waiting, ...before] : [...before, ...waiting]);
+      const both = isMineFirst ? [waiting, before] : [before, waiting];
+      // What is new in the list above comes before what either has written below it, or that would part the list.
+      const list = out.at(-1)?.lists[0];
+      const inList = both.map((fresh) => {
+        const end = fresh.findIndex(({ line }) => !list || listsOf(line)[0] !== list);
+        return fresh.slice(0, end < 0 ? fresh.length : end);
+      });
+      add([...inList.flat(), ...both.flatMap((fresh, i) => fresh.slice(inList[i]!.length))]);
       waiting = [];
     };
     for (const one of mine) {
