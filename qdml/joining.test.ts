@@ -100,6 +100,13 @@ test.each([
     '*a|*b|*c|d',
   ],
   ['both go on with a list and write below it', '*a', '*a|*b|x', '*a|*c|**d|y', '*a|*c|**d|*b|y|x'],
+  [
+    'deeper items stay below their item when both write below the list',
+    '*a',
+    '*a|**b|x',
+    '*a|*c|y',
+    '*a|**b|*c|y|x',
+  ],
   ['an item stays in its list when the other writes above it', '*a', 'b|*a', '*c|*a', 'b|*c|*a'],
   ['several lines in place of one stay together', 'a', '*b|*c', 'a|*d', '*b|*c|*d'],
   ['deeper items are lines, too', '*a|**b|*c', '*a|**b|**x|*c', '*a 1|**b|*c|*d', '*a 1|**b|**x|*c|*d'],

@@ -243,15 +243,16 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
     const isMineFirst =
       isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) > fitOf(theirs, mine, i));
     let waiting: Fresh[] = [];
-    const addBoth = (before: readonly Fresh[]) => {
-      const both = isMineFirst ? [waiting, before] : [before, waiting];
-      // What is new in the list above comes before what either has written below it, or that would part the list.
+    const addBoth = (before: Fresh[]) => {
+      const [first, second] = isMineFirst ? [waiting, before] : [before, waiting];
       const list = out.at(-1)?.lists[0];
-      const inList = both.map((fresh) => {
-        const end = fresh.findIndex(({ line }) => !list || listsOf(line)[0] !== list);
-        return fresh.slice(0, end < 0 ? fresh.length : end);
-      });
-      add([...inList.flat(), ...both.flatMap((fresh, i) => fresh.slice(inList[i]!.length))]);
+      const depthOf = ({ line }: Fresh) => (listsOf(line)[0] === list ? listsOf(line).length : 0);
+      // Deeper items first, words below the list last: so each stays below the item it was written below, in one list.
+      for (const one of second) {
+        while (first.length && depthOf(first[0]!) >= depthOf(one)) add(first.splice(0, 1));
+        add([one]);
+      }
+      add(first);
       waiting = [];
     };
     for (const one of mine) {
