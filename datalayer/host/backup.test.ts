@@ -135,51 +135,50 @@ test('a text is sent again if the service is put back while its answer is on the
   await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('written later');
 });
 
-test('a text that the service has lost writes over no other when its notebook is deleted while the device learns of that', async () => {
-  const { note, library, texts, save, putBack, device } = await setUp();
-  const place = library().createNotebook({ name: 'Boats' }).guid!;
-  library().updateNote({ guid: note, notebookGuid: place });
-  const phone = await device();
-  await phone.sync();
-  save();
-  await phone.write(note, text('one', 'lost at the service'));
-  await expect.poll(texts).toContain('lost at the service');
-  await phone.sync();
-  phone.setOnline(false);
-  await putBack();
-  library().updateNote({ guid: note, content: text('from the tablet') });
-  const { http } = phone.host;
-  const { request } = http;
-  http.request = async (asked) => {
-    const answer = await request(asked);
-    // The note leaves the notebook before that is deleted.
-    if (Buffer.from(asked.body as Uint8Array).includes('updateNote')) {
-      http.request = request;
-      await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
-    }
-    return answer;
+describe('a text that the service has lost, and whose notebook is deleted before the device knows of that,', () => {
+  const setUpLoss = async () => {
+    const known = await setUp();
+    const { note, library, texts, save, device } = known;
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    library().updateNote({ guid: note, notebookGuid: place });
+    const phone = await device();
+    await phone.sync();
+    save();
+    await phone.write(note, text('one', 'lost at the service'));
+    await expect.poll(() => phone.sync().then(texts)).toContain('lost at the service');
+    phone.setOnline(false);
+    return { ...known, place, phone };
   };
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-  await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
-  expect(library().table('notebook').has(place)).toBe(false);
-  expect(library().note(note).content).toBe(text('from the tablet'));
-});
-test('a text that the service has lost stays when its notebook is deleted and the note restored before the device learns of that', async () => {
-  const { note, library, texts, save, putBack, device } = await setUp();
-  const place = library().createNotebook({ name: 'Boats' }).guid!;
-  library().updateNote({ guid: note, notebookGuid: place });
-  const phone = await device();
-  await phone.sync();
-  save();
-  await phone.write(note, text('one', 'lost at the service'));
-  await expect.poll(() => phone.sync().then(texts)).toContain('lost at the service');
-  phone.setOnline(false);
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-  await phone.answer(`mutation { noteRestore(note: "${note}") { result } }`);
-  await putBack();
-  library().createNote({ seed: 'later', title: 'Later', content: text('one') });
-  await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
-  expect(texts()).toContain('lost at the service');
+
+  test('writes over no other', async () => {
+    const { note, place, library, texts, phone, putBack } = await setUpLoss();
+    await putBack();
+    library().updateNote({ guid: note, content: text('from the tablet') });
+    const { http } = phone.host;
+    const { request } = http;
+    http.request = async (asked) => {
+      const answer = await request(asked);
+      // The note leaves the notebook before that is deleted.
+      if (Buffer.from(asked.body as Uint8Array).includes('updateNote')) {
+        http.request = request;
+        await phone.answer('mutation { ForceDownsync(wait: true) { success } }');
+      }
+      return answer;
+    };
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await expect.poll(() => phone.sync().then(texts), { timeout: 10_000 }).toContain('lost at the service');
+    expect(library().table('notebook').has(place)).toBe(false);
+    expect(library().note(note).content).toBe(text('from the tablet'));
+  });
+  test('stays when its note is restored', async () => {
+    const { note, place, library, texts, phone, putBack } = await setUpLoss();
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await phone.answer(`mutation { noteRestore(note: "${note}") { result } }`);
+    await putBack();
+    library().createNote({ seed: 'later', title: 'Later', content: text('one') });
+    await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
+    expect(texts()).toContain('lost at the service');
+  });
 });
 test('what others have written since a second return, to an older backup, stays though its notebook had been deleted before the first', async () => {
   const { note, library, texts, save, restart, putBack, device } = await setUp();
