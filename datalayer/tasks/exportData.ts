@@ -28,7 +28,7 @@ import { validateDB } from '../engine/surface/requestContext';
 import { getAccountProfileRef } from '../model/builders';
 import { link, modify, ref } from '../model/mutators/common';
 import { reminderCreateOps } from './reminderMutators';
-import { groupsOf, infoRef, taskGroupUpsertPlan } from './taskGroups';
+import { groupsWith, infoRef, taskGroupUpsertPlan } from './taskGroups';
 
 const IMPORT = 'taskImportIntoNote';
 /** The command by which the service learns that a note of this device was deleted for good. */
@@ -100,16 +100,14 @@ export async function getTasksExportData(
   isMove = false,
 ): Promise<TasksExportData> {
   const db = validateDB(context);
-  const groups = groupsOf(await db.getNode(context, infoRef(note.id)));
+  const info = await db.getNode(context, infoRef(note.id));
   const ids = Object.values(note.outputs.tasks ?? {}).map((edge) => edge.dstID);
   const found = ids.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
   const tasks: ExportedTask[] = [];
   for (const task of found)
     if (task)
       tasks.push({ ...exportTask(task), ...(isMove && { reminders: await exportReminders(context, task) }) });
-  // The list of groups may not have arrived yet. A copy must not lose tasks because of that.
-  const missing = tasks.map((task) => task.taskGroupNoteLevelID).filter((id) => id && !groups.includes(id));
-  return { taskGroupNoteLevelIDs: [...groups, ...new Set(missing)], tasks };
+  return { taskGroupNoteLevelIDs: groupsWith(info, found), tasks };
 }
 
 /** Null for a text without data. Throws if a task in it is invalid. */

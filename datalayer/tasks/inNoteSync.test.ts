@@ -109,6 +109,21 @@ test('a group that came from elsewhere stays behind those of the text', async ()
   await close();
 });
 
+test('a group keeps its tasks in the note though another device has left it out of the list, until they are deleted', async () => {
+  const { apply, groups, ask, note, close } = await phone();
+  await apply([group('a', '1', task('pack'))], []);
+  await ask(
+    `mutation { taskGroupUpsertInNoteContentInfo(noteID: "${note}", taskGroupNoteLevelIDs: ["b"]) { result } }`,
+  );
+  expect(await groups()).toMatchObject([
+    { noteLevelID: 'b', tasks: [] },
+    { noteLevelID: 'a', tasks: [{ label: 'pack' }] },
+  ]);
+  await apply([group('b', '1')], [group('b', '1'), group('a', '2', task('pack'))]);
+  expect(await groups()).toMatchObject([{ noteLevelID: 'b' }]);
+  await close();
+});
+
 test('an id that stands for two things changes nothing', async () => {
   const { apply, pending, close } = await phone();
   const twice = [group('a', '1', task('pack', { reminders: [{ ...alarm, noteLevelID: 'a' }] }))];

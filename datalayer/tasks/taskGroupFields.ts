@@ -9,7 +9,7 @@ import { validateDB } from '../engine/surface/requestContext';
 import type { RequestContext } from '../engine/surface/schema';
 import { schemaToGraphQLType } from '../engine/surface/types';
 import { ref } from '../model/mutators/common';
-import { infoRef } from './taskGroups';
+import { groupsWith, infoRef } from './taskGroups';
 
 interface TaskGroup {
   noteLevelID: string;
@@ -25,12 +25,11 @@ async function taskGroups(id: string, context: ResolverContext): Promise<TaskGro
   const note = await db.getNode(context, ref(CoreEntityTypes.Note, id));
   if (!note) throw new NotFoundError(id, 'Missing note in getNoteTaskGroups');
   const info = await db.getNode(context, infoRef(id));
-  const groups = info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined;
-  if (!info || !groups) return null;
+  if (!info?.NodeFields.taskGroupNoteLevelIDs) return null;
   const { sourceOfChange } = info.NodeFields as { sourceOfChange?: string | null };
   const ids = note.outputs.tasks && Object.values(note.outputs.tasks).map((edge) => edge.dstID);
   const tasks = ids?.length ? await db.batchGetNodes(context, TaskEntityTypes.Task, ids) : [];
-  return groups.map((noteLevelID, index) => ({
+  return groupsWith(info, tasks).map((noteLevelID, index) => ({
     noteLevelID,
     sortWeight: String(FIRST_POSITION + index),
     ...(sourceOfChange && { sourceOfChange }),

@@ -2,7 +2,7 @@
 import type { Trace } from '../../core/trace';
 import { getNoteContentInfoIDByNoteID, TaskEntityTypes } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRef } from '../contracts/graph';
+import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord, NodeRef } from '../contracts/graph';
 import { link, modify, need, ref, update } from '../model/mutators/common';
 
 export const infoRef = (noteID: string): NodeRef =>
@@ -16,6 +16,14 @@ export const getNoteContentInfoID = async (
 
 export const groupsOf = (info: { NodeFields: Record<string, unknown> } | null): readonly string[] =>
   (info?.NodeFields.taskGroupNoteLevelIDs as readonly string[] | null | undefined) ?? [];
+/**
+ * The note's groups, and those that only its tasks name. Its own list lacks one if two people have begun groups at the same
+ * time, and may arrive after the tasks.
+ */
+export function groupsWith(info: NodeRecord | null, tasks: readonly (NodeRecord | null)[]): string[] {
+  const ofTasks = tasks.flatMap((task) => (task?.NodeFields.taskGroupNoteLevelID as string) || []);
+  return [...new Set([...groupsOf(info), ...ofTasks])];
+}
 
 interface NewGroups {
   noteID: string;
