@@ -151,6 +151,17 @@ function shareAlone(library: Library, note: string) {
   new Desk(library, guest, guest.id, all, { note }).acceptShare();
   return guest;
 }
+/** The note is shared alone, and each reader has a copy of their own. */
+function copyForEach({ library, original, copy }: ReturnType<typeof conflict>): void {
+  const { service } = running;
+  const guest = shareAlone(library, original);
+  const attributes = { conflictSourceNoteGuid: original };
+  library.updateNote({ guid: copy, attributes });
+  const { guid: own } = service.library(guest.id).createNote({ title: 'Copy', attributes });
+  const params = { noteID: own, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] };
+  const request = { mutationID: own, name: 'taskCopyIntoNote', params, timestamp: BEFORE, ids: {} };
+  expect(runCommand(service, guest, request).error).toBeUndefined();
+}
 test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
   ['isn’t listed in the note', () => {}, false],
   [
@@ -186,17 +197,12 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
 });
 
 test('of a note that is shared alone, only tasks that each reader has in a copy aren’t listed any more', () => {
-  const { library, original, copy, task, run, create } = conflict();
+  const all = conflict();
+  const { library, original, task, run, create } = all;
   const [ringing, late] = [task, create(original, 'g')];
   run('reminderCreate', { source: ringing, reminderDate: DUE });
   const { service } = running;
-  const guest = shareAlone(library, original);
-  const attributes = { conflictSourceNoteGuid: original };
-  library.updateNote({ guid: copy, attributes });
-  const { guid: own } = service.library(guest.id).createNote({ title: 'Copy', attributes });
-  const params = { noteID: own, sourceNoteID: original, taskGroupNoteLevelIDs: ['g'] };
-  const request = { mutationID: own, name: 'taskCopyIntoNote', params, timestamp: BEFORE, ids: {} };
-  expect(runCommand(service, guest, request).error).toBeUndefined();
+  copyForEach(all);
   library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
   const listed = () => service.entities.list({ note: original }, TASK).filter(({ inNote }) => inNote);
   // It rings once for both, and both can change that.
@@ -205,6 +211,21 @@ test('of a note that is shared alone, only tasks that each reader has in a copy 
   // The guest's copy doesn't get these words.
   run('taskUpdate', { task: late, label: 'Pack socks' });
   expect(listed()).toMatchObject([{}, { label: 'Pack socks' }]);
+});
+
+test('a list that comes back into its note brings no reminder of a stranger', () => {
+  const all = conflict();
+  copyForEach(all);
+  const { library, original } = all;
+  library.updateNote({ guid: original, content: '<qd-note>Other words</qd-note>' });
+  const { other: note, run } = conflict();
+  const { entities } = running.service;
+  // Whoever makes a task chooses its id, even one that a missing id could be taken for.
+  const ref = { id: 'undefined', type: TASK };
+  entities.put({ ref, parentEntity: { id: note, type: NOTE }, inNote: true }, { note });
+  run('reminderCreate', { source: ref.id, reminderDate: DUE });
+  library.updateNote({ guid: original, content: WITH_LIST });
+  expect(entities.list({ note: original }, REMINDER)).toEqual([]);
 });
 
 test('a list that is pasted back from a copy rings once, though the copy is thrown away', () => {

@@ -370,7 +370,8 @@ function settleLists(call: AtService, noteID: string): void {
     // Words that a copy hasn't got stay in sight.
     if (!inNote && !(copies.length && copies.every(isSameIn))) continue;
     // The copy may have been thrown away since.
-    const copied = inNote ? entityOf(call, String(task.listedAs), TASK) : isApart ? undefined : copies[0];
+    const listed = task.listedAs ? entityOf(call, String(task.listedAs), TASK) : undefined;
+    const copied = inNote ? listed : isApart ? undefined : copies[0];
     entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
     if (!copied) continue;
     const [from, to] = inNote ? [copied, task] : [task, copied];
