@@ -182,6 +182,17 @@ test.each<[string, (of: ReturnType<typeof conflict>) => void, boolean]>([
     },
     true,
   ],
+  [
+    'stays listed there if five later copies lack it',
+    ({ library, original, run }) => {
+      for (let i = 0; i < 5; i++) {
+        const attributes = { conflictSourceNoteGuid: original };
+        const { guid: noteID } = library.createNote({ title: 'Copy', attributes });
+        run('taskCopyIntoNote', { noteID, sourceNoteID: original, taskGroupNoteLevelIDs: ['x'] });
+      }
+    },
+    true,
+  ],
 ])('a task whose list stands only in a copy %s', (_, happen, inNote) => {
   const all = conflict();
   const { library, copy, original } = all;

@@ -344,6 +344,8 @@ function taskBeside(call: CommandCall, task: Entity): Entity | undefined {
   const isOpen = copied && call.service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
   return isOpen && !others.length ? copied : undefined;
 }
+/** Each task is looked for in that many of a reader's copies, the latest. */
+const MOST_COPIES = 5;
 /**
  * Once another text was written over that of a note, a list may stand in a copy alone. Then the note's own tasks aren't listed
  * any more, and their reminders ring for the copy. The tasks themselves stay: what comes late for them goes on from there, and
@@ -357,7 +359,9 @@ function settleLists(call: AtService, noteID: string): void {
   const shown = new Set<unknown>(taskGroupsIn(note.content));
   const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
   const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
-  const beside = changed.length ? copiesBeside(call, noteID) : [];
+  const beside = changed.length
+    ? copiesBeside(call, noteID).map((copies) => copies.slice(0, MOST_COPIES))
+    : [];
   const isApart = beside.length > 1;
   const ringing = new Set(isApart ? entities.list({ note: noteID }, REMINDER).map(parentOf) : []);
   /** By the id of the task that has the reminders now. */
