@@ -364,9 +364,7 @@ function settleLists(call: AtService, noteID: string): void {
     : [];
   const isApart = beside.length > 1;
   const ringing = new Set(isApart ? entities.list({ note: noteID }, REMINDER).map(parentOf) : []);
-  /** By the id of the task that has the reminders now. */
-  const next = new Map<string, Entity>();
-  const notes = new Set<string>();
+  const moves: ReminderMove[] = [];
   for (const task of changed) {
     const inNote = isShown(task);
     const copies = inNote || ringing.has(task.ref.id) ? [] : tasksBeside(call, task, beside);
@@ -377,11 +375,18 @@ function settleLists(call: AtService, noteID: string): void {
     const listed = task.listedAs ? entityOf(call, String(task.listedAs), TASK) : undefined;
     const copied = inNote ? listed : isApart ? undefined : copies[0];
     entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
-    if (!copied) continue;
-    const [from, to] = inNote ? [copied, task] : [task, copied];
-    next.set(from.ref.id, to);
-    for (const one of [from, to]) notes.add(parentOf(one));
+    if (copied) moves.push(inNote ? { from: copied, to: task } : { from: task, to: copied });
   }
+  moveReminders(call, moves);
+}
+/** From one task to another. */
+interface ReminderMove {
+  from: Entity;
+  to: Entity;
+}
+function moveReminders({ service: { entities } }: AtService, moves: readonly ReminderMove[]): void {
+  const next = new Map(moves.map(({ from, to }) => [from.ref.id, to]));
+  const notes = new Set(moves.flatMap(({ from, to }) => [parentOf(from), parentOf(to)]));
   const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
   const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
   const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
