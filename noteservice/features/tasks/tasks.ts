@@ -276,8 +276,8 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
  */
 function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
-    const isLate = !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
-    const copied = isLate && copyOf(call, task, copy);
+    const isUnaware = !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
+    const copied = isUnaware && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
     if (fields.label && copied.label !== task.label && copied.label !== fields.label)
