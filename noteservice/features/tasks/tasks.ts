@@ -326,7 +326,10 @@ function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskC
   }
   return [...found.values()];
 }
-/** The same task in those copies. None if somebody who reads its note has it in no copy. */
+/**
+ * What the note's readers see in their copies in place of the task: one copied task for each group of readers. Empty if some
+ * of them have none, since only the note shows them the task.
+ */
 function tasksBeside(call: AtService, task: Entity, beside = copiesBeside(call, parentOf(task))): Entity[] {
   const found = new Map<string, Entity>();
   for (const copies of beside) {
