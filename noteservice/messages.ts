@@ -13,6 +13,7 @@ import {
 } from '../protocol/service';
 import { SHARD, type UserRecord } from './accounts';
 import { hasLeft } from './business';
+import type { NoteShareRecord } from './desk';
 import { badData, denied, missing } from './failures';
 import type { Journal } from './journal';
 import { tell } from './news';
@@ -95,7 +96,10 @@ export class Messages {
     }
     return chunk;
   }
-  /** Removes the store's address from offers whose share has ended, since nobody can join them any more. */
+  /**
+   * Removes the store's address from offers whose share has ended, since nobody can join them any more, and says which notes
+   * the user has accepted.
+   */
   private withOffers(user: UserRecord, message: TMessage): TMessage {
     const { attachments, senderId } = message;
     const own = this.people.ofUser(user).id;
@@ -103,9 +107,17 @@ export class Messages {
     const shared = this.journal.table<number>('shared');
     const isOpen = (guid?: string | null) =>
       isShared(this.service, guid ?? '', own) && !hasLeft(user, shared.get(guid!)!);
+    const isAccepted = (guid?: string | null) => {
+      const shares = this.journal.table<NoteShareRecord>(`noteShare:${shared.get(guid!)}`);
+      return shares.get(`${guid}/${own}`)?.joined !== undefined;
+    };
     return {
       ...message,
-      attachments: attachments.map((each) => (isOpen(each.guid) ? each : { ...each, noteStoreUrl: null })),
+      attachments: attachments.map((each) => ({
+        ...each,
+        ...(!isOpen(each.guid) && { noteStoreUrl: null }),
+        isAccepted: isAccepted(each.guid),
+      })),
     };
   }
   private show(user: UserRecord, thread: ThreadRecord): TUserThread {

@@ -18,6 +18,7 @@ import { badData, denied, isDiskFull, missing, refuse } from './failures';
 import type { Journal } from './journal';
 import type { ResourceRecord } from './library';
 import { isEmail } from './mailAddress';
+import { renewOffers } from './news';
 import { digest, newKey } from './proofs';
 import type { Service } from './service';
 
@@ -91,8 +92,11 @@ export function sharedNoteOfFile(service: Service, userID: number, guid: string)
 export function guestResult(service: Service, desk: Desk, by: string): TAuthenticationResult {
   try {
     service.journal.commit(() => {
+      if (!desk.acceptShare()) return;
       // If the share is lost here later, the guest's devices notice it by the changed number.
-      if (desk.acceptShare()) service.library(desk.actor.id).countChange();
+      service.library(desk.actor.id).countChange();
+      // Their other devices learn from the invitation that a note was accepted. Notebooks have a link for that.
+      renewOffers(service.journal, desk.actor.id, (guid) => guid === desk.guest?.note);
     });
   } catch (error) {
     // The share then counts as accepted at a later visit.

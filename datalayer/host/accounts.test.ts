@@ -182,18 +182,27 @@ test('a member of a business has the notes of both identities', async () => {
   await assembled.close();
 });
 
-test('who joins a business while signed in has its notes and can make spaces there from the next start on', async () => {
-  const kim = person('kim@example.com', 'Kept');
-  const phone = await signedInClient(running.url, kim.email);
-  const { vaultUserID } = joinBusiness(running.service.accounts, kim.id, { id: 8, name: 'Harbour Works' });
-  const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
-  await vault.note('createNote', { note: { title: 'Of the business', content: '<qd-note></qd-note>' } });
-  await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
-  await phone.assembled.close();
-  const { ask, assembled } = await testClient(running.url, { host: phone.host });
-  await until('its note is here', async () =>
-    JSON.stringify(await ask('{ NotesNotInTrash { list { label } } }')).includes('Of the business'),
-  );
-  await ask('mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }');
-  await assembled.close();
-});
+test.each([
+  ['open', true],
+  ['closed', false],
+])(
+  'who joins a business while the app is %s has its notes and can make spaces there from the next start on',
+  async (_, isOpen) => {
+    const kim = person('kim@example.com', 'Kept');
+    const phone = await signedInClient(running.url, kim.email);
+    if (!isOpen) await phone.assembled.close();
+    const { vaultUserID } = joinBusiness(running.service.accounts, kim.id, { id: 8, name: 'Harbour Works' });
+    const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
+    await vault.note('createNote', { note: { title: 'Of the business', content: '<qd-note></qd-note>' } });
+    if (isOpen) {
+      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      await phone.assembled.close();
+    }
+    const { ask, assembled } = await testClient(running.url, { host: phone.host });
+    await until('its note is here', async () =>
+      JSON.stringify(await ask('{ NotesNotInTrash { list { label } } }')).includes('Of the business'),
+    );
+    await ask('mutation { workspaceCreate(label: "Quay", type: OPEN, defaultRole: EDIT) { result } }');
+    await assembled.close();
+  },
+);

@@ -1215,6 +1215,44 @@ test('a notebook that a friend shares is joined once for all devices, and left f
   for (const device of [newest, tablet]) await device.awaitList('NotesNotInTrash', 1);
 });
 
+test('a note that a friend shares is accepted once for all devices, and once more when they are invited again', async () => {
+  const library = running.service.library(idOf('Ann'));
+  const ann = running.withToken(running.service.accounts.newToken(idOf('Ann'), 'd'));
+  const [ferry, menu] = ['Ferry', 'Menu'].map((title) => library.createNote({ seed: title, title }));
+  const invite = async ({ guid, title }: NoteRecord) => {
+    const participants = [{ type: TContactType.EMAIL, id: 'Ben@example.com' }];
+    const request = { noteGuid: guid, recipientContacts: participants, privilege: 1 };
+    await ann.note('createOrUpdateSharedNotes', { request });
+    // Whatever the sender says, only the reader accepts it.
+    const message = { body: '', attachments: [{ type: 1, title, guid, isAccepted: true }] };
+    await ann.message('createMessageThread', { spec: { message, participants } });
+  };
+  const [phone, tablet] = [await deviceOf('Ben'), await deviceOf('Ben')];
+  for (const note of [ferry!, menu!]) await invite(note);
+  const invitations = await phone.awaitList('InvitationsForMe', 2);
+  const { id } = invitations.find(({ label }) => label === 'Ferry')!;
+  await phone.make(`invitationAccept(invitation: "${id}")`);
+  const newest = await deviceOf('Ben');
+  await newest.awaitList('InvitationsForMe', 2);
+  // The poll joins it while the user does.
+  running.service.switches.chance = (method) =>
+    method === 'authenticateToNote' ? { delay: 200 } : undefined;
+  const joined = newest.make(`invitationAccept(invitation: "${id}")`);
+  for (const device of [newest, tablet, phone])
+    expect(await device.awaitList('NotesNotInTrash', 1)).toMatchObject([{ label: 'Ferry' }]);
+  await expect(joined).resolves.toBe(ferry!.guid);
+  running.service.switches.clear();
+
+  const parameters = { noteGuid: ferry!.guid, membershipsToUnshare: [idOf('Ben')] };
+  await ann.note('manageNoteShares', { parameters });
+  for (const device of [newest, tablet, phone]) await device.awaitList('NotesNotInTrash', 0);
+  await invite(ferry!);
+  for (const device of [newest, tablet, await deviceOf('Ben')]) {
+    await device.awaitList('InvitationsForMe', 2);
+    expect(await device.list('NotesNotInTrash')).toEqual([]);
+  }
+});
+
 test.each(['notebook', 'note'])('opening a note that a search has found joins its %s', async (shared) => {
   const library = running.service.library(idOf('Ann'));
   const nbGuid = library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;

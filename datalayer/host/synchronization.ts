@@ -3,12 +3,10 @@ import { createLogger } from '../../core/logger';
 import { createTraceContext, type Trace } from '../../core/trace';
 import type { WorkerHost } from '../../host/types';
 import { TClientType } from '../../protocol/service';
-import { PERSONAL_USER_REF } from '../contracts/constants';
 import type { PendingMutation } from '../contracts/graph';
 import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plugins';
 import { OUTLIVED } from '../engine/graph/layout';
 import type { GraphStore } from '../engine/graph/store';
-import { ServiceLevel } from '../model/types/user';
 import { convertVantleTypeToNodeType } from '../model/vantle';
 import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
@@ -108,9 +106,7 @@ export class Synchronization {
    */
   private async repairAuth(store: GraphStore, record: AuthTokenAndState): Promise<void> {
     const trc = createTraceContext('repairAuth');
-    const user = await store.getNode(trc, null, PERSONAL_USER_REF);
-    const isMember = user?.NodeFields.serviceLevel === ServiceLevel.BUSINESS;
-    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record, isMember);
+    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record);
     const accounts = this.deps.accounts();
     if (!repaired || accounts.current?.store !== store) return;
     const present = await accounts.getAuthTokenAndState(trc, null);

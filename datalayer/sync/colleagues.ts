@@ -1,34 +1,40 @@
 import { AuthError } from '../../core/errors';
 import { logger } from '../../core/logger';
 import type { Trace } from '../../core/trace';
+import type { TMessageAttachment } from '../../protocol/service';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { NodeRecord } from '../contracts/graph';
 import { ErrorWithCleanup } from '../convert/errorWithCleanup';
-import { acceptPartialNotebook, acceptSharedNote, InvitationConverter } from '../convert/invitation';
+import {
+  acceptPartialNotebook,
+  acceptSharedNote,
+  InvitationConverter,
+  SHARED_NOTES,
+} from '../convert/invitation';
 import { convertSharedNbGuidToPartialNbGuid, type LinkedMap } from '../convert/linked';
-import { sharedNoteSyncContext } from '../convert/shareContexts';
 import { getConverterParamsFromSyncParams } from './state';
 import type { SyncParams } from './types';
 
 /**
- * Joins notes that colleagues have shared singly. They are in the lists already and needn't be accepted, but the user can
- * only write in them after joining.
+ * Joins notes that are shared singly and needn't be accepted here: the user has done that on another device, or they come
+ * from colleagues. The latter are in the lists already, but the user can only write in them after joining.
  */
-export async function joinNotesOfColleagues(trc: Trace, params: SyncParams): Promise<void> {
-  const { syncEngine, personalAuth, thriftComm } = params;
-  const storage = syncEngine.graphStorage;
-  const isOpen = async ({ id, NodeFields }: NodeRecord) => {
+export async function joinSharedNotes(trc: Trace, params: SyncParams): Promise<void> {
+  const { personalAuth, thriftComm } = params;
+  const storage = params.syncEngine.graphStorage;
+  const isDue = async ({ id, NodeFields }: NodeRecord) => {
     if (NodeFields.invitationType !== 'NOTE') return false;
     const guid = InvitationConverter.convertGuidToService(id);
+    if (await storage.getSyncState(trc, null, [...SHARED_NOTES, guid])) return false;
+    if ((NodeFields.internal_attachment as TMessageAttachment).isAccepted) return true;
     const note = await storage.getNode(trc, null, { id: guid, type: CoreEntityTypes.Note });
-    const contexts = note?.syncContexts ?? [];
-    return contexts.includes(VAULT_USER_CONTEXT) && !contexts.includes(sharedNoteSyncContext(guid));
+    return note?.syncContexts.includes(VAULT_USER_CONTEXT);
   };
   for (const invitation of await storage.getGraphNodesByType(trc, null, CoreEntityTypes.Invitation)) {
-    if (!(await isOpen(invitation))) continue;
+    if (!(await isDue(invitation))) continue;
     await params.yieldCheck;
     try {
-      await syncEngine.transact(trc, 'joinNoteOfColleague', async (tx) => {
+      await storage.transactAside(trc, 'joinSharedNote', async (tx) => {
         const own = await getConverterParamsFromSyncParams(trc, tx, params);
         await acceptSharedNote(trc, { ...own, personalAuth, thriftComm }, invitation).catch((error) => {
           // The share has ended, and the invitation goes with it.
@@ -37,7 +43,7 @@ export async function joinNotesOfColleagues(trc: Trace, params: SyncParams): Pro
       });
     } catch (error) {
       if (error instanceof AuthError) throw error;
-      logger.warn(`Could not join ${invitation.id}, which stays readable`, error);
+      logger.warn(`Could not join ${invitation.id}, which stays as it is`, error);
     }
   }
 }

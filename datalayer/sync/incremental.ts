@@ -16,7 +16,7 @@ import { decodeAuthData, encodeAuthData } from '../service/auth/authData';
 import { isShareGone } from '../service/auth/shares';
 import { CancelActivityError, registerSyncActivityType, SyncActivity } from './activity';
 import { convertMessageSyncChunk, convertSyncChunk } from './chunks';
-import { joinLinkedNotebooks, joinNotesOfColleagues } from './colleagues';
+import { joinLinkedNotebooks, joinSharedNotes } from './colleagues';
 import { forgetCatchup, PERSONAL_FULL_SYNC_FILTER, syncForward, syncNoteStoreChunks } from './noteStore';
 import { CatchupSyncActivity, sharedNoteSyncContext, syncSharedNote } from './shared';
 import {
@@ -310,10 +310,8 @@ export class IncrementalSyncActivity extends IncrementalSyncBaseActivity {
     await this.yieldCheck;
     await this.syncNotestore(trc, false, auth.vaultAuth ? 0.175 : 0.35, 0.2);
     await this.yieldCheck;
-    if (auth.vaultAuth) {
-      await this.syncNotestore(trc, true, 0.175, 0.2);
-      await this.unlessRetry(() => joinNotesOfColleagues(trc, this.initParams('personal', null, TIMEBOX_MS)));
-    }
+    if (auth.vaultAuth) await this.syncNotestore(trc, true, 0.175, 0.2);
+    await this.unlessRetry(() => joinSharedNotes(trc, this.initParams('personal', null, TIMEBOX_MS)));
     await this.unlessRetry(() => joinLinkedNotebooks(trc, this.initParams('personal', null, TIMEBOX_MS)));
     const sharing = await syncEngine.graphStorage.getSyncState<Record<string, Record<string, unknown>>>(
       trc,

@@ -10,6 +10,8 @@ export const MessageAttachment = define({
   shardId: [6, 'string'],
   noteStoreUrl: [7, 'string'],
   webApiUrlPrefix: [8, 'string'],
+  /** Whether the reader has accepted the note, on whichever device. */
+  isAccepted: [9, 'bool'],
 });
 export const TMessageAttachmentType = { NOTE: 1, NOTEBOOK: 2 } as const;
 export const Message = define({

@@ -96,6 +96,7 @@ export const invitationTypeDef: NodeTypeDef = {
       noteStoreUrl: 'string',
       userId: 'number',
       webApiUrlPrefix: 'string',
+      isAccepted: 'boolean?',
     },
   },
   edges: { sharer: person, owner: person },

@@ -3,7 +3,7 @@ import { AuthError, type AuthErrorCode, ServiceError, toError } from '../../../c
 import { createLogger } from '../../../core/logger';
 import { type ErrOrData, withError } from '../../../core/promises';
 import type { Trace } from '../../../core/trace';
-import type { TUser } from '../../../protocol/service';
+import { TServiceLevel, type TUser } from '../../../protocol/service';
 import { type AuthData, AuthState, type AuthTokenAndState } from '../../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { SyncContextMetadata } from '../../contracts/graph';
@@ -178,19 +178,20 @@ export async function revalidateSyncContextAuth(
 
 /**
  * Repairs a stored record that lacks its business id or comes from an older client, or that is older than the user's
- * membership in a business (`isMember`). Null if nothing has to be done.
+ * membership in a business. Null if nothing has to be done.
  */
 export async function fixupAuth(
   trc: Trace,
   comm: ThriftComm,
   current: AuthTokenAndState,
-  isMember = false,
 ): Promise<AuthTokenAndState | null> {
   const { token, state, userID } = current;
   const isRecovering = state === AuthState.ClientNotSupported;
   if (!token || (state !== AuthState.Authorized && !isRecovering)) return null;
   const auth = decodeAuthData(token);
-  if (isMember && !auth.vaultAuth && !isRecovering) {
+  if (!auth.vaultAuth && !isRecovering) {
+    const { data: person } = await withError(verifyAuthUser(trc, comm, auth));
+    if (person?.serviceLevel !== TServiceLevel.BUSINESS) return null;
     const { data: vault } = await authenticateMember(trc, comm, auth);
     // The personal account is as good as before, and the next start tries again.
     if (!vault) return null;

@@ -227,10 +227,11 @@ test('a stored record is repaired, and left alone while nobody answers', async (
   expect(decodeAuthData(fixed!.token).businessID).toBe(5);
   await expect(fix(offline)).resolves.toBeNull();
   await expect(fix(expired)).resolves.toEqual({ userID: 7, token: null, state: 'BadAuthToken' });
-  await expect(fix(() => expect.unreachable(), plain)).resolves.toBeNull();
+  for (const answer of [{ id: 7 }, offline, expired]) await expect(fix(answer, plain)).resolves.toBeNull();
   // Who can't be signed in to their new business keeps their own account.
+  const answers = comm({ getUser: { id: 7, serviceLevel: 4 }, authenticateToBusiness: expired });
   const member = { token: plain, state: 'Authorized', userID: 7 } as const;
-  await expect(fixupAuth(trc, comm({ authenticateToBusiness: expired }), member, true)).resolves.toBeNull();
+  await expect(fixupAuth(trc, answers, member)).resolves.toBeNull();
   await expect(fix({ id: 7 }, plain, 'ClientNotSupported')).resolves.toMatchObject({ state: 'Authorized' });
 });
 

@@ -469,6 +469,7 @@ export interface SchemaTypes {
   InvitationFilterField: { name: 'InvitationFilterField'; enumValues: 'created' | 'label' };
   InvitationInternal_attachment: { kind: 'OBJECT'; name: 'InvitationInternal_attachment'; fields: {
     guid: { name: 'guid'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
+    isAccepted: { name: 'isAccepted'; type: { name: 'Boolean' } };
     noteStoreUrl: { name: 'noteStoreUrl'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     shardId: { name: 'shardId'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
     snippet: { name: 'snippet'; type: { kind: 'NON_NULL'; ofType: { name: 'String' } } };
