@@ -147,6 +147,17 @@ test.each([
   );
 });
 
+const items = Array.from({ length: 3000 }, (_, i) => `<li>${i}</li>`).join('');
+test.each([
+  ['a huge start tag', `<ul title="${'x'.repeat(400_000)}">${items}</ul>`],
+  ['tags without an end', `<ul><li>${'<'.repeat(200_000)}</li></ul>`],
+  ['boxes without an end', `<ul><li>${'<qd-todo'.repeat(50_000)}</li></ul>`],
+])('%s in a text, as a stranger may write, costs no time', { timeout: 10_000 }, (_, text) => {
+  const [a, b] = ['<div>a</div>', '<div>b</div>'];
+  const joined = joinTexts(marksOf(note(text)), note(a + text), note(text + b));
+  expect(joined === note(a + text + b)).toBe(true);
+});
+
 /** No two begin or end alike, so that it is clear what has become of a line. */
 const wordsOf = (text: string): string[] => text.match(/\w+-\d+-\w+/g) ?? [];
 

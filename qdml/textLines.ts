@@ -29,10 +29,14 @@ export interface Line extends Mark {
 }
 
 const [BEGINNING, WORDS] = [60, 4];
-const BOX = /<qd-todo\b([^>]*?)\/>/g;
+/** Lists that are nested deeper belong to the line of the item above them. */
+const DEEPEST = 40;
+/** Longer start tags are hashed once for their list: a stranger may have written some of millions of letters. */
+const LONGEST_TAGS = 200;
+const BOX = /<qd-todo\b([^<>]*?)\/>/g;
 const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
 /** With a name if it ends a line. */
-const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^>]*>/g;
+const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^<>]*>/g;
 /** Anything but plain text. */
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
@@ -44,7 +48,8 @@ function shortened(word: string): string {
   return sum.toString(36);
 }
 
-function lineOf(written: string, lists: readonly string[] = [], cut = lists.length): Line {
+/** `tags` stand for the start tags of all lists around it. */
+function lineOf(written: string, lists: readonly string[] = [], tags = '', cut = lists.length): Line {
   let ticks = '';
   let markup = written.trim();
   if (markup.includes('<qd-todo'))
@@ -58,7 +63,7 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
     .trim();
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
-  const form = md5(lists.join('') + markup).slice(0, 6);
+  const form = md5(tags + markup).slice(0, 6);
   const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup, lists, cut };
 }
@@ -85,20 +90,23 @@ export function linesIn(text: string): Line[] {
   const head = lineOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
   // It is always there, and both texts go on from it.
   const lines: Line[] = [{ ...head, key: 'head' }];
-  const addList = (list: QdmlElement, around: readonly string[]) => {
+  const addList = (list: QdmlElement, around: readonly string[], tagsAround: string) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
+    const allTags = tagsAround + lists.at(-1);
+    const tags = allTags.length > LONGEST_TAGS ? md5(allTags) : allTags;
     const isLikeLast = countShared(lists, lines.at(-1)!.lists) === lists.length;
     let cut = isLikeLast ? around.length : lists.length;
     for (const [i, { attributes, children }] of list.children.filter(isElement).entries()) {
       const visible = children.filter(isVisible);
-      const end = visible.findLastIndex((node) => !isList(node)) + 1;
+      const end =
+        lists.length < DEEPEST ? visible.findLastIndex((node) => !isList(node)) + 1 : visible.length;
       // A list may begin deeper than with its first level.
       if (end || attributes || i || !visible.length) {
         const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
-        lines.push(lineOf(own, lists, cut));
+        lines.push(lineOf(own, lists, tags, cut));
         cut = lists.length;
       }
-      for (const below of visible.slice(end)) addList(below as QdmlElement, lists);
+      for (const below of visible.slice(end)) addList(below as QdmlElement, lists, tags);
     }
   };
   let run: QdmlNode[] = [];
@@ -111,7 +119,7 @@ export function linesIn(text: string): Line[] {
   for (const node of children)
     if (isBlock(node)) {
       endRun();
-      if (isList(node)) addList(node, []);
+      if (isList(node)) addList(node, [], '');
       else lines.push(lineOf(serializeQdml([node])));
     } else {
       run.push(node);
