@@ -126,6 +126,20 @@ test.each([
     '[x]a|<ul><li></li><li>b</li></ul>|c 1|d',
   ],
   [
+    'an element around a bare line, which the editor adds when a line comes below it',
+    '<b>milk</b><br/>|<br/>|c',
+    '<div><b>milk</b></div>|x|<div><br/></div>|c',
+    '<b>milk, fresh</b><br/>|<br/>|c',
+    '<b>milk, fresh</b><br/>|x|<br/>|c',
+  ],
+  [
+    'one puts a bare line into the middle, the other changes it',
+    '<b>milk</b><br/>|c',
+    '<div style="text-align:center;"><b>milk</b></div>|c',
+    '<b>milk, fresh</b><br/>|c',
+    null,
+  ],
+  [
     'a table that one has changed and the other has taken out',
     `${week('a', 'b', 'c', 'd')}|e`,
     `${week('a', 'b', 'c 1', 'd')}|e`,

@@ -63,7 +63,9 @@ function lineOf(written: string, lists: readonly string[] = [], tags = '', cut =
     .trim();
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
-  const form = md5(tags + markup).slice(0, 6);
+  // Other programs write lines without an element. The editor gives them one as soon as something is written below.
+  const isBare = !tags && markup.endsWith('<br/>');
+  const form = md5(isBare ? `<div>${markup.slice(0, -5) || '<br/>'}</div>` : tags + markup).slice(0, 6);
   const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup, lists, cut };
 }
