@@ -20,8 +20,10 @@ export interface Mark {
   /** Stand for its first words, by which it is found again after a change. */
   words: readonly string[];
 }
-export interface Line extends Mark {
+interface Content extends Mark {
   markup: string;
+}
+export interface Line extends Content {
   /** The start tags of the lists around it. */
   lists: readonly string[];
   /** How many of these lists go on from the line before at most: a new one may have the same tag. */
@@ -49,7 +51,7 @@ function shortened(word: string): string {
 }
 
 /** `tags` stand for the start tags of all lists around it. */
-function lineOf(written: string, lists: readonly string[] = [], tags = '', cut = lists.length): Line {
+function contentOf(written: string, tags: string): Content {
   let ticks = '';
   let markup = written.trim();
   if (markup.includes('<qd-todo'))
@@ -67,7 +69,7 @@ function lineOf(written: string, lists: readonly string[] = [], tags = '', cut =
   const isBare = !tags && markup.endsWith('<br/>');
   const form = md5(isBare ? `<div>${markup.slice(0, -5) || '<br/>'}</div>` : tags + markup).slice(0, 6);
   const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
-  return { key, form, ticks, words, markup, lists, cut };
+  return { key, form, ticks, words, markup };
 }
 
 const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
@@ -87,11 +89,23 @@ export function countShared(lists: readonly string[], others: readonly string[])
   return end < 0 ? lists.length : end;
 }
 
+/** The lines of the last text. Most of them also stand in the next one, and working them out takes time. */
+let known = new Map<string, Content>();
+const MOST_KNOWN = 20_000;
+
 export function linesIn(text: string): Line[] {
   const { children, hasRoot, contentStart } = parseQdml(text);
-  const head = lineOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
+  const head = contentOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD, '');
   // It is always there, and both texts go on from it.
-  const lines: Line[] = [{ ...head, key: 'head' }];
+  const lines: Line[] = [{ ...head, key: 'head', lists: [], cut: 0 }];
+  const last = known;
+  known = new Map();
+  const add = (written: string, lists: readonly string[] = [], tags = '', cut = 0) => {
+    const name = tags + written;
+    const content = known.get(name) ?? last.get(name) ?? contentOf(written, tags);
+    if (known.size < MOST_KNOWN) known.set(name, content);
+    lines.push({ ...content, lists, cut });
+  };
   const addList = (list: QdmlElement, around: readonly string[], tagsAround: string) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
     const allTags = tagsAround + lists.at(-1);
@@ -105,7 +119,7 @@ export function linesIn(text: string): Line[] {
       // A list may begin deeper than with its first level.
       if (end || attributes || i || !visible.length) {
         const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
-        lines.push(lineOf(own, lists, tags, cut));
+        add(own, lists, tags, cut);
         cut = lists.length;
       }
       for (const below of visible.slice(end)) addList(below as QdmlElement, lists, tags);
@@ -115,14 +129,14 @@ export function linesIn(text: string): Line[] {
   const endRun = () => {
     const markup = serializeQdml(run).trim();
     const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !/<br\/>$/.test(markup);
-    if (markup) lines.push(lineOf(isOpen ? `${markup}<br/>` : markup));
+    if (markup) add(isOpen ? `${markup}<br/>` : markup);
     run = [];
   };
   for (const node of children)
     if (isBlock(node)) {
       endRun();
       if (isList(node)) addList(node, [], '');
-      else lines.push(lineOf(serializeQdml([node])));
+      else add(serializeQdml([node]));
     } else {
       run.push(node);
       if (isElement(node) && node.name === 'br') endRun();
