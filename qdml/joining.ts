@@ -241,7 +241,7 @@ export function joinTexts(marks: string, mine: string, theirs: string): string |
       Fresh[],
     ];
     const isMineFirst =
-      isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) > fitOf(theirs, mine, i));
+      isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) >= fitOf(theirs, mine, i));
     let waiting: Fresh[] = [];
     const addBoth = (before: Fresh[]) => {
       const [first, second] = isMineFirst ? [waiting, before] : [before, waiting];
