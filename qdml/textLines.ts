@@ -26,7 +26,10 @@ interface Content extends Mark {
 export interface Line extends Content {
   /** The start tags of the lists around it. */
   lists: readonly string[];
-  /** How many of these lists go on from the line before at most: a new one may have the same tag. */
+  /**
+   * How many of these lists may be the same ones as around the line before. Equal tags don't tell: they may also belong to two
+   * lists, one below the other.
+   */
   cut: number;
 }
 
