@@ -40,11 +40,11 @@ test.each([
   ['each line counts alone', 'aaa|bbb|ccc|ddd', 'aaa 1|bbb|ccc|x|ddd', 'aaa|bbb 2|ddd', 'aaa 1|bbb 2|x|ddd'],
   ['between two lines that the other has rewritten', 'aaa|bbb', 'aaa|x|bbb', 'ccc|ddd', 'ccc|x|ddd'],
   ['between two lines that the other has taken out', 'a|bbb|ccc|d', 'a|bbb|x|ccc|d', 'a|d', 'a|x|d'],
-  ['both add lines at the end', '*a', '*a|*b|*c', '*a|*d|*e', '*a|*d|*e|*b|*c'],
-  ['both write in one blank line', '*a|*', '*a|*b', '*a|*d|*e', '*a|*d|*e|*b'],
-  ['one goes on with a new line there', '*a|*', '*a|*b', '*a|*d|*', '*a|*d|*b|*'],
-  ['both write in an empty note', '', 'a', 'b', 'b|a'],
-  ['both write in an empty line', '|', 'a', 'b', 'b|a'],
+  ['both add lines at the end', '*a', '*a|*b|*c', '*a|*d|*e', '*a|*b|*c|*d|*e'],
+  ['both write in one blank line', '*a|*', '*a|*b', '*a|*d|*e', '*a|*b|*d|*e'],
+  ['one goes on with a new line there', '*a|*', '*a|*b', '*a|*d|*', '*a|*b|*d|*'],
+  ['both write in an empty note', '', 'a', 'b', 'a|b'],
+  ['both write in an empty line', '|', 'a', 'b', 'a|b'],
   ['both have the same new line', 'a|z', 'a|x|y|z', 'a|w|x|z', 'a|w|x|y|z'],
   ['a text comes again', 'a|b', 'a 1|x|b', 'a 1|x|c|b|d', 'a 1|x|c|b|d'],
   [
@@ -84,7 +84,7 @@ test.each([
     '*y|*a|*x|**z|*b',
     '#y|#a|#x|#*z|#b',
   ],
-  ['both begin a list at one place', 'a|b', 'a|*x|b', 'a|#y|b', 'a|#y|*x|b'],
+  ['both begin a list at one place', 'a|b', 'a|*x|b', 'a|#y|b', 'a|*x|#y|b'],
   [
     'an item stays in its list when the other writes below it',
     '*a|**b',
@@ -99,13 +99,13 @@ test.each([
     '*a|*c|d',
     '*a|*b|*c|d',
   ],
-  ['both go on with a list and write below it', '*a', '*a|*b|x', '*a|*c|**d|y', '*a|*c|**d|*b|y|x'],
+  ['both go on with a list and write below it', '*a', '*a|*b|x', '*a|*c|**d|y', '*a|*b|*c|**d|x|y'],
   [
     'deeper items stay below their item when both write below the list',
     '*a',
     '*a|**b|x',
     '*a|*c|y',
-    '*a|**b|*c|y|x',
+    '*a|**b|*c|x|y',
   ],
   ['an item stays in its list when the other writes above it', '*a', 'b|*a', '*c|*a', 'b|*c|*a'],
   ['several lines in place of one stay together', 'a', '*b|*c', 'a|*d', '*b|*c|*d'],
@@ -124,6 +124,20 @@ test.each([
     "<div><qd-todo checked='true'/>a</div>|<ul><li></li><li>b</li></ul>|c 1",
     "<div><qd-todo checked='true'/>a</div>|<ul><li></li><li>b</li></ul>|c|d",
     '[x]a|<ul><li></li><li>b</li></ul>|c 1|d',
+  ],
+  [
+    'an element around a bare line, which the editor adds when a line comes below it',
+    '<b>milk</b><br/>|<br/>|c',
+    '<div><b>milk</b></div>|x|<div><br/></div>|c',
+    '<b>milk, fresh</b><br/>|<br/>|c',
+    '<b>milk, fresh</b><br/>|x|<br/>|c',
+  ],
+  [
+    'one puts a bare line into the middle, the other changes it',
+    '<b>milk</b><br/>|c',
+    '<div style="text-align:center;"><b>milk</b></div>|c',
+    '<b>milk, fresh</b><br/>|c',
+    null,
   ],
   [
     'a table that one has changed and the other has taken out',
@@ -145,6 +159,29 @@ test.each([
   expect(joinTexts(marksOf(textOf(before)), textOf(mine), textOf(theirs))).toBe(
     joined === null ? null : textOf(joined),
   );
+});
+
+const items = Array.from({ length: 3000 }, (_, i) => `<li>${i}</li>`).join('');
+test.each([
+  ['a huge start tag', `<ul title="${'x'.repeat(400_000)}">${items}</ul>`],
+  ['tags without an end', `<ul><li>${'<'.repeat(200_000)}</li></ul>`],
+  ['boxes without an end', `<ul><li>${'<qd-todo'.repeat(50_000)}</li></ul>`],
+])('%s in a text, as a stranger may write, costs no time', { timeout: 10_000 }, (_, text) => {
+  const [a, b] = ['<div>a</div>', '<div>b</div>'];
+  const joined = joinTexts(marksOf(note(text)), note(a + text), note(text + b));
+  expect(joined === note(a + text + b)).toBe(true);
+});
+
+test('what two write at one place in turns stays together', () => {
+  let present = textOf('x');
+  const writers = ['a', 'b'].map((name) => ({ name, lines: 'x' }));
+  for (let turn = 1; turn <= 3; turn++)
+    for (const writer of writers) {
+      const before = marksOf(textOf(writer.lines));
+      writer.lines += `|${writer.name}${turn}`;
+      present = joinTexts(before, textOf(writer.lines), present)!;
+    }
+  expect(present).toBe(textOf('x|b1|b2|b3|a1|a2|a3'));
 });
 
 /** No two begin or end alike, so that it is clear what has become of a line. */

@@ -175,111 +175,155 @@ function followLists(
   return lists;
 }
 
-/** `marks` are those of the text that both were made from. Null if the two can't be joined. */
-export function joinTexts(marks: string, mine: string, theirs: string): string | null {
-  const old = marksIn(marks);
-  const [a, b] = [courseOf(old, linesIn(mine)), courseOf(old, linesIn(theirs))];
-  if (!a || !b) return null;
-  if (hasAll(old, b, a)) return theirs;
-  if (hasAll(old, a, b)) return mine;
-
+/** What becomes of each old line. Null if both have changed the same one, and differently. */
+function joinOldLines(old: readonly Mark[], mine: Course, theirs: Course): (Line | undefined)[] | null {
   const joined: (Line | undefined)[] = [];
   for (const [i, { key, form, ticks }] of old.entries()) {
-    const [x, y] = [a.kept[i], b.kept[i]];
+    const [x, y] = [mine.kept[i], theirs.kept[i]];
     let line = x?.form === form ? y : x;
     if (!key) {
       const isGone = !x || !y;
-      if (isGone && isWrittenAt(a, i) && isWrittenAt(b, i)) line = x ?? y;
+      if (isGone && isWrittenAt(mine, i) && isWrittenAt(theirs, i)) line = x ?? y;
       else if (isGone) line = undefined;
     } else if (x?.form !== form && y?.form !== form) {
       // Both have changed it, or taken it out.
-      if (x?.markup !== y?.markup || x?.form !== y?.form || !a.moved[i] !== !b.moved[i]) return null;
+      if (x?.markup !== y?.markup || x?.form !== y?.form || !mine.moved[i] !== !theirs.moved[i]) return null;
     }
     const now = line && x && y ? ticksOf(ticks, x.ticks, y.ticks) : line?.ticks;
     if (now === null && key) return null;
     joined.push(line && { ...line, ticks: now ?? line.ticks, cut: Math.max(x?.cut ?? 0, y?.cut ?? 0) });
   }
+  return joined;
+}
 
-  const twins = twinsOf(a, b);
-  const shared = new Set(twins.values());
+/** The ticks of new lines that both have, and of lines that one has ticked and the other moved. */
+function ticksOfFresh(
+  old: readonly Mark[],
+  mine: Course,
+  theirs: Course,
+  twins: ReadonlyMap<Fresh, Fresh>,
+): Map<Line, string | null> {
   const ticksNow = new Map<Line, string | null>();
   for (const [one, other] of twins) ticksNow.set(other.line, eitherTicks(one.line.ticks, other.line.ticks));
   for (const [i, { ticks }] of old.entries())
     for (const [elsewhere, here] of [
-      [a.moved[i], b.kept[i]],
-      [b.moved[i], a.kept[i]],
+      [mine.moved[i], theirs.kept[i]],
+      [theirs.moved[i], mine.kept[i]],
     ])
       if (elsewhere && here) ticksNow.set(elsewhere, ticksOf(ticks, elsewhere.ticks, here.ticks));
-  const listsNow = new Map([...followLists(a, joined), ...followLists(b, joined)]);
+  return ticksNow;
+}
 
+/** How well new lines go on the lists around them and each other's if they stand in this order. */
+const fitOf = (
+  above: Line | undefined,
+  first: readonly Line[],
+  second: readonly Line[],
+  below?: Line,
+): number =>
+  [
+    [above, first[0]],
+    [first.at(-1), second[0]],
+    [second.at(-1), below],
+  ].reduce((sum, [a, b]) => sum + countShared(a?.lists ?? [], b?.lists ?? []), 0);
+
+/** Deeper items first, words below the list last: so each stays below the item it was written below, in one list. */
+function addBoth(out: Line[], first: readonly Line[], second: readonly Line[]): void {
+  const list = out.at(-1)?.lists[0];
+  const depthOf = ({ lists }: Line) => (lists[0] === list ? lists.length : 0);
+  const waiting = [...first];
+  for (const line of second) {
+    while (waiting.length && depthOf(waiting[0]!) >= depthOf(line)) out.push(waiting.shift()!);
+    out.push(line);
+  }
+  out.push(...waiting);
+}
+
+/** Puts the new lines between the old ones. Null if both have written something else in place of the same line. */
+function addFresh(
+  old: readonly Mark[],
+  joined: readonly (Line | undefined)[],
+  mine: Course,
+  theirs: Course,
+): Line[] | null {
+  const twins = twinsOf(mine, theirs);
+  const shared = new Set([...twins].flat());
+  const ticksNow = ticksOfFresh(old, mine, theirs, twins);
+  const listsNow = new Map([...followLists(mine, joined), ...followLists(theirs, joined)]);
+  const linesOf = (fresh: readonly Fresh[]) =>
+    fresh.map(({ line }) => ({
+      ...line,
+      ticks: ticksNow.get(line) ?? line.ticks,
+      lists: listsNow.get(line) ?? line.lists,
+    }));
   const out: Line[] = [];
-  const listsOf = (line: Line) => listsNow.get(line) ?? line.lists;
-  const add = (fresh: readonly Fresh[]) => {
-    for (const { line } of fresh)
-      out.push({ ...line, ticks: ticksNow.get(line) ?? line.ticks, lists: listsOf(line) });
-  };
-  /** How well new lines go on the lists around them and each other's if they stand in this order. */
-  const fitOf = (first: readonly Fresh[], second: readonly Fresh[], i: number): number => {
-    const ends = [first, second].flatMap((fresh) => [fresh[0]!, fresh.at(-1)!]);
-    const lists = [
-      out.at(-1)?.lists ?? [],
-      ...ends.map(({ line }) => listsOf(line)),
-      joined.slice(i).find(Boolean)?.lists ?? [],
-    ];
-    return [0, 2, 4].reduce((sum, at) => sum + countShared(lists[at]!, lists[at + 1]!), 0);
-  };
-  const left = [a, b].map(({ fresh }) => [...fresh]);
+  const [myRest, theirRest] = [[...mine.fresh], [...theirs.fresh]];
   /** Whether my lines have begun here already: each one's stay together. */
   let isMine = false;
   for (let i = 0; i <= old.length; i++) {
-    const [own, others] = left.map((fresh) => {
-      const end = fresh.findIndex(({ at }) => at > i);
-      return fresh.splice(0, end < 0 ? fresh.length : end);
-    }) as [Fresh[], Fresh[]];
-    const [mine, theirs] = [own, others].map((fresh) => fresh.filter(({ isInPlace }) => !isInPlace)) as [
-      Fresh[],
-      Fresh[],
-    ];
-    const isMineFirst =
-      isMine || (mine.length && theirs.length && fitOf(mine, theirs, i) > fitOf(theirs, mine, i));
+    const [my, their] = [takeUpTo(i, myRest), takeUpTo(i, theirRest)];
+    let isMineFirst = isMine;
+    if (my.before.length && their.before.length) {
+      const [a, b, below] = [linesOf(my.before), linesOf(their.before), joined.slice(i).find(Boolean)];
+      isMineFirst ||= fitOf(out.at(-1), a, b, below) >= fitOf(out.at(-1), b, a, below);
+    }
+    /** My lines since the last one that both have. */
     let waiting: Fresh[] = [];
-    const addBoth = (before: Fresh[]) => {
-      const [first, second] = isMineFirst ? [waiting, before] : [before, waiting];
-      const list = out.at(-1)?.lists[0];
-      const depthOf = ({ line }: Fresh) => (listsOf(line)[0] === list ? listsOf(line).length : 0);
-      // Deeper items first, words below the list last: so each stays below the item it was written below, in one list.
-      for (const one of second) {
-        while (first.length && depthOf(first[0]!) >= depthOf(one)) add(first.splice(0, 1));
-        add([one]);
-      }
-      add(first);
+    const addWaiting = (others: readonly Fresh[]) => {
+      const [a, b] = [linesOf(waiting), linesOf(others)];
+      if (isMineFirst) addBoth(out, a, b);
+      else addBoth(out, b, a);
       waiting = [];
     };
-    for (const one of mine) {
+    for (const one of my.before) {
       const twin = twins.get(one);
-      const at = twin ? theirs.indexOf(twin) : -1;
+      const at = twin ? their.before.indexOf(twin) : -1;
       if (at >= 0) {
-        addBoth(theirs.splice(0, at));
-        add(theirs.splice(0, 1));
+        addWaiting(their.before.splice(0, at));
+        out.push(...linesOf(their.before.splice(0, 1)));
       } else if (!twin) waiting.push(one);
     }
-    addBoth(theirs);
-    if (joined[i]) out.push(joined[i]!);
+    addWaiting(their.before);
+    const line = joined[i];
+    if (line) out.push(line);
     // Only one of the two may have written something else in place of a line.
-    const [mineInstead, theirsInstead] = [own, others].map((fresh) =>
-      fresh.filter(({ isInPlace }) => isInPlace),
-    ) as [Fresh[], Fresh[]];
-    isMine = mineInstead.some((one) => !twins.has(one));
-    if (isMine && theirsInstead.some((one) => !shared.has(one))) return null;
-    add(isMine ? [...theirsInstead, ...mineInstead] : theirsInstead);
+    isMine = my.instead.some((one) => !shared.has(one));
+    if (isMine && their.instead.some((one) => !shared.has(one))) return null;
+    out.push(...linesOf(isMine ? [...their.instead, ...my.instead] : their.instead));
   }
-  const [inA, inB, inBoth] = [a.lines, b.lines, out].map(countWords);
-  for (const [key, count] of inBoth!)
-    if (count > Math.max(inA!.get(key) ?? 0, inB!.get(key) ?? 0)) return null;
-  return textWith(out);
+  return out;
+}
+/** Takes away the first lines, up to those before an old line or in its place. */
+function takeUpTo(i: number, fresh: Fresh[]): { before: Fresh[]; instead: Fresh[] } {
+  const end = fresh.findIndex(({ at }) => at > i);
+  const taken = fresh.splice(0, end < 0 ? fresh.length : end);
+  return {
+    before: taken.filter(({ isInPlace }) => !isInPlace),
+    instead: taken.filter(({ isInPlace }) => isInPlace),
+  };
+}
+
+/** Whether no line is there more often than in one of the texts. */
+function isEachOnce(joined: readonly Line[], mine: Course, theirs: Course): boolean {
+  const [inMine, inTheirs] = [countWords(mine.lines), countWords(theirs.lines)];
+  return [...countWords(joined)].every(
+    ([key, count]) => count <= Math.max(inMine.get(key) ?? 0, inTheirs.get(key) ?? 0),
+  );
 }
 function countWords(lines: readonly Line[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const { key } of lines) if (key) counts.set(key, (counts.get(key) ?? 0) + 1);
   return counts;
+}
+
+/** `marks` are those of the text that both were made from. Null if the two can't be joined. */
+export function joinTexts(marks: string, myText: string, theirText: string): string | null {
+  const old = marksIn(marks);
+  const [mine, theirs] = [courseOf(old, linesIn(myText)), courseOf(old, linesIn(theirText))];
+  if (!mine || !theirs) return null;
+  if (hasAll(old, theirs, mine)) return theirText;
+  if (hasAll(old, mine, theirs)) return myText;
+  const joined = joinOldLines(old, mine, theirs);
+  const lines = joined && addFresh(old, joined, mine, theirs);
+  return lines && isEachOnce(lines, mine, theirs) ? textWith(lines) : null;
 }

@@ -20,19 +20,28 @@ export interface Mark {
   /** Stand for its first words, by which it is found again after a change. */
   words: readonly string[];
 }
-export interface Line extends Mark {
+interface Content extends Mark {
   markup: string;
+}
+export interface Line extends Content {
   /** The start tags of the lists around it. */
   lists: readonly string[];
-  /** How many of these lists go on from the line before at most: a new one may have the same tag. */
+  /**
+   * How many of these lists may be the same ones as around the line before. Equal tags don't tell: they may also belong to two
+   * lists, one below the other.
+   */
   cut: number;
 }
 
 const [BEGINNING, WORDS] = [60, 4];
-const BOX = /<qd-todo\b([^>]*?)\/>/g;
+/** Lists that are nested deeper belong to the line of the item above them. */
+const DEEPEST = 40;
+/** Longer start tags are hashed once for their list: a stranger may have written some of millions of letters. */
+const LONGEST_TAGS = 200;
+const BOX = /<qd-todo\b([^<>]*?)\/>/g;
 const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
 /** With a name if it ends a line. */
-const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^>]*>/g;
+const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^<>]*>/g;
 /** Anything but plain text. */
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
@@ -44,7 +53,8 @@ function shortened(word: string): string {
   return sum.toString(36);
 }
 
-function lineOf(written: string, lists: readonly string[] = [], cut = lists.length): Line {
+/** `tags` stand for the start tags of all lists around it. */
+function contentOf(written: string, tags: string): Content {
   let ticks = '';
   let markup = written.trim();
   if (markup.includes('<qd-todo'))
@@ -58,9 +68,11 @@ function lineOf(written: string, lists: readonly string[] = [], cut = lists.leng
     .trim();
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
-  const form = md5(lists.join('') + markup).slice(0, 6);
+  // Other programs write lines without an element. The editor gives them one as soon as something is written below.
+  const isBare = !tags && markup.endsWith('<br/>');
+  const form = md5(isBare ? `<div>${markup.slice(0, -5) || '<br/>'}</div>` : tags + markup).slice(0, 6);
   const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
-  return { key, form, ticks, words, markup, lists, cut };
+  return { key, form, ticks, words, markup };
 }
 
 const isElement = (node: QdmlNode): node is QdmlElement => node.kind === 'element';
@@ -80,39 +92,54 @@ export function countShared(lists: readonly string[], others: readonly string[])
   return end < 0 ? lists.length : end;
 }
 
+/** The lines of the last text. Most of them also stand in the next one, and working them out takes time. */
+let known = new Map<string, Content>();
+const MOST_KNOWN = 20_000;
+
 export function linesIn(text: string): Line[] {
   const { children, hasRoot, contentStart } = parseQdml(text);
-  const head = lineOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD);
+  const head = contentOf(hasRoot ? text.slice(0, contentStart) : SNARFER_NOTE_HEAD, '');
   // It is always there, and both texts go on from it.
-  const lines: Line[] = [{ ...head, key: 'head' }];
-  const addList = (list: QdmlElement, around: readonly string[]) => {
+  const lines: Line[] = [{ ...head, key: 'head', lists: [], cut: 0 }];
+  const last = known;
+  known = new Map();
+  const add = (written: string, lists: readonly string[] = [], tags = '', cut = 0) => {
+    const name = tags + written;
+    const content = known.get(name) ?? last.get(name) ?? contentOf(written, tags);
+    if (known.size < MOST_KNOWN) known.set(name, content);
+    lines.push({ ...content, lists, cut });
+  };
+  const addList = (list: QdmlElement, around: readonly string[], tagsAround: string) => {
     const lists = [...around, `<${list.name}${list.attributes}>`];
+    const allTags = tagsAround + lists.at(-1);
+    const tags = allTags.length > LONGEST_TAGS ? md5(allTags) : allTags;
     const isLikeLast = countShared(lists, lines.at(-1)!.lists) === lists.length;
     let cut = isLikeLast ? around.length : lists.length;
     for (const [i, { attributes, children }] of list.children.filter(isElement).entries()) {
       const visible = children.filter(isVisible);
-      const end = visible.findLastIndex((node) => !isList(node)) + 1;
+      const end =
+        lists.length < DEEPEST ? visible.findLastIndex((node) => !isList(node)) + 1 : visible.length;
       // A list may begin deeper than with its first level.
       if (end || attributes || i || !visible.length) {
         const own = `<li${attributes}>${serializeQdml(end ? children.slice(0, children.indexOf(visible[end - 1]!) + 1) : [])}`;
-        lines.push(lineOf(own, lists, cut));
+        add(own, lists, tags, cut);
         cut = lists.length;
       }
-      for (const below of visible.slice(end)) addList(below as QdmlElement, lists);
+      for (const below of visible.slice(end)) addList(below as QdmlElement, lists, tags);
     }
   };
   let run: QdmlNode[] = [];
   const endRun = () => {
     const markup = serializeQdml(run).trim();
     const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !/<br\/>$/.test(markup);
-    if (markup) lines.push(lineOf(isOpen ? `${markup}<br/>` : markup));
+    if (markup) add(isOpen ? `${markup}<br/>` : markup);
     run = [];
   };
   for (const node of children)
     if (isBlock(node)) {
       endRun();
-      if (isList(node)) addList(node, []);
-      else lines.push(lineOf(serializeQdml([node])));
+      if (isList(node)) addList(node, [], '');
+      else add(serializeQdml([node]));
     } else {
       run.push(node);
       if (isElement(node) && node.name === 'br') endRun();

@@ -311,7 +311,7 @@ test('a session that is saved takes nothing of another one with it', async () =>
   await drop('s2', 2, text('one', 'three'));
   await sync();
   await device.restart();
-  await poll(notes).toEqual(['A one three two']);
+  await poll(notes).toEqual(['A one two three']);
   await device.close();
 });
 
