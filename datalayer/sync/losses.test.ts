@@ -7,7 +7,7 @@ import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { boxesOf, taskGroupBlock } from '../../qdml';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -47,22 +47,18 @@ async function setUp(content = text('one')) {
       read,
       reopen: async () => void (open = await read()),
       /** Over the text that was shown. Unless it tells what is in that, nothing can be joined. */
-      async write(content: string, over = open.hash, before: Record<string, string> = {}) {
+      async write(content: string, over = open.hash, textBefore: string | null = null) {
         const { noteSetContent } = (await client.ask(
-          `mutation ($note: String!, $c: String!, $p: String, $t: String, $b: String) {
-            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t, boxesBefore: $b) { result }
+          `mutation ($note: String!, $c: String!, $p: String, $t: String) {
+            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t) { result }
           }`,
-          { note: guid, c: content, p: over, t: before.text ?? null, b: before.boxes ?? null },
+          { note: guid, c: content, p: over, t: textBefore },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
       },
       /** As the editor does it. */
       writeOn(content: string) {
-        return this.write(content, open.hash, { text: open.content });
-      },
-      /** As it was done in 2026. Such changes may still wait. */
-      writeWithBoxes(content: string) {
-        return this.write(content, open.hash, { boxes: boxesOf(open.content) });
+        return this.write(content, open.hash, open.content);
       },
       async sync() {
         client.host.setOnline(true);
@@ -976,28 +972,25 @@ test('words that the service has refused come with the next text, though others 
   await close();
 });
 
-test.each(['writeOn', 'writeWithBoxes'] as const)(
-  'whoever writes in a list keeps what others tick there meanwhile, and no copy: %s',
-  async (write) => {
-    const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
-    await phone.write(list(['Milk', true], ['Tea', false]));
-    await phone.sync();
-    // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
-    tablet.host.setOnline(false);
-    await tablet[write](list(['Bread', false], ['Milk', false], ['Tea', false]));
-    await tablet.sync();
-    const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
-    await until('it is ticked', () => notes()[0]!.content === merged);
-    await tablet.sync();
-    expect((await tablet.read()).content).toBe(merged);
-    await tablet[write](list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
-    await tablet.sync();
-    const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
-    await until('it is still ticked', () => notes()[0]!.content === both);
-    expect(notes()).toHaveLength(1);
-    await close();
-  },
-);
+test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
+  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  await phone.write(list(['Milk', true], ['Tea', false]));
+  await phone.sync();
+  // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
+  tablet.host.setOnline(false);
+  await tablet.writeOn(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
+  await until('it is ticked', () => notes()[0]!.content === merged);
+  await tablet.sync();
+  expect((await tablet.read()).content).toBe(merged);
+  await tablet.writeOn(list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
+  await until('it is still ticked', () => notes()[0]!.content === both);
+  expect(notes()).toHaveLength(1);
+  await close();
+});
 
 test('a tick in a list that others have changed and thrown away since brings it back, and makes no copy', async () => {
   const { phone, tablet, notes, guid, close } = await setUp(list(['Milk', false], ['Tea', false]));
