@@ -992,20 +992,29 @@ test('whoever writes in a list keeps what others tick there meanwhile, and no co
   await close();
 });
 
-test('a tick in a list that others have changed and thrown away since brings it back, and makes no copy', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp(list(['Milk', false], ['Tea', false]));
-  phone.host.setOnline(false);
-  await phone.write(list(['Milk', true], ['Tea', false]));
-  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
-  await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
-  await tablet.sync();
-  await until('it is thrown away', () => notes().length === 0);
-  await phone.sync();
-  const ticked = list(['Bread', false], ['Milk', true], ['Tea', false]);
-  await until('it is back', () => notes().length);
-  expect(notes().map(({ content }) => content)).toEqual([ticked]);
-  await close();
-});
+const table = (...items: [string, boolean][]) =>
+  text(`<table><tbody><tr><td>${list(...items)}</td></tr></tbody></table>`.replace(/<.?qd-note>/g, ''));
+
+test.each([
+  ['list', list],
+  ['table', table],
+])(
+  'a tick in a %s that others have changed and thrown away since brings it back, and makes no copy',
+  async (_, lines) => {
+    const { phone, tablet, notes, guid, close } = await setUp(lines(['Milk', false], ['Tea', false]));
+    phone.host.setOnline(false);
+    await phone.write(lines(['Milk', true], ['Tea', false]));
+    await tablet.write(lines(['Bread', false], ['Milk', false], ['Tea', false]));
+    await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+    await tablet.sync();
+    await until('it is thrown away', () => notes().length === 0);
+    await phone.sync();
+    const ticked = lines(['Bread', false], ['Milk', true], ['Tea', false]);
+    await until('it is back', () => notes().length);
+    expect(notes().map(({ content }) => content)).toEqual([ticked]);
+    await close();
+  },
+);
 
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
   const egg: [string, boolean] = ['Egg', false];
