@@ -95,6 +95,16 @@ async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord):
   return storedNote(trc, params, node.id);
 }
 
+/**
+ * Sends a text. If the service has another one than that which this was written over, it takes the first way out that is open:
+ *
+ * 1. An earlier try has arrived, and others have gone on from there. Sending the text again would undo that.
+ * 2. Only boxes were ticked, so they are ticked in the other text. Joining couldn't always do that: it takes a table for one
+ *    line, gives up on long texts, and needs two texts that come from the same one.
+ * 3. A copy has the text that this was written over, so this one goes there, too. The other text doesn't come from that.
+ * 4. The two texts are joined.
+ * 5. The other text goes into a copy, and this one takes its place. This always works, but leaves one more note.
+ */
 export async function updateNoteContentToService(
   trc: Trace,
   params: ConverterParams,
@@ -140,7 +150,8 @@ export async function updateNoteContentToService(
     const mine = { content, hash, updated: given.updated };
     const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
     if (inCopy === 'done') return;
-    // What the service has must come from the same text. It may have refused that, or another text has taken its place.
+    // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
+    // refused that one, or only a copy has it, nobody has deleted its words.
     const isSuccessor =
       !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
     const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);

@@ -105,7 +105,7 @@ const noteSetContent = mutator({
     linesBefore: 'string',
     /** The seeds of the copies that were made of texts which this one overwrites. */
     copies: 'string[]',
-    /** How many these were. Only changes that wait since 2026 have it. */
+    /** How many these were. Only waiting changes of earlier versions have it. */
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
