@@ -141,8 +141,9 @@ export async function updateNoteContentToService(
     const { ticks, linesBefore } = given;
     const text = (ticks || linesBefore) && (await getNoteContent(trc, params, node));
     const alike = text && ticks && tickAgain(text, ticks);
-    // If several lines were equal, joining knows which one was ticked.
-    const ticked = alike && ((linesBefore && joinTexts(linesBefore, content, text)) || alike);
+    // Only joining knows which one of several equal lines was ticked.
+    const hasTwins = ticks && !tickAgain(content, ticks);
+    const ticked = alike && ((hasTwins && linesBefore && joinTexts(linesBefore, content, text)) || alike);
     if (ticked) {
       await sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
       return addPastText(trc, params.graphTransaction, node, hash);

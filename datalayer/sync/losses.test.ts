@@ -995,23 +995,24 @@ test('whoever writes in a list keeps what others tick there meanwhile, and no co
 const table = (...items: [string, boolean][]) =>
   text(`<table><tbody><tr><td>${list(...items)}</td></tr></tbody></table>`.replace(/<.?qd-note>/g, ''));
 
+const tea: [string, boolean] = ['Tea', false];
 test.each([
-  ['list', list],
-  ['table', table],
-])(
+  ['list', list, 'write', [tea]],
+  ['table', table, 'writeOn', []],
+] as const)(
   'a tick in a %s that others have changed and thrown away since brings it back, and makes no copy',
-  async (_, lines) => {
-    const { phone, tablet, notes, guid, close } = await setUp(lines(['Milk', false], ['Tea', false]));
+  async (_, lines, write, others) => {
+    const { phone, tablet, notes, guid, close } = await setUp(lines(['Milk', false], tea));
     phone.host.setOnline(false);
-    await phone.write(lines(['Milk', true], ['Tea', false]));
-    await tablet.write(lines(['Bread', false], ['Milk', false], ['Tea', false]));
+    await phone[write](lines(['Milk', true], tea));
+    const theirs = (isTicked: boolean) => lines(['Bread', false], ['Milk', isTicked], ...others);
+    await tablet.write(theirs(false));
     await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
     await tablet.sync();
     await until('it is thrown away', () => notes().length === 0);
     await phone.sync();
-    const ticked = lines(['Bread', false], ['Milk', true], ['Tea', false]);
     await until('it is back', () => notes().length);
-    expect(notes().map(({ content }) => content)).toEqual([ticked]);
+    expect(notes().map(({ content }) => content)).toEqual([theirs(true)]);
     await close();
   },
 );
