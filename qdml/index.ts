@@ -47,7 +47,7 @@ export {
 export { Scanner } from './scanner';
 export { renameTaskGroups, replaceTaskGroups, taskGroupBlock, taskGroupsIn } from './taskGroup';
 export { marksOf } from './textLines';
-export { boxesOf, type Ticks, tickAgain, ticksSince } from './ticks';
+export { type Ticks, tickAgain, ticksSince } from './ticks';
 export {
   emptyElements,
   isBlockName,

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { boxesOf, tickAgain, ticksSince } from './ticks';
+import { tickAgain, ticksSince } from './ticks';
 
 const list = (...items: [label: string, isChecked: boolean][]) =>
   `<qd-note><ul>${items.map(([label, is]) => `<li><qd-todo checked="${is}"/><div>${label}</div></li>`).join('')}</ul></qd-note>`;
 
 test('ticks are made again on a newer text, as long as their lines are there once', () => {
-  const before = boxesOf(list(['Milk', false], ['Tea', true], ['Jam', false]));
+  const before = list(['Milk', false], ['Tea', true], ['Jam', false]);
   const ticks = ticksSince(before, list(['Milk', true], ['Tea', false], ['Jam', false]))!;
   const newer = list(['Bread', true], ['Tea', true], ['Milk', false]);
   expect(tickAgain(newer, ticks)).toBe(list(['Bread', true], ['Tea', false], ['Milk', true]));
   expect(tickAgain(list(['Tea', true]), ticks)).toBeNull();
   expect(tickAgain(list(['Tea', true], ['Milk', false], ['Milk', false]), ticks)).toBeNull();
   expect(ticksSince(before, list(['Milk', true], ['Tea', true]))).toBeNull();
-  expect(ticksSince(before, list(['Milk', false], ['Tea', true], ['Jam', false]))).toBeNull();
+  expect(ticksSince(before, before)).toBeNull();
 });

@@ -1,5 +1,4 @@
 /** Transfers ticks of check boxes from one text to another. */
-import { md5 } from '../core/md5';
 
 const BOX = /<qd-todo\b([^>]*?)\/?>/g;
 const CHECKED = /\s*\bchecked="(true|false)"/;
@@ -24,21 +23,14 @@ const boxesIn = (text: string): Box[] =>
 /** For each line with a box that was changed, whether it is ticked now. */
 export type Ticks = Readonly<Record<string, boolean>>;
 
-/** What to remember of a text in order to find out later what was ticked since. Empty if it has no boxes. */
-export function boxesOf(text: string): string {
-  if (!text.includes('<qd-todo')) return '';
-  const bare = text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
-  return `${md5(bare)} ${boxesIn(text)
-    .map(({ isChecked }) => Number(isChecked))
-    .join('')}`;
-}
+const withoutTicks = (text: string): string =>
+  text.replace(BOX, (_, attributes: string) => `<qd-todo${attributes.replace(CHECKED, '')}/>`);
 /** What was ticked and cleared since. Null if anything else has changed, too, or nothing at all. */
-export function ticksSince(boxes: string, text: string): Ticks | null {
-  const [rest, before = ''] = boxes.split(' ');
-  const [restNow, now] = boxesOf(text).split(' ');
-  if (!rest || rest !== restNow || before === now) return null;
-  const changed = boxesIn(text).filter(({ isChecked }, i) => isChecked !== (before[i] === '1'));
-  return Object.fromEntries(changed.map(({ line, isChecked }) => [line, isChecked]));
+export function ticksSince(before: string, text: string): Ticks | null {
+  if (withoutTicks(before) !== withoutTicks(text)) return null;
+  const old = boxesIn(before);
+  const changed = boxesIn(text).filter(({ isChecked }, i) => isChecked !== old[i]!.isChecked);
+  return changed.length ? Object.fromEntries(changed.map(({ line, isChecked }) => [line, isChecked])) : null;
 }
 
 /** Ticks and clears the same lines in another text. Null if one of them isn't there, or is there twice. */

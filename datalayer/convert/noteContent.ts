@@ -23,7 +23,6 @@ import {
   nameByText,
   type Ticks,
   tickAgain,
-  ticksSince,
 } from '../../qdml';
 import type { AuthData } from '../contracts/auth';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, PERSONAL_USER_REF } from '../contracts/constants';
@@ -83,7 +82,6 @@ export interface ContentUpdate {
   copies?: readonly string[] | null;
   ticks?: Ticks | null;
   linesBefore?: string | null;
-  boxesBefore?: string | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -97,6 +95,16 @@ async function refreshed(trc: Trace, params: ConverterParams, node: NodeRecord):
   return storedNote(trc, params, node.id);
 }
 
+/**
+ * Sends a text. If the service has another one than that which this was written over, it takes the first way out that is open:
+ *
+ * 1. An earlier try has arrived, and others have gone on from there. Sending the text again would undo that.
+ * 2. Only boxes were ticked, so they are ticked in the other text. Joining couldn't always do that: it takes a table for one
+ *    line, gives up on long texts, and needs two texts that come from the same one.
+ * 3. A copy has the text that this was written over, so this one goes there, too. The other text doesn't come from that.
+ * 4. The two texts are joined.
+ * 5. The other text goes into a copy, and this one takes its place. This always works, but leaves one more note.
+ */
 export async function updateNoteContentToService(
   trc: Trace,
   params: ConverterParams,
@@ -120,7 +128,6 @@ export async function updateNoteContentToService(
     updated: given.updated,
     ...(Boolean(node.NodeFields.deleted) && { active: true }),
   });
-  let newText = content;
   if (isConflict) {
     const arrivedIn = await whereArrived(trc, params, node);
     if (arrivedIn === id) await addPastText(trc, params.graphTransaction, node, hash);
@@ -131,47 +138,44 @@ export async function updateNoteContentToService(
       actualNoteHash: stored.hash,
       actualNoteSize: stored.size,
     });
-    const { ticks, linesBefore, boxesBefore } = given;
-    const text = (ticks || linesBefore || boxesBefore) && (await getNoteContent(trc, params, node));
+    const { ticks, linesBefore } = given;
+    const text = (ticks || linesBefore) && (await getNoteContent(trc, params, node));
     const alike = text && ticks && tickAgain(text, ticks);
-    // If several lines were equal, joining knows which one was ticked.
-    const ticked = alike && ((linesBefore && joinTexts(linesBefore, content, text)) || alike);
+    // Only joining knows which one of several equal lines was ticked.
+    const hasTwins = ticks && !tickAgain(content, ticks);
+    const ticked = alike && ((hasTwins && linesBefore && joinTexts(linesBefore, content, text)) || alike);
     if (ticked) {
       await sendNoteUpdate(trc, params, node, ticked === text ? {} : edit(ticked), null, editSequenceNumber);
       return addPastText(trc, params.graphTransaction, node, hash);
     }
-    const theirTicks = text && boxesBefore && ticksSince(boxesBefore, text);
-    const withTheirs = theirTicks && tickAgain(content, theirTicks);
-    if (withTheirs) newText = withTheirs;
-    else {
-      const mine = { content, hash, updated: given.updated };
-      const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
-      if (inCopy === 'done') return;
-      // What the service has must come from the same text. It may have refused that, or another text has taken its place.
-      const isSuccessor =
-        !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
-      const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
-      if (joined) {
-        const update = joined === text ? {} : edit(joined);
-        const files = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), joined));
-        try {
-          await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
-          return await addPastText(trc, params.graphTransaction, node, hash);
-        } catch (error) {
-          // It may be too long for one note. If nothing may be written there any more, nothing is written over.
-          if (!isRefusal(error) || error instanceof AuthError) throw error;
-        }
+    const mine = { content, hash, updated: given.updated };
+    const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
+    if (inCopy === 'done') return;
+    // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
+    // refused that one, or only a copy has it, nobody has deleted its words.
+    const isSuccessor =
+      !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
+    const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
+    if (joined) {
+      const update = joined === text ? {} : edit(joined);
+      const files = hashDiffToResourceUpdate(extractResourceHashDiff(extractResourceHashes(text), joined));
+      try {
+        await sendNoteUpdate(trc, params, node, update, files, editSequenceNumber);
+        return await addPastText(trc, params.graphTransaction, node, hash);
+      } catch (error) {
+        // It may be too long for one note. If nothing may be written there any more, nothing is written over.
+        if (!isRefusal(error) || error instanceof AuthError) throw error;
       }
-      await needCopy(trc, params, node, copies ?? []);
     }
+    await needCopy(trc, params, node, copies ?? []);
   }
   const diff =
     given.hashDiff && !isConflict
       ? given.hashDiff
-      : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), newText);
+      : extractResourceHashDiff(extractResourceHashes(await getNoteContent(trc, params, node)), content);
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
-  const update = hasArrived ? {} : edit(newText);
+  const update = hasArrived ? {} : edit(content);
   await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
   // An earlier try may have arrived joined with another text.
   await addPastText(trc, params.graphTransaction, node, hash);

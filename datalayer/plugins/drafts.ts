@@ -340,8 +340,7 @@ export async function keepRefused(
   if (next) {
     // It now brings the refused words, too, so it is no longer only ticks.
     const { ticks: _, ...whole } = next.params;
-    const { linesBefore, boxesBefore } = rest;
-    const params = { ...whole, prevNoteHash, graphPrevNoteHash, linesBefore, boxesBefore };
+    const params = { ...whole, prevNoteHash, graphPrevNoteHash, linesBefore: rest.linesBefore };
     // First, because if the disk fails, the next try must still find that one follows the other.
     store.pending.save({ ...next, params }, mutationID);
     next.params = params;

@@ -7,7 +7,7 @@ import { Notes } from '../../noteservice/library/notes';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
-import { boxesOf, taskGroupBlock } from '../../qdml';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text, until } from '../host/testClient';
 import { registerMigration } from './migrations';
 
@@ -47,22 +47,18 @@ async function setUp(content = text('one')) {
       read,
       reopen: async () => void (open = await read()),
       /** Over the text that was shown. Unless it tells what is in that, nothing can be joined. */
-      async write(content: string, over = open.hash, before: Record<string, string> = {}) {
+      async write(content: string, over = open.hash, textBefore: string | null = null) {
         const { noteSetContent } = (await client.ask(
-          `mutation ($note: String!, $c: String!, $p: String, $t: String, $b: String) {
-            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t, boxesBefore: $b) { result }
+          `mutation ($note: String!, $c: String!, $p: String, $t: String) {
+            noteSetContent(note: $note, noteContent: $c, prevNoteHash: $p, textBefore: $t) { result }
           }`,
-          { note: guid, c: content, p: over, t: before.text ?? null, b: before.boxes ?? null },
+          { note: guid, c: content, p: over, t: textBefore },
         )) as { noteSetContent: { result: string } };
         open = { hash: noteSetContent.result, content };
       },
       /** As the editor does it. */
       writeOn(content: string) {
-        return this.write(content, open.hash, { text: open.content });
-      },
-      /** As it was done in 2026. Such changes may still wait. */
-      writeWithBoxes(content: string) {
-        return this.write(content, open.hash, { boxes: boxesOf(open.content) });
+        return this.write(content, open.hash, open.content);
       },
       async sync() {
         client.host.setOnline(true);
@@ -976,43 +972,50 @@ test('words that the service has refused come with the next text, though others 
   await close();
 });
 
-test.each(['writeOn', 'writeWithBoxes'] as const)(
-  'whoever writes in a list keeps what others tick there meanwhile, and no copy: %s',
-  async (write) => {
-    const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
-    await phone.write(list(['Milk', true], ['Tea', false]));
+test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
+  const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
+  await phone.write(list(['Milk', true], ['Tea', false]));
+  await phone.sync();
+  // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
+  tablet.host.setOnline(false);
+  await tablet.writeOn(list(['Bread', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
+  await until('it is ticked', () => notes()[0]!.content === merged);
+  await tablet.sync();
+  expect((await tablet.read()).content).toBe(merged);
+  await tablet.writeOn(list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
+  await tablet.sync();
+  const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
+  await until('it is still ticked', () => notes()[0]!.content === both);
+  expect(notes()).toHaveLength(1);
+  await close();
+});
+
+const table = (...items: [string, boolean][]) =>
+  text(`<table><tbody><tr><td>${list(...items)}</td></tr></tbody></table>`.replace(/<.?qd-note>/g, ''));
+
+const tea: [string, boolean] = ['Tea', false];
+test.each([
+  ['list', list, 'write', [tea]],
+  ['table', table, 'writeOn', []],
+] as const)(
+  'a tick in a %s that others have changed and thrown away since brings it back, and makes no copy',
+  async (_, lines, write, others) => {
+    const { phone, tablet, notes, guid, close } = await setUp(lines(['Milk', false], tea));
+    phone.host.setOnline(false);
+    await phone[write](lines(['Milk', true], tea));
+    const theirs = (isTicked: boolean) => lines(['Bread', false], ['Milk', isTicked], ...others);
+    await tablet.write(theirs(false));
+    await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
+    await tablet.sync();
+    await until('it is thrown away', () => notes().length === 0);
     await phone.sync();
-    // Neither the first text nor the second has seen the tick, and it may be known here before the second is saved.
-    tablet.host.setOnline(false);
-    await tablet[write](list(['Bread', false], ['Milk', false], ['Tea', false]));
-    await tablet.sync();
-    const merged = list(['Bread', false], ['Milk', true], ['Tea', false]);
-    await until('it is ticked', () => notes()[0]!.content === merged);
-    await tablet.sync();
-    expect((await tablet.read()).content).toBe(merged);
-    await tablet[write](list(['Bread', false], ['Jam', false], ['Milk', false], ['Tea', false]));
-    await tablet.sync();
-    const both = list(['Bread', false], ['Jam', false], ['Milk', true], ['Tea', false]);
-    await until('it is still ticked', () => notes()[0]!.content === both);
-    expect(notes()).toHaveLength(1);
+    await until('it is back', () => notes().length);
+    expect(notes().map(({ content }) => content)).toEqual([theirs(true)]);
     await close();
   },
 );
-
-test('a tick in a list that others have changed and thrown away since brings it back, and makes no copy', async () => {
-  const { phone, tablet, notes, guid, close } = await setUp(list(['Milk', false], ['Tea', false]));
-  phone.host.setOnline(false);
-  await phone.write(list(['Milk', true], ['Tea', false]));
-  await tablet.write(list(['Bread', false], ['Milk', false], ['Tea', false]));
-  await tablet.ask(`mutation { noteDelete(note: "${guid}") { success } }`);
-  await tablet.sync();
-  await until('it is thrown away', () => notes().length === 0);
-  await phone.sync();
-  const ticked = list(['Bread', false], ['Milk', true], ['Tea', false]);
-  await until('it is back', () => notes().length);
-  expect(notes().map(({ content }) => content)).toEqual([ticked]);
-  await close();
-});
 
 test('whoever only ticks lines in a list leaves what others have written there, and no copy', async () => {
   const egg: [string, boolean] = ['Egg', false];

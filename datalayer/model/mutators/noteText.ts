@@ -4,7 +4,6 @@ import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
 import {
   addAtEnd,
-  boxesOf,
   extractResourceHashDiff,
   extractResourceHashes,
   marksOf,
@@ -96,8 +95,6 @@ const noteSetContent = mutator({
     noteFiles: 'unknown',
     /** The text that its writer went on from, to join the new one with what others have written since. */
     textBefore: 'string',
-    /** Only of the boxes in that text. Changes that wait since 2026 have it. */
-    boxesBefore: 'string',
     ...bringing,
     /** Refuses the change at once if the note has another text than that of `prevNoteHash` by now. */
     onlyIfUnchanged: 'boolean',
@@ -108,7 +105,7 @@ const noteSetContent = mutator({
     linesBefore: 'string',
     /** The seeds of the copies that were made of texts which this one overwrites. */
     copies: 'string[]',
-    /** How many these were. Only changes that wait since 2026 have it. */
+    /** How many these were. Only waiting changes of earlier versions have it. */
     copyCount: 'number',
     /** The ticks in a list, if nothing else was changed: they can be made again on a newer text. */
     ticks: 'map<boolean>?',
@@ -127,7 +124,6 @@ const noteSetContent = mutator({
       prevNoteHash: 'first',
       graphPrevNoteHash: 'first',
       linesBefore: 'first',
-      boxesBefore: 'first',
       editSequenceNumber: 'last',
       nextActiveAttachments: 'last',
       nextTaskGroups: 'or',
@@ -158,7 +154,7 @@ const noteSetContent = mutator({
     const isFromPresent = note && (given.prevNoteHash ?? contentHash(note)) === contentHash(note);
     const before =
       isFromPresent && given.noteContent.includes('<qd-todo') && (await ctx.fetchText(trc, note));
-    const ticks = before && ticksSince(boxesOf(before), given.noteContent);
+    const ticks = before && ticksSince(before, given.noteContent);
     if (ticks) stored.ticks = ticks;
     const graphPrevNoteHash = given.graphPrevNoteHash ?? contentHash(note);
     if (graphPrevNoteHash) stored.graphPrevNoteHash = graphPrevNoteHash;
@@ -245,7 +241,6 @@ const noteSetContent = mutator({
         copies: params.copies,
         ticks: params.ticks,
         linesBefore: params.linesBefore,
-        boxesBefore: params.boxesBefore,
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },
