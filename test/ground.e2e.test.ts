@@ -218,7 +218,7 @@ async function titleAfterReload({ page }: Device): Promise<string> {
   return page.title();
 }
 
-test('on a slow line the kept build starts, and the new one with the next start', async () => {
+test('on a slow line the kept build starts, and the new one as soon as it is there', async () => {
   const { folder, replaceBuild } = ownBuild();
   const app = await startApp({ folder, isKept: true });
   onTestFinished(app.close);
@@ -227,14 +227,21 @@ test('on a slow line the kept build starts, and the new one with the next start'
   const arrival = new Promise<void>((done) => {
     arrive = done;
   });
-  const device = await onLine(app, async ({ url = '' }) => {
+  let hasText = true;
+  const device = await onLine(app, async ({ url = '' }, answer) => {
     if (url.includes('/next-index')) await arrival;
-    return false;
+    if (url !== '/' || hasText) return false;
+    answer.writeHead(200, { 'content-type': 'text/html' }).flushHeaders();
+    return true;
   });
+  hasText = false;
+  expect(await titleAfterReload(device)).toBe('Quilldex');
+  hasText = true;
   replaceBuild();
   expect(await titleAfterReload(device)).toBe('Quilldex');
-  arrive();
-  await expect.poll(() => titleAfterReload(device), { timeout: 40_000 }).toBe('Next Quilldex');
+  // The next start already waits for it.
+  setTimeout(arrive, 2000);
+  while ((await titleAfterReload(device)) !== 'Next Quilldex');
 });
 
 test('a public network’s own page isn’t kept as a file of the app', async () => {

@@ -36,6 +36,11 @@ test('settings do what they say, and outlive a restart', { timeout: 480_000 }, a
 
   await open('Notebooks', 'Default notebook', 'Garden');
   await page.waitForTimeout(700);
+  // The app's own code hasn't come yet.
+  await page.route('**/index-*.js', (route) => route.abort());
+  await page.reload();
+  expect(await ground()).toBe('rgb(26, 26, 26)');
+  await page.unrouteAll();
   await page.reload();
   await expect.poll(ground, { timeout: 20_000 }).toBe('rgb(26, 26, 26)');
 

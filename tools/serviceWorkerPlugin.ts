@@ -141,9 +141,14 @@ self.addEventListener('fetch', (event) => {
       const page = FILES.includes(url.pathname) ? url.pathname : '/';
       const kept = await caches.match(page, { cacheName: CACHE });
       try {
-        const answer = await fetch(request, { signal: AbortSignal.timeout(1500) });
+        const timeout = new AbortController();
+        const timer = setTimeout(() => timeout.abort(), 1500);
+        const answer = await fetch(request, { signal: timeout.signal });
         if (answer.ok) {
-          if (!kept || (await answer.clone().text()) === (await kept.clone().text()) || (await comesSoon())) return answer;
+          const text = await answer.clone().text();
+          // It would break off the answer that is shown once the new files are there.
+          clearTimeout(timer);
+          if (!kept || text === (await kept.clone().text()) || (await comesSoon())) return answer;
           // The new build waits for this, and doesn't clear away the files of a page that has yet to take its lock.
           event.waitUntil(new Promise((done) => setTimeout(done, 10_000)));
         }

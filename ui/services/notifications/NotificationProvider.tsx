@@ -24,7 +24,7 @@ const namesInEvents: Readonly<Record<number, string>> = {
   [NotificationType.Thread]: 'WorkchatThread',
   [NotificationType.TaskReminder]: 'TaskReminder',
   [NotificationType.Event]: 'CalendarEvent',
-};
+} satisfies Record<NotificationType, string>;
 
 /** Opens what a tapped notification was about, and shows task reminders in the app if the device may not. */
 function useNotificationTaps(): void {
