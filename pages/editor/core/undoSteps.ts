@@ -205,8 +205,8 @@ function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brough
   return amounts;
 }
 /**
- * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces other words, these
- * must still be there, or both versions would stay.
+ * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces words, it must still
+ * take away all of them, or both versions would stay, and bring back all others, or neither would.
  */
 function areApart(old: EditorState, news: Transaction): boolean {
   const { mapping } = news;
@@ -216,10 +216,11 @@ function areApart(old: EditorState, news: Transaction): boolean {
   const newer = old.apply(news);
   const texts = brought.map((range) => textOf(newer, range));
   return [undoNoScroll, redoNoScroll].every((step) => {
-    let [before, now, places, areThere, taken] = [old, newer, brought, true, 0];
+    let [before, now, places, areThere] = [old, newer, brought, true];
+    let amountsBefore = { taken: 0, brought: 0 };
     const takeBefore = (tr: Transaction) => {
       before = before.apply(tr);
-      taken = amountsOf(tr).taken;
+      amountsBefore = amountsOf(tr);
     };
     const take = (tr: Transaction) => {
       now = now.apply(tr);
@@ -227,7 +228,8 @@ function areApart(old: EditorState, news: Transaction): boolean {
       const amounts = amountsOf(tr);
       areThere =
         places.every((range, i) => textOf(now, range) === texts[i]) &&
-        (!amounts.brought || amounts.taken >= taken);
+        (!amounts.brought || amounts.taken >= amountsBefore.taken) &&
+        (!amounts.taken || amounts.brought >= amountsBefore.brought);
     };
     while (areThere && step(before, takeBefore) && step(now, take));
     return areThere;
