@@ -219,7 +219,14 @@ export interface FileUploader {
     file: FileInfo,
     hash: string,
     size: number,
-  ): Promise<{ uploadedNodeID: string; uploadedNodeType: string; uploadedHash: string }>;
+  ): Promise<{
+    uploadedNodeID: string;
+    uploadedNodeType: string;
+    uploadedHash: string;
+    uploadedSize: number;
+    /** Where a new file lies on the device. Its attachment may be gone at any moment. */
+    uploadedURL?: string;
+  }>;
 }
 
 /** The current account's graph, as resolvers, plugins and services use it: both layers together. */

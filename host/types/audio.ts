@@ -3,6 +3,7 @@ import type { Listeners } from './listeners';
 export interface AudioEvents {
   AudioManagerRecorderEventDidStart: { identifier: string };
   AudioManagerRecorderEventDidStop: { identifier: string; filename: string; mime: string; path: string };
+  /** Also if it was stopped before the first sound. There is no file then. */
   AudioManagerRecorderEventDidErrorOccur: { identifier: string };
   /** The disk is full. The recording is kept in memory and written as soon as there is room. */
   AudioManagerRecorderEventDidFindNoRoom: { identifier: string; isOver: boolean };

@@ -847,6 +847,15 @@ test('Undo leaves a line that somebody else has put between the halves of one’
   expect(hand.editor.qdml()).toBe(now);
 });
 
+test('Undo takes out no line that was made an item before somebody else has written below it', () => {
+  const hand = writeAt('<ul><li>a</li></ul><div>b^</div>');
+  hand.functions.insertUnorderedList();
+  const now = hand.editor.qdml().replace('</ul>', '</ul><div>new</div>');
+  hand.functions.setContent(now, 'qdml');
+  hand.functions.performUndo();
+  expect(hand.state.doc.textContent).toBe('abnew');
+});
+
 const three = ['<div>one</div>', '<div>two</div>', '<div>six</div>'];
 test.each([
   ['writes above and below', '<div>one a</div><div>two</div><div>six b</div>', 'one a|tw!o|six b'],

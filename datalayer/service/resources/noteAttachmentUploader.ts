@@ -26,10 +26,12 @@ interface StagedUpload {
 export class NoteAttachmentUploader extends StagingUploader implements FileUploader {
   async doFileUpload(trc: Trace, db: GraphDatabase, file: AttachmentUpload, hash: string, size: number) {
     const { parentID, filename, mime, applicationData, url: sourceURL } = file;
-    const done = (uploadedNodeID: string) => ({
+    const done = (uploadedNodeID: string, uploadedURL?: string) => ({
       uploadedNodeID,
       uploadedNodeType: CoreEntityTypes.Attachment,
       uploadedHash: hash,
+      uploadedSize: size,
+      ...(uploadedURL && { uploadedURL }),
     });
     const note = await db.getNodeWithoutGraphQLContext(trc, { id: parentID, type: CoreEntityTypes.Note });
     if (!note) throw new NotFoundError(parentID, 'Note not found');
@@ -57,7 +59,9 @@ export class NoteAttachmentUploader extends StagingUploader implements FileUploa
       throw new InternalError(
         `Attachment ID from attachmentCreateInternal does not match the ID passed in (res: ${results.result}, gen: ${staged.nodeID})`,
       );
-    return done(staged.nodeID);
+    const { nodeID, url: remoteUrl } = staged;
+    if (!remoteUrl) return done(nodeID);
+    return done(nodeID, await this.resourceManager.getResourceUrl(trc, { parentID, hash, remoteUrl }));
   }
 
   async stageFileUpload(

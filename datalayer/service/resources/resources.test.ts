@@ -3,7 +3,7 @@ import { RetryError } from '../../../core/errors';
 import { LogLevel, setLogLevel } from '../../../core/logger';
 import { md5 } from '../../../core/md5';
 import { createTraceContext } from '../../../core/trace';
-import { parseCacheUrl } from '../../../host/browser/resourceCache';
+import { cachePath, parseCacheUrl } from '../../../host/browser/resourceCache';
 import { type FakeWorkerHost, fakeWorkerHost } from '../../../host/fake/worker';
 import { openMemory } from '../../../host/worker/sqlite';
 import { type TestService, testService } from '../../../noteservice/testClient';
@@ -239,13 +239,14 @@ describe('attaching a file to a note', () => {
     const info = await uploader.getHashAndSize(trc, file);
     return { runMutator, result: await uploader.doFileUpload(trc, db, file, info.hash, info.size) };
   };
-  test('makes a new attachment under the id it was staged with', async () => {
+  test('makes a new attachment under the id it was staged with, and says where its file is', async () => {
     const at = await setUp();
     const { result, runMutator } = await attach(at, { other: { hash, size: 1 } });
     const [, name, params] = runMutator.mock.calls[0]!;
     expect(name).toBe('attachmentCreateInternal');
     expect(params.attachmentGenID).toEqual([expect.any(String), result.uploadedNodeID, String(at.user.id)]);
     expect(result).toMatchObject({ uploadedNodeType: 'Attachment', uploadedHash: hash });
+    expect(at.host.files.all.get(cachePath(result.uploadedURL!))).toEqual(text);
     await expect(attach(at, {}, 'another')).rejects.toThrow('does not match the ID passed in');
   });
   test('finds what the note has already', async () => {

@@ -81,6 +81,22 @@ test('what was recorded can be played, and says how long it is', async () => {
   expect(await failed).toEqual({ identifier: 'two' });
 });
 
+test('a recording that is stopped before the first sound leaves no file', async () => {
+  microphone();
+  const files = privateFiles();
+  const audio = audioManager(files);
+  const ended = new Promise<string>((tell) => {
+    audio.on('AudioManagerRecorderEventDidStop', ({ path }) => tell(path));
+    audio.on('AudioManagerRecorderEventDidErrorOccur', ({ identifier }) => tell(identifier));
+  });
+  audio.record('short', 60);
+  audio.stopRecording();
+  expect(await ended).toBe('short');
+  const left = async () =>
+    (await files.list('documents/recordings')).filter((name) => name.startsWith('short.'));
+  await expect.poll(left).toEqual([]);
+});
+
 test('a recording outlives an app that ends without a word', async () => {
   await userEvent.click(document.body);
   microphone();

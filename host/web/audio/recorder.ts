@@ -57,7 +57,11 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
     const recorder = new MediaRecorder(stream, { mimeType: mime });
     recording.recorder = recorder;
     const timer = setTimeout(() => recorder.stop(), Math.min(limit, LONGEST_TIMER_SECONDS) * 1000);
-    recorder.ondataavailable = ({ data }) => void pieces.add(data).catch((error) => tellFull(error));
+    let isEmpty = true;
+    recorder.ondataavailable = ({ data }) => {
+      isEmpty &&= data.size === 0;
+      void pieces.add(data).catch((error) => tellFull(error));
+    };
     recorder.onstart = () => tell('AudioManagerRecorderEventDidStart', { identifier });
     // This is also called when the microphone is unplugged.
     recorder.onstop = async () => {
@@ -65,7 +69,9 @@ export function audioRecorder(files: Files, tell: TellAudio): Recorder {
       endLevels();
       for (const track of stream.getTracks()) track.stop();
       if (current === recording) current = null;
-      if (!recording.isKept) return void pieces.drop();
+      if (!recording.isKept || isEmpty) void pieces.drop();
+      if (!recording.isKept) return;
+      if (isEmpty) return tell('AudioManagerRecorderEventDidErrorOccur', { identifier });
       tell('AudioManagerRecorderEventDidStop', await pieces.finish((error) => tellFull(error, true)));
     };
     recorder.start(PIECE_MS);

@@ -48,7 +48,8 @@ import type { ReadTasks } from './reader';
 import { Reports } from './reports';
 import { selectedIn } from './selected';
 import { withSelectionOf } from './selectionIn';
-import { StepEnds, withStepsOf } from './undoSteps';
+import { withStepsOf } from './stepsAfterNews';
+import { StepEnds } from './undoSteps';
 import { Writer } from './writer';
 
 /** Marks a transaction that brings what belongs at a bookmark. */

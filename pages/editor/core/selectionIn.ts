@@ -2,7 +2,7 @@ import type { Node as PMNode, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import { MovingSelection } from './MovingSelection';
-import { differenceOf } from './undoSteps';
+import { differenceOf } from './stepsAfterNews';
 
 /** Converts an offset in the old line to the new one. Behind a change, it moves along with the text that follows. */
 function offsetIn(old: PMNode, now: PMNode, offset: number): number {

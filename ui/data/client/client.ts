@@ -307,12 +307,19 @@ export const observe =
 
 // ---------------------------------------------------------------------------------------------- the rest
 
+/** Of a new attachment it also says where its file lies on the device. */
+interface UploadAnswer {
+  uploadedNodeID: string;
+  uploadedHash?: string;
+  uploadedURL?: string;
+  uploadedSize?: number;
+}
 export const connector = {
   init(ipc: VelloraWorkerIPC): void {
     channel = ipc;
     for (const go of ready.splice(0)) go();
   },
-  uploadFile: async (params: Variables): Promise<{ uploadedNodeID: string }> =>
+  uploadFile: async (params: Variables): Promise<UploadAnswer> =>
     (await connected()).request(IPCMessageID.UPLOAD_FILE, { params }),
   pauseSubscriptions: async (): Promise<void> =>
     (await connected()).request(IPCMessageID.PAUSE_SUBSCRIPTIONS, { isPaused: true }),

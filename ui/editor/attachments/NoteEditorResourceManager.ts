@@ -289,7 +289,7 @@ export class NoteEditorResourceManager {
     return result;
   }
   private async upload(noteID: string, info: ResourceUploadInfo): Promise<string> {
-    const { path, mime, filename, isRemembered } = info;
+    const { path, mime, filename, isInk, isRemembered } = info;
     const { os, files, resourceCache } = host();
     let file = os === 'ios' ? sanitizedFilePath(path) : path.replace('file://', '');
     if (file.startsWith('content://')) file = await copyPicked(file);
@@ -298,7 +298,7 @@ export class NoteEditorResourceManager {
       await resourceCache.getBlob(file);
       file = await resourceCache.resolvedPathForURL(file);
     }
-    const { uploadedNodeID } = await connector.uploadFile({
+    const answer = await connector.uploadFile({
       path: file,
       mime,
       filename,
@@ -306,6 +306,9 @@ export class NoteEditorResourceManager {
       parentType: 'Note',
       ...kindData(info),
     });
+    const { uploadedNodeID, uploadedURL: url, uploadedHash: hash, uploadedSize: filesize } = answer;
+    // If the service still had the same file, this attachment may be gone before the page asks for it.
+    if (url) takenIn.set(uploadedNodeID, { url, hash, mime, filename, filesize, isInk, state: 'loaded' });
     // The data layer has a copy of its own.
     if (!isRemembered && file.startsWith(`${files.cacheDir}/`)) await files.unlink(file).catch(() => {});
     return uploadedNodeID;

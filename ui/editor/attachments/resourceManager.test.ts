@@ -161,6 +161,19 @@ test('a file that isn’t taken in keeps none of the others away, and a limit is
   expect(await manager.ceResource('large')).toBeNull();
 });
 
+test('a picture that the service still had is taken in, though its new attachment is gone at once', async () => {
+  testDataLayer({ Attachment: () => null });
+  vi.spyOn(connector, 'uploadFile').mockResolvedValue({
+    uploadedNodeID: 'again',
+    uploadedHash: 'hash',
+    uploadedURL: 'qd-cache://again',
+  });
+  const map = { path: '/map.png', mime: 'image/png', filename: 'map.png' };
+  const { resources, refused } = await manager.uploadResources([map], 'Plan');
+  expect(refused).toEqual([]);
+  expect(resources).toMatchObject([{ url: 'qd-cache://again', hash: 'hash', filename: 'map.png' }]);
+});
+
 test.each([
   ['android', 'file:///100%.pdf', '/100%.pdf'],
   ['ios', 'file:///a%20b.pdf', '/a b.pdf'],

@@ -9,6 +9,7 @@ import { BarInsertItem } from './BarInsertItem';
 import { EditorBars } from './EditorBars';
 import {
   type CustomItemEvent,
+  FormattingPanelModalOwner,
   keyboardBarsCoordinatorOwner,
   NoteEditorParagraphContextChangeOwner,
   NoteEditorTableContextChangeOwner,
@@ -22,6 +23,7 @@ import { ImageObjectBar } from './objects/ImageObjectBar';
 import { LinkObjectBar, linkObjectBarOverflowItems } from './objects/LinkObjectBar';
 import { TableObjectBar } from './objects/TableObjectBar';
 import { TaskObjectBar } from './objects/TaskObjectBar';
+import { handleTableObjectBarEvent } from './objects/tableEvents';
 
 /** Draws a bar and hears what it says; `tell` is the screen's voice. */
 async function hear(bar: ReactElement) {
@@ -185,6 +187,16 @@ test('the table’s bar wears the colour of the cell', async () => {
   const context = { value: { tablecellcolor: 'rgb(1, 2, 3)' } };
   await tell(NoteEditorTableContextChangeOwner, { panels: ['bar'], enabled: {}, context });
   expect(color()).toBe('rgb(1, 2, 3)');
+});
+
+test('what the table’s buttons open in a wide window comes up above them', async () => {
+  const { press, events, getByRole } = await hear(<TableObjectBar owner="bar" />);
+  press('Cell alignment');
+  const editor = { page: {}, bars: { showPanelOrPopover() {} } } as unknown as Editor;
+  handleTableObjectBarEvent(editor, events.at(-1)!.payload as never);
+  const { left, right } = getByRole('button', { name: 'Cell alignment' }).element().getBoundingClientRect();
+  const payload = { kind: 'update-position', touchX: Math.round((left + right) / 2) };
+  expect(events.at(-1)).toEqual({ owner: FormattingPanelModalOwner, payload });
 });
 
 test('the address opens its link, and the menu offers a preview only where there can be one', async () => {

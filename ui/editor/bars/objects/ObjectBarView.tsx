@@ -1,10 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type PictureLike, TintedPicture, useTheme } from '../../../kit';
+import { touchOf } from '../FormattingBar';
 
 export interface ObjectBarItem {
   /** The kind that a tap sends; unique within the bar. */
   identifier: string;
-  onPress(identifier: string): void;
+  onPress(identifier: string, touchX: number): void;
   image: PictureLike;
   /** What a screen reader says. */
   label: string;
@@ -39,7 +40,7 @@ export function ObjectBarItemView({
       role="button"
       accessibilityLabel={label}
       disabled={disabled}
-      onPress={() => onPress(identifier)}
+      onPress={(event) => onPress(identifier, touchOf(event))}
       style={styles.item}
     >
       <TintedPicture picture={image} tint={tint} />

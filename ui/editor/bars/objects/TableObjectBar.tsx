@@ -1,11 +1,10 @@
 import { useState } from 'react';
 import { textsOf } from '../../../i18n';
 import { OverflowIcon } from '../../../kit';
-import { useRefreshedContext, useTableContext } from '../events';
+import { emitItem, useRefreshedContext, useTableContext } from '../events';
 import { CellAlignmentTopIcon, CellBackgroundIcon, DeleteCellsIcon, InsertCellsIcon } from '../icons';
 import { TableObjectBarItemKind as Kind } from '../kinds';
 import { ObjectBarView } from './ObjectBarView';
-import { useSend } from './useSend';
 
 const text = textsOf('NoteEditor');
 
@@ -20,7 +19,7 @@ export function TableObjectBar({ owner, currentCellColor }: Props) {
     if (enabled) setCellColor(context?.value?.tablecellcolor);
   });
   useRefreshedContext(owner);
-  const onPress = useSend(owner);
+  const onPress = (kind: string, touchX: number) => emitItem(owner, { kind, touchX });
   return (
     <ObjectBarView
       barItems={[

@@ -5,6 +5,7 @@ import { type ActionSheetOption, TrashIcon } from '../../../kit';
 import { EditorPanel } from '../../panels/EditorPanel';
 import { TableAlignmentPicker } from '../../panels/TableAlignmentPicker';
 import type { Editor } from '../../screen/Editor';
+import { emitItem, FormattingPanelModalOwner } from '../events';
 import {
   CellAlignmentTopIcon,
   DeleteColumnIcon,
@@ -23,9 +24,13 @@ import { showSections } from './objectEvents';
 const text = textsOf('NoteEditor');
 const objectBar = NoteEventEntryPoint.ObjectBar;
 
-export function handleTableObjectBarEvent(editor: Editor, { kind }: { kind: TableObjectBarItemKind }): void {
+export function handleTableObjectBarEvent(
+  editor: Editor,
+  { kind, touchX }: { kind: TableObjectBarItemKind; touchX?: number },
+): void {
   const { page, bars } = editor;
   if (!page) return;
+  if (touchX) emitItem(FormattingPanelModalOwner, { kind: 'update-position', touchX });
   switch (kind) {
     case 'insertcells':
       bars.showPanelOrPopover(EditorPanel.TableInsert, true);

@@ -1,0 +1,284 @@
+import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
+import { Fragment, type Node as PMNode } from 'prosemirror-model';
+import { type Command, EditorState, type Transaction } from 'prosemirror-state';
+import type { Mappable, Mapping } from 'prosemirror-transform';
+import { undoSteps } from './undoSteps';
+
+/** How many blocks ahead to look for an equal one. */
+const WINDOW = 20;
+
+/** These attributes of a new block only become right when it is written and read again. */
+const LATE = ['style', 'spare'];
+function differsLateAtMost({ type, attrs, marks, content }: PMNode, next: PMNode): boolean {
+  // Of a blank line, it says whether that belongs to the text.
+  if (!content.size && attrs.spare !== next.attrs.spare) return false;
+  const late = LATE.flatMap((name) => (name in attrs ? [[name, next.attrs[name]]] : []));
+  return next.hasMarkup(type, { ...attrs, ...Object.fromEntries(late) }, marks);
+}
+
+/** Where two lines differ: from `start` in both, up to `a` in the old one and `b` in the new one. */
+export function differenceOf(old: PMNode, now: PMNode): { start: number; a: number; b: number } | null {
+  const start = old.content.findDiffStart(now.content);
+  const end = old.content.findDiffEnd(now.content);
+  if (start === null || !end) return null;
+  // When “a” has become “aa”, both searches pass the same letter.
+  const overlap = Math.max(0, start - Math.min(end.a, end.b));
+  return { start, a: end.a + overlap, b: end.b + overlap };
+}
+
+function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
+  const found = differenceOf(old, now);
+  if (found) tr.replace(start + found.start, start + found.a, now.slice(found.start, found.b));
+}
+/** Blocks that differ between equal ones. */
+interface Gap {
+  from: number;
+  old: PMNode[];
+  now: PMNode[];
+}
+const holdsBlocks = ({ isBlock, isTextblock, isLeaf }: PMNode): boolean => isBlock && !isTextblock && !isLeaf;
+/** Lists that are still there are compared by themselves, whatever has changed around them. */
+function splitAtLists({ from, old, now }: Gap): Gap[] {
+  const [lists, listsNow] = [old.filter(holdsBlocks), now.filter(holdsBlocks)];
+  const [list, next] = [lists[0], listsNow[0]];
+  if (!list || !next || lists.length !== listsNow.length || !differsLateAtMost(list, next))
+    return [{ from, old, now }];
+  const [i, j] = [old.indexOf(list), now.indexOf(next)];
+  const start = from + Fragment.from(old.slice(0, i)).size;
+  return [
+    { from, old: old.slice(0, i), now: now.slice(0, j) },
+    { from: start, old: [list], now: [next] },
+    ...splitAtLists({ from: start + list.nodeSize, old: old.slice(i + 1), now: now.slice(j + 1) }),
+  ];
+}
+/** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
+const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =>
+  [0, -1].some((end) => {
+    const [one, other] = [old.at(end), now.at(end)];
+    return one && holdsBlocks(one) && other?.hasMarkup(one.type, one.attrs);
+  });
+
+/**
+ * Changes only the parts that differ, so that positions in the rest of the text stay valid. With `isByLine`, so do those between
+ * lines that are taken out.
+ */
+function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, isByLine = false): void {
+  if (old.isTextblock) {
+    changePart(tr, old, now, start);
+    return;
+  }
+  const gaps: Gap[] = [];
+  let [i, j, at] = [0, 0, start];
+  while (i < old.childCount || j < now.childCount) {
+    const same = old.maybeChild(i);
+    // Most of a long text, which is compared for each step.
+    if (same && same === now.maybeChild(j)) {
+      at += same.nodeSize;
+      i++;
+      j++;
+      continue;
+    }
+    const [skipOld, skipNow] = nextEqual(old, now, i, j);
+    const gap = {
+      from: at,
+      old: old.children.slice(i, i + skipOld),
+      now: now.children.slice(j, j + skipNow),
+    };
+    if (skipOld || skipNow) gaps.push(gap);
+    for (const node of old.children.slice(i, i + skipOld + 1)) at += node.nodeSize;
+    const [node, next] = [old.maybeChild(i + skipOld), now.maybeChild(j + skipNow)];
+    if (node && next && LATE.some((name) => node.attrs[name] !== next.attrs[name]))
+      gaps.push({ from: at - node.nodeSize, old: [node], now: [next] });
+    i += skipOld + 1;
+    j += skipNow + 1;
+  }
+  for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {
+    const arePairs =
+      gap.old.length === gap.now.length &&
+      gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
+    const ends = gap.old.map((_, k) =>
+      gap.old.slice(0, k + 1).reduce((sum, one) => sum + one.nodeSize, from),
+    );
+    if (arePairs)
+      for (let k = ends.length - 1; k >= 0; k--) {
+        const [node, next] = [gap.old[k]!, gap.now[k]!];
+        const at = ends[k]! - node.nodeSize;
+        changeInto(tr, node, next, at + 1, isByLine);
+        for (const name of LATE)
+          if (node.attrs[name] !== next.attrs[name]) tr.setNodeAttribute(at, name, next.attrs[name]);
+      }
+    else if (isByLine && haveSameList(gap.old, gap.now)) {
+      const [whole, wholeNow] = [gap.old, gap.now].map((nodes) => tr.doc.copy(Fragment.from(nodes)));
+      changePart(tr, whole!, wholeNow!, from);
+    } else if (isByLine) {
+      if (gap.now.length) tr.insert(from, gap.now);
+      const next = gap.now.reduce((sum, one) => sum + one.nodeSize, from);
+      for (const { nodeSize } of gap.old) tr.delete(next, next + nodeSize);
+    } else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
+  }
+}
+
+/** How many children of both come before the next ones that are equal. */
+function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: number, skipNow: number] {
+  for (let skipped = 0; skipped <= WINDOW; skipped++)
+    for (let skipOld = 0; skipOld <= skipped; skipOld++) {
+      const one = old.maybeChild(i + skipOld);
+      const next = now.maybeChild(j + skipped - skipOld);
+      if (one && next && differsLateAtMost(one, next) && one.content.eq(next.content))
+        return [skipOld, skipped - skipOld];
+    }
+  return [old.childCount - i, now.childCount - j];
+}
+
+interface Range {
+  from: number;
+  to: number;
+}
+const textOf = ({ doc }: EditorState, { from, to }: Range): string =>
+  doc.textBetween(from, to, '\n', '\ufffc');
+const mapped = ({ from, to }: Range, mapping: Mappable): Range => {
+  const start = mapping.map(from, 1);
+  return { from: start, to: Math.max(start, mapping.map(to, -1)) };
+};
+/** How much text a change takes away, and how much it brings. */
+function amountsOf({ doc, docs, mapping }: Transaction): { taken: number; brought: number } {
+  const amounts = { taken: 0, brought: 0 };
+  const lengthOf = (of: PMNode, from: number, to: number) => of.textBetween(from, to, '', '\ufffc').length;
+  for (const [i, map] of mapping.maps.entries())
+    map.forEach((from, to, start, end) => {
+      amounts.taken += lengthOf(docs[i]!, from, to);
+      amounts.brought += lengthOf(docs[i + 1] ?? doc, start, end);
+    });
+  return amounts;
+}
+/**
+ * Whether all steps can be undone and redone without touching what `news` has changed. If a step replaces words, it must still
+ * take away all of them, or both versions would stay, and bring back all others, or neither would.
+ */
+function areApart(old: EditorState, news: Transaction): boolean {
+  const { mapping } = news;
+  const brought: Range[] = [];
+  for (const [i, map] of mapping.maps.entries())
+    map.forEach((_, __, from, to) => void brought.push(mapped({ from, to }, mapping.slice(i + 1))));
+  const newer = old.apply(news);
+  const texts = brought.map((range) => textOf(newer, range));
+  return [undoNoScroll, redoNoScroll].every((step) => {
+    let [before, now, places, areThere] = [old, newer, brought, true];
+    let amountsBefore = { taken: 0, brought: 0 };
+    const takeBefore = (tr: Transaction) => {
+      before = before.apply(tr);
+      amountsBefore = amountsOf(tr);
+    };
+    const take = (tr: Transaction) => {
+      now = now.apply(tr);
+      places = places.map((range) => mapped(range, tr.mapping));
+      const amounts = amountsOf(tr);
+      areThere =
+        places.every((range, i) => textOf(now, range) === texts[i]) &&
+        (!amounts.brought || amounts.taken >= amountsBefore.taken) &&
+        (!amounts.taken || amounts.brought >= amountsBefore.brought);
+    };
+    while (areThere && step(before, takeBefore) && step(now, take));
+    return areThere;
+  });
+}
+
+/** How many more or fewer there are of each line. */
+function lineCounts(old: PMNode, now: PMNode): Map<string, number> {
+  const counts = new Map<string, number>();
+  const found = differenceOf(old, now);
+  if (!found) return counts;
+  const { start, a, b } = found;
+  const count = (doc: PMNode, end: number, by: number) =>
+    doc.nodesBetween(start, end, (node) => {
+      if (!node.isTextblock) return true;
+      const text = node.textBetween(0, node.content.size, '', '\ufffc');
+      counts.set(text, (counts.get(text) ?? 0) + by);
+      return false;
+    });
+  count(old, a, -1);
+  count(now, b, 1);
+  return counts;
+}
+/** Which lines a change brings and takes away. */
+const lineChanges = (old: PMNode, now: PMNode): string =>
+  [...lineCounts(old, now)]
+    .flatMap(([text, by]) => (text && by ? `${by} ${text}` : []))
+    .sort()
+    .join('\n');
+/** What the text was before each step, or is after each one that was undone. */
+function statesBy(step: Command, state: EditorState): EditorState[] {
+  const states: EditorState[] = [];
+  const take = (tr: Transaction) => void states.push((states.at(-1) ?? state).apply(tr));
+  while (step(states.at(-1) ?? state, take));
+  return states;
+}
+/** Whether each step still does the same in a newer text. */
+const doSame = (old: EditorState, newer: EditorState): boolean =>
+  [undoNoScroll, redoNoScroll].every((step) => {
+    const [before, now] = [old, newer].map((state) =>
+      statesBy(step, state).map(({ doc }, i, all) => lineChanges((all[i - 1] ?? state).doc, doc)),
+    );
+    return before!.join('\n\n') === now!.join('\n\n');
+  });
+
+const newBlankLines = (old: PMNode, now: PMNode): number => lineCounts(old, now).get('') ?? 0;
+/**
+ * Makes all steps anew, line by line. The keys with which somebody has taken out a line, for one, have also changed what is
+ * around it, and that can't be undone any more when other lines have come there. Undefined if a step is about more than lines.
+ */
+function withLineSteps(state: EditorState): EditorState | undefined {
+  const [first, ...later] = [...statesBy(undoNoScroll, state).reverse(), state];
+  const undone = statesBy(redoNoScroll, state);
+  let now = EditorState.create({ doc: first!.doc, selection: first!.selection, plugins: [undoSteps] });
+  let toUndo = 0;
+  const all = [...later, ...undone];
+  for (const [i, next] of all.entries()) {
+    const [last, after] = [all[i - 1] ?? now, all[i + 1]];
+    // A new line is blank until its first letter comes, and a deleted one once its last letter has gone. No step ends there,
+    // since the blank line may even have split its list in two.
+    const isBetween =
+      after && newBlankLines(last.doc, next.doc) > 0 && newBlankLines(next.doc, after.doc) < 0;
+    if (isBetween && next !== state) continue;
+    // The next letter may still belong to the last step.
+    const tr = closeHistory(now.tr).setTime(undoSteps.getState(state).prevTime);
+    changeInto(tr, now.doc, next.doc, 0, true);
+    if (!tr.doc.eq(next.doc)) return undefined;
+    if (tr.docChanged && undone.includes(next)) toUndo++;
+    now = now.apply(tr.setSelection(next.selection.getBookmark().resolve(tr.doc)));
+  }
+  return toUndo ? statesBy(undoNoScroll, now)[toUndo - 1] : now;
+}
+
+/**
+ * Takes over a newer text from elsewhere, and returns where the old positions are in it. The user's own steps can still be
+ * undone, unless somebody else has written within them: Undo would delete their words, too.
+ */
+export function withStepsOf(
+  before: EditorState,
+  now: EditorState,
+): { state: EditorState; mapping: Mapping | undefined } {
+  const give = (state: EditorState, from: EditorState) =>
+    state.apply(state.tr.setMeta(undoSteps.spec.key!, { historyState: undoSteps.getState(from) }));
+  const old = give(EditorState.create({ doc: before.doc, plugins: [undoSteps] }), before);
+  const bring = (state: EditorState, isByLine = false) => {
+    const news = state.tr.setMeta('addToHistory', false);
+    changeInto(news, state.doc, now.doc, 0, isByLine);
+    return news;
+  };
+  const tr = bring(old);
+  if (!tr.doc.content.eq(now.doc.content)) return { state: now, mapping: undefined };
+  const withSteps = () => {
+    const newer = old.apply(tr);
+    if (doSame(old, newer)) return newer;
+    const own = withLineSteps(old);
+    if (own) {
+      const news = bring(own, true);
+      const other = own.apply(news);
+      if (other.doc.eq(newer.doc) && (doSame(own, other) || areApart(own, news))) return other;
+    }
+    return areApart(old, tr) ? newer : undefined;
+  };
+  const newer = withSteps();
+  return { state: newer ? give(now, newer) : now, mapping: tr.mapping };
+}
