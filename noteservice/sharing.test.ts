@@ -679,6 +679,24 @@ test('a note that was deleted for good is no longer offered', async () => {
   expect(await offers()).toEqual([false]);
 });
 
+test('an invitation comes again once it is accepted, but not as the latest message', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Tides' } });
+  const participants = [contact(ben.email)];
+  const request = { noteGuid: guid, recipientContacts: participants, privilege: 0 };
+  await ann.note('createOrUpdateSharedNotes', { request });
+  const attachments = [{ type: TMessageAttachmentType.NOTE, title: 'Tides', guid }];
+  const spec = { message: { body: '', attachments }, participants };
+  const { messageThreadId } = await ann.message('createMessageThread', { spec });
+  await ann.message('sendMessageToThread', { message: { messageThreadId, body: 'When?' } });
+  const news = (afterEventId: number) => ben.message('getMessageSyncChunk', { filter: { afterEventId } });
+  const { chunkMaxEventId } = await news(0);
+  await ben.note('authenticateToNote', { guid });
+  const { messages } = await news(chunkMaxEventId!);
+  expect(messages).toMatchObject([{ attachments: [{ isAccepted: true }] }, { body: 'When?' }]);
+});
+
 test('who has left the business is no longer offered what colleagues have shared, until they come back', async () => {
   const [ann, ben] = await colleagues();
   const { accounts } = service.service;
