@@ -39,7 +39,7 @@ const DEEPEST = 40;
 /** Longer start tags are hashed once for their list: a stranger may have written some of millions of letters. */
 const LONGEST_TAGS = 200;
 const BOX = /<qd-todo\b([^<>]*?)\/>/g;
-const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
+export const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
 /** With a name if it ends a line. */
 const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^<>]*>/g;
 /** Anything but plain text. */

@@ -14,3 +14,8 @@ test('ticks are made again on a newer text, as long as their lines are there onc
   expect(ticksSince(before, list(['Milk', true], ['Tea', true]))).toBeNull();
   expect(ticksSince(before, before)).toBeNull();
 });
+
+test('many blanks in a box, as a stranger may write, cost no time', { timeout: 10_000 }, () => {
+  const before = `<qd-note><qd-todo${' '.repeat(400_000)}x/>a</qd-note>`;
+  expect(ticksSince(before, list(['a', true]))).toBeNull();
+});

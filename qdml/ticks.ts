@@ -1,7 +1,7 @@
 /** Transfers ticks of check boxes from one text to another. */
+import { CHECKED } from './textLines';
 
 const BOX = /<qd-todo\b([^>]*?)\/?>/g;
-const CHECKED = /\s*\bchecked="(true|false)"/;
 /** Where the line of a box ends. */
 const LINE_END = /<qd-todo\b|<br\b|<\/(?:li|div|p|td|h\d)>/;
 
