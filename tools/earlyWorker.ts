@@ -1,8 +1,12 @@
 import { createHash } from 'node:crypto';
 
-/** The page is dark from its first moment on, if that is the theme kept by `UserPreferences` in `ui/data`, or else the device's. */
+/**
+ * The page is dark from its first moment on, if that is the theme kept by `UserPreferences` in `ui/data`. If none can be read,
+ * the device's counts.
+ */
 const setDark = `{
-const {theme}=JSON.parse(localStorage['Preferences:::GLOBAL']||'{}');
+let theme;
+try{({theme}=JSON.parse(localStorage['Preferences:::GLOBAL']))}catch{}
 if(theme==='Dark'||theme!=='Light'&&matchMedia('(prefers-color-scheme:dark)').matches)document.documentElement.className='dark';
 }`;
 
