@@ -182,23 +182,24 @@ test('a member of a business has the notes of both identities', async () => {
   await assembled.close();
 });
 
-test.each([
-  ['open', true],
-  ['closed', false],
-])(
-  'who joins a business while the app is %s has its notes and can make spaces there from the next start on',
-  async (_, isOpen) => {
-    const kim = person('kim@example.com', 'Kept');
+test.each(['open', 'closed', 'closed, and the next start is offline'])(
+  'who joins a business has its notes and can make spaces there from the next start on: the app is %s',
+  async (state) => {
+    const kim = person(`${crypto.randomUUID()}@example.com`, 'Kept');
     const phone = await signedInClient(running.url, kim.email);
-    if (!isOpen) await phone.assembled.close();
+    if (state !== 'open') await phone.assembled.close();
     const { vaultUserID } = joinBusiness(running.service.accounts, kim.id, { id: 8, name: 'Harbour Works' });
     const vault = running.withToken(running.service.accounts.newToken(vaultUserID, 'web'));
     await vault.note('createNote', { note: { title: 'Of the business', content: '<qd-note></qd-note>' } });
-    if (isOpen) {
+    if (state === 'open') {
       await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
       await phone.assembled.close();
     }
+    phone.host.setOnline(!state.includes('offline'));
     const { ask, assembled } = await testClient(running.url, { host: phone.host });
+    // It has asked in vain by then.
+    if (state.includes('offline')) await new Promise((done) => setTimeout(done, 200));
+    phone.host.setOnline(true);
     await until('its note is here', async () =>
       JSON.stringify(await ask('{ NotesNotInTrash { list { label } } }')).includes('Of the business'),
     );

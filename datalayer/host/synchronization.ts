@@ -8,7 +8,7 @@ import type { ClientCredentials, OfflineContentStrategy } from '../contracts/plu
 import { OUTLIVED } from '../engine/graph/layout';
 import type { GraphStore } from '../engine/graph/store';
 import { convertVantleTypeToNodeType } from '../model/vantle';
-import { AuthState, type AuthTokenAndState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
+import { AuthState, CommandOutbox, fixupAuth, type tokenRefresher } from '../service';
 import { SyncEngine } from '../sync/syncEngine';
 import { SyncActivityPriority, type SyncEngineDI } from '../sync/types';
 import { keepRefusedTasks, stateOfTask, TaskEntityTypes } from '../tasks';
@@ -104,14 +104,18 @@ export class Synchronization {
    * Repairs what an older client has left of a sign-in, or has marked as not allowed. Who has joined a business since then
    * is signed in there, too.
    */
-  private async repairAuth(store: GraphStore, record: AuthTokenAndState): Promise<void> {
+  private repairAuth(store: GraphStore): void {
+    this.repair(store).catch((error) => logger.warn('The sign-in could not be repaired', error));
+  }
+  private async repair(store: GraphStore): Promise<void> {
     const trc = createTraceContext('repairAuth');
-    const repaired = await fixupAuth(trc, this.deps.access.thriftComm, record);
     const accounts = this.deps.accounts();
+    const record = await accounts.getAuthTokenAndState(trc, null);
+    const repaired = record && (await fixupAuth(trc, this.deps.access.thriftComm, record));
     if (!repaired || accounts.current?.store !== store) return;
     const present = await accounts.getAuthTokenAndState(trc, null);
     // It has been renewed meanwhile, which ends the former one.
-    if (present && present.token !== record.token) await this.repairAuth(store, present);
+    if (present && present.token !== record.token) await this.repair(store);
     else await accounts.setAuthTokenAndState(trc, { ...record, ...repaired });
   }
 
@@ -132,7 +136,11 @@ export class Synchronization {
           if (sharedNote) engine.currentShares.delete(sharedNote);
           engine.syncManager.pollSoon();
         },
-        onConnected: () => engine.currentShares.clear(),
+        onConnected: () => {
+          engine.currentShares.clear();
+          // At the start there may have been no network, or an expired token.
+          this.repairAuth(store);
+        },
         onServiceRun,
         ...config.stream,
       }),
@@ -204,10 +212,7 @@ export class Synchronization {
         if (token) await engine.initAuth(trc, token, !noSync);
         else await engine.syncManager.pauseSyncing(trc);
         void outbox.send();
-        if (record)
-          this.repairAuth(store, record).catch((error) =>
-            logger.warn('The sign-in could not be repaired', error),
-          );
+        this.repairAuth(store);
       },
       stop: async () => {
         await outbox.stop();
