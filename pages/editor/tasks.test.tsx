@@ -122,6 +122,14 @@ test('what changes elsewhere comes in, but never over words that were just writt
   expect(await tasks()).toEqual([' open']);
 });
 
+test('whose task was deleted elsewhere goes on in its list, not in the text below', async () => {
+  page = await open(task('1', 'Milk'));
+  await userEvent.keyboard('{End}');
+  expect(await page.call('updateAllTasks', [group()], 0)).toBe(true);
+  await userEvent.keyboard('Eggs');
+  expect(await tasks()).toEqual(['Eggs open']);
+});
+
 test.each([
   ['come without an empty one', '{End}, then', ['Milk open']],
   ['leave the line in which somebody is about to write', '{ArrowUp}', ['Bread open', 'Milk open']],

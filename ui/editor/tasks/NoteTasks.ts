@@ -163,7 +163,13 @@ export class NoteTasks {
     const { noteID } = this;
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
     const turn = ++this.comparison;
-    const read = async () => normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
+    const read = async () => {
+      const groups = normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
+      // The note may no longer name a group whose last task was deleted. The page would keep that task, and add it again.
+      const isEmptied = ({ noteLevelID }: NoteTaskGroup) =>
+        groups.length > 0 && groups.every((group) => group.noteLevelID !== noteLevelID);
+      return [...groups, ...this.agreed.filter(isEmptied).map((group) => ({ ...group, children: [] }))];
+    };
     const isNews = (groups: readonly NoteTaskGroup[]) =>
       turn === this.comparison &&
       !this.page.isClosed &&

@@ -114,14 +114,17 @@ test.each([
   });
   const ask = vi.fn(async () => true);
   const page = { ask, isClosed: false } as Partial<EditorPage> as EditorPage;
-  const tasks = new NoteTasks(page, '', [group('Pack', 'Own')], async () => 'n', {
+  const emptied = { ...group('Shop'), noteLevelID: 'h' };
+  const tasks = new NoteTasks(page, '', [group('Pack', 'Own'), emptied], async () => 'n', {
     onDiskFailure() {},
     onSaved() {},
   });
   tasks.follow('n');
   await expect.poll(() => asked.slice(-2)).toEqual(['noteCheckForUpdates', 'Note']);
   await new Promise((done) => setTimeout(done, 50));
-  expect(ask.mock.calls).toHaveLength(isThere ? 1 : 0);
+  // A group without tasks isn't named any more. The page must hear of it, or it would add them again.
+  const left = [group('Own'), { ...emptied, children: [] }];
+  expect(ask.mock.calls).toEqual(isThere ? [['updateAllTasks', left, 0]] : []);
   await tasks.end();
 });
 

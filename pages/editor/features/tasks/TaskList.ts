@@ -174,6 +174,8 @@ function caretIn(
 function setCaret(tr: Transaction, from: number, tasks: readonly PMNode[], caret: Caret): void {
   const { task, before, behind } = caret;
   let at = from;
+  // The empty line that a group without tasks shows. Otherwise the next letters would go into the text below.
+  if (tasks.length === 1 && !tasks[0]!.childCount) tr.setSelection(TextSelection.create(tr.doc, at + 1));
   for (const { attrs, nodeSize, textContent: words } of tasks) {
     const offset = words.startsWith(before) ? before.length : Math.max(0, words.length - behind.length);
     if (attrs.id === task) tr.setSelection(TextSelection.create(tr.doc, at + 1 + offset));
