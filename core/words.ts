@@ -22,6 +22,10 @@ const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator
 const ALONE =
   /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}\p{Extended_Pictographic}\p{Regional_Indicator}]\p{M}*/gu;
 
+/** No writing needs more accents on one letter. To order or draw endless ones takes the square of their number. */
+const ENDLESS_ACCENTS = /(\p{M}{30})\p{M}+/gu;
+export const limitAccents = (text: string): string => text.replace(ENDLESS_ACCENTS, '$1');
+
 const isPlain = (text: string): boolean => {
   for (let i = 0; i < text.length; i++) if (text.charCodeAt(i) > 127) return false;
   return true;
@@ -32,7 +36,7 @@ function fold(text: string, withAccents: boolean): string {
       .toLowerCase()
       .replace(/[^a-z0-9]+/g, ' ')
       .trim()} `;
-  let folded = text.normalize('NFKD').replace(SILENT, '');
+  let folded = limitAccents(text).normalize('NFKD').replace(SILENT, '');
   if (!withAccents) folded = folded.replace(ACCENTS, '');
   folded = folded.toLowerCase().normalize('NFC');
   if (!withAccents) folded = folded.replace(LIKENESS, (letter) => likeness[letter]!);
