@@ -49,6 +49,11 @@ const programs = {
     ],
     ['ui/app', 'ui', 'ui/kit/gallery'],
   ],
+  pages: [
+    ['pages/editor/protocol', 'pages/clipper/protocol'],
+    ['pages/editor/core', 'pages/editor/features'],
+    ['pages/editor', 'pages/clipper'],
+  ],
 };
 
 const root = dirname(import.meta.dirname);

@@ -9,9 +9,9 @@ import { CellSelection, cellAround, isInTable } from 'prosemirror-tables';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type Chance, chanceOf } from '../../core/chance';
 import { applyBlockChanges, type BlockChanges } from '../../qdml';
+import { createEditor, pageFunctions } from './allFeatures';
 import { isEmptyDoc, textStart } from './core/blocks';
-import { Editor } from './core/editor';
-import { pageFunctions } from './core/features';
+import type { Editor } from './core/editor';
 import { NoteText } from './core/noteText';
 import { N, schema } from './core/schema';
 import { Writer } from './core/writer';
@@ -54,7 +54,7 @@ class Hand {
       this.editor.view.destroy();
       root.remove();
     });
-    this.editor = new Editor(root, ((name: string, info: unknown) => {
+    this.editor = createEditor(root, ((name: string, info: unknown) => {
       if (name === 'blocksChanged') this.changes.push(info as BlockChanges);
     }) as never);
     this.functions = pageFunctions(this.editor);

@@ -1,6 +1,5 @@
-import { Editor } from './core/editor';
-import { pageFunctions } from './core/features';
-import { showBeginning } from './core/setUp';
+import { createEditor, pageFunctions } from './allFeatures';
+import type { Editor } from './core/editor';
 import { tellTouches } from './core/touches';
 import { askAgainForLetters, loadBoldLetters, watchLetters } from './core/typefaces';
 import type { Notify } from './features/head/Head';
@@ -11,6 +10,7 @@ import type {
   PageNotification,
   PageNotificationName,
 } from './protocol';
+import { showBeginning } from './setUp';
 
 let port: MessagePort | undefined;
 
@@ -109,7 +109,7 @@ window.addEventListener('message', (event) => {
   editor?.arrivals.forget();
   port.onmessage = answer;
   const isWarm = editor !== undefined;
-  editor ??= new Editor(document.querySelector('main')!, notify);
+  editor ??= createEditor(document.querySelector('main')!, notify);
   functions ??= pageFunctions(editor);
   askAgainForLetters(notify);
   notify(isWarm ? 'preloadedWebView' : 'ready');

@@ -9,7 +9,7 @@ import {
   type Transaction,
 } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
-import { EditorView } from 'prosemirror-view';
+import { EditorView, type NodeViewConstructor } from 'prosemirror-view';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes, getAttribute, serializeQdml } from '../../../qdml';
 import { referenceOf } from '../features/attachments/media';
 import { type MediaAttributes, Resources } from '../features/attachments/Resources';
@@ -27,6 +27,7 @@ import { answerKey, answerTap } from '../features/typing/taps';
 import type {
   CeSetupConfig,
   CommonEditorResource,
+  ContextRecord,
   NoteTaskGroup,
   PageTexts,
   Point,
@@ -39,14 +40,13 @@ import { Bookmarks } from './bookmarks';
 import { safeStyle } from './colors';
 import { el, insidesOf, isRightToLeft } from './dom';
 import { Focus } from './Focus';
-import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
 import { keepInSight } from './keepInSight';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
 import { Reports } from './reports';
-import { selectedIn } from './selected';
+import { type Selected, selectedIn } from './selected';
 import { withSelectionOf } from './selectionIn';
 import { withStepsOf } from './stepsAfterNews';
 import { StepEnds } from './undoSteps';
@@ -61,6 +61,13 @@ interface Arrival {
   selection: Selection;
 }
 
+/** What the features add to the editor. `allFeatures.ts` puts it together. */
+interface Features {
+  pluginsOf: (isOn: (rule: keyof TypeBehind) => boolean) => Plugin[];
+  nodeViewsOf: (editor: Editor) => Record<string, NodeViewConstructor>;
+  contextOf: (selected: Selected) => ContextRecord;
+}
+
 /** The note on the page: its document, its text, and what may be done with it. */
 export class Editor {
   readonly view: EditorView;
@@ -68,6 +75,7 @@ export class Editor {
   readonly focus: Focus;
   readonly resources: Resources;
   readonly notify: Notify;
+  private readonly features: Features;
   config: CeSetupConfig = {};
   readonly tasks = new TaskList();
   readonly readTasks: ReadTasks = (id, element) => this.tasks.read(id, serializeQdml([element]));
@@ -94,8 +102,9 @@ export class Editor {
   private revision = 0;
   private shownAsEditing: boolean | undefined;
 
-  constructor(root: HTMLElement, notify: Notify) {
+  constructor(root: HTMLElement, notify: Notify, features: Features) {
     this.notify = notify;
+    this.features = features;
     this.resources = new Resources(
       ({ hash, reference, url }) => notify('resourceNeeded', { hash, reference, url }),
       (reference) => notify('uploadAgain', { reference }),
@@ -136,14 +145,14 @@ export class Editor {
     document.addEventListener('keydown', (event) => answerKey(this, event));
 
     const isOn = (rule: keyof TypeBehind) => this.config.rte?.typebehind?.[rule] !== false;
-    this.plugins = pluginsOf(isOn);
+    this.plugins = features.pluginsOf(isOn);
     this.view = new EditorView(this.body, {
       state: this.stateOf(DEFAULT_NOTE_CONTENT),
       editable: () => this.editing,
       scrollMargin: this.focus.caretMargin,
       scrollThreshold: this.focus.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
-      nodeViews: nodeViewsOf(this),
+      nodeViews: features.nodeViewsOf(this),
       attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
       handleKeyDown: (view, event) => {
         const isFirst = !edgeBeyond(view.state.selection.$head, -1);
@@ -435,7 +444,7 @@ export class Editor {
       richlinks: richlinkConversion,
       resourceOf: (node) => this.resourceOf(node),
     });
-    return contextOf(selected);
+    return this.features.contextOf(selected);
   }
 
   resourceOf(node: PMNode): CommonEditorResource {

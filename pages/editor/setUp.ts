@@ -1,9 +1,9 @@
-import { QDMLUtil } from '../../../qdml';
-import { setFind } from '../features/find/matches';
-import { drawHead } from '../features/head/functions';
-import type { CeSetupConfig } from '../protocol';
-import type { Editor } from './editor';
-import { drawNames } from './names';
+import { QDMLUtil } from '../../qdml';
+import type { Editor } from './core/editor';
+import { drawNames } from './core/names';
+import { setFind } from './features/find/matches';
+import { drawHead } from './features/head/functions';
+import type { CeSetupConfig } from './protocol';
 
 /** Longer texts take the browser a while; their first screens never do. */
 const LONG = 100_000;

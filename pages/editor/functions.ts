@@ -1,11 +1,11 @@
 import { redo, undo } from 'prosemirror-history';
 import { TextSelection } from 'prosemirror-state';
-import { tab } from '../features/typing/commands';
-import { tapAt } from '../features/typing/taps';
-import type { PageFunctions } from '../protocol';
-import type { Editor } from './editor';
+import type { Editor } from './core/editor';
+import { addLetters } from './core/typefaces';
+import { tab } from './features/typing/commands';
+import { tapAt } from './features/typing/taps';
+import type { PageFunctions } from './protocol';
 import { setDarkMode, setFontScale, setUp } from './setUp';
-import { addLetters } from './typefaces';
 
 const pageVersion = '1';
 
