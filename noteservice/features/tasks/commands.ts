@@ -23,6 +23,7 @@ import { change, needEditable, needReadable, newRef, read, readText, readTexts, 
 import {
   COPIES,
   changeCopies,
+  commonStandIn,
   copiedRef,
   copiesOf,
   copiesWith,
@@ -31,7 +32,6 @@ import {
   copyReminder,
   copyTask,
   settleLists,
-  taskBeside,
 } from './copies';
 import {
   addGroups,
@@ -255,7 +255,7 @@ const taskUpdate: Command = (call) => {
   if (fields.status) fields.statusUpdated = timestamp;
   changeCopies(call, task, fields);
   // Without the copy, nobody would see it.
-  if (!task.inNote && !taskBeside(call, task)) fields.inNote = true;
+  if (!task.inNote && !commonStandIn(call, task)) fields.inNote = true;
   const changed = change(call, task, { ...fields, lastEditor: user.id });
   if (taskGroupNoteLevelID) {
     addGroups(call, parentOf(task), [taskGroupNoteLevelID], sourceOf(call));
@@ -317,7 +317,7 @@ const reminderCreate: Command = (call) => {
   const { params, service } = call;
   const source = subjectOf(call, 'source', TASK);
   if (!source) return {};
-  const task = (!source.inNote && taskBeside(call, source)) || source;
+  const task = (!source.inNote && commonStandIn(call, source)) || source;
   const isApart = isKeptApart(call, task);
   const audience = isApart ? service.entities.audienceOf(task.ref)! : needEditable(call, parentOf(task));
   const ref = newRef(call, 'Reminder', REMINDER);

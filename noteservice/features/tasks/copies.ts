@@ -94,7 +94,7 @@ export const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity 
     .list({ note: copy.noteID }, TASK)
     .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
 /** Others have reworded the copied task since. What was written for the original becomes a task beside it. */
-function keepBeside(call: CommandCall, copied: Entity, label: unknown): void {
+function keepWordsInNewTask(call: CommandCall, copied: Entity, label: unknown): void {
   const { entities } = call.service;
   const ref = { id: serviceGuid(`${copied.ref.id}/${call.user.id}`, call.user.id, 'Task'), type: TASK };
   const before = entities.get(ref);
@@ -115,7 +115,7 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
     if (fields.label && copied.label !== task.label && copied.label !== fields.label)
-      keepBeside(call, copied, fields.label);
+      keepWordsInNewTask(call, copied, fields.label);
     // Without the due date, or its time, a reminder that was added to the copy would have to go.
     const keepsDueDate =
       fields.dueDate !== undefined &&
@@ -143,7 +143,7 @@ export function changeCopies(call: CommandCall, task: Entity, fields: Record<str
  * The copies that conflicts have made of a note, the latest first: a list of them for each group of readers. Of a note that is
  * shared alone, everybody has a copy of their own. None if somebody has no copy.
  */
-function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
+function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
   const { entities } = call.service;
   const copies = copiesOf(call, noteID)
     .filter(({ noteID: id }) => {
@@ -164,9 +164,13 @@ function copiesBeside(call: AtService, noteID: string): readonly (readonly TaskC
  * What the note's readers see in their copies in place of the task: one copied task for each group of readers. Empty if some
  * of them have none, since only the note shows them the task.
  */
-function tasksBeside(call: AtService, task: Entity, beside = copiesBeside(call, parentOf(task))): Entity[] {
+function standInsOf(
+  call: AtService,
+  task: Entity,
+  conflictCopies = conflictCopiesOf(call, parentOf(task)),
+): Entity[] {
   const found = new Map<string, Entity>();
-  for (const copies of beside) {
+  for (const copies of conflictCopies) {
     const copied = copies
       .map((copy) => ({ copy, task: entityOf(call, copiedRef(task, copy).id, TASK) }))
       .find(({ copy, task }) => task && parentOf(task) === copy.noteID)?.task;
@@ -175,9 +179,9 @@ function tasksBeside(call: AtService, task: Entity, beside = copiesBeside(call, 
   }
   return [...found.values()];
 }
-/** The one that everybody sees, if the user may change it. Only there, what comes late for the task reaches them all. */
-export function taskBeside(call: CommandCall, task: Entity): Entity | undefined {
-  const [copied, ...others] = tasksBeside(call, task);
+/** The stand-in that everybody sees, if the user may change it. Only there, what comes late for the task reaches them all. */
+export function commonStandIn(call: CommandCall, task: Entity): Entity | undefined {
+  const [copied, ...others] = standInsOf(call, task);
   const isOpen = copied && call.service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
   return isOpen && !others.length ? copied : undefined;
 }
@@ -196,15 +200,15 @@ export function settleLists(call: AtService, noteID: string): void {
   const shown = new Set<unknown>(taskGroupsIn(note.content));
   const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
   const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
-  const beside = changed.length
-    ? copiesBeside(call, noteID).map((copies) => copies.slice(0, MOST_COPIES))
+  const conflictCopies = changed.length
+    ? conflictCopiesOf(call, noteID).map((copies) => copies.slice(0, MOST_COPIES))
     : [];
-  const isApart = beside.length > 1;
+  const isApart = conflictCopies.length > 1;
   const ringing = new Set(isApart ? entities.list({ note: noteID }, REMINDER).map(parentOf) : []);
   const moves: ReminderMove[] = [];
   for (const task of changed) {
     const inNote = isShown(task);
-    const copies = inNote || ringing.has(task.ref.id) ? [] : tasksBeside(call, task, beside);
+    const copies = inNote || ringing.has(task.ref.id) ? [] : standInsOf(call, task, conflictCopies);
     const isSameIn = (copied: Entity) => CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name]);
     // Words that a copy hasn't got stay in sight.
     if (!inNote && !(copies.length && copies.every(isSameIn))) continue;
