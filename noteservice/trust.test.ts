@@ -137,6 +137,23 @@ test('both accounts ask for the second factor after an old one was separated', a
     ).toMatchObject({ secondFactorRequired: true });
 });
 
+test('a business that is full of notebooks still lets new people in, and their notebooks leave room for others', async () => {
+  const { running, ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const hers = await atWork(ann);
+  const library = running.service.library(-7);
+  const create = (_: unknown, i: number) => library.createNotebook({ name: `n${i}` });
+  const made = Array.from({ length: 250 }, create);
+  expect(() => create(0, 250)).toThrow();
+  await (await atWork(ben)).note('getUserNotebook');
+  await hers.note('getUserNotebook');
+  library.expungeNotebook(made[0]!.guid!);
+  await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  await expect(hers.note('createNotebook', { notebook: { name: 'Offers' } })).rejects.toMatchObject({
+    errorCode: QDRSErrorCode.LIMIT_REACHED,
+  });
+});
+
 test('who has separated an old account still manages what they did at work', async () => {
   const { running, ann, accounts, join, atWork } = await setUp();
   join(ann);
