@@ -693,6 +693,40 @@ test('a search with very many words is refused, and the longest one ends soon', 
   expect(performance.now() - began).toBeLessThan(5000);
 });
 
+test('no search of one person holds up all others', async () => {
+  const { running, ann, ben, accounts } = await setUp();
+  const { service } = running;
+  const words = (count: number, before: string) =>
+    Array.from({ length: count }, (_, i) => `${before}${(i + 46_656).toString(36)}`).join(' ');
+  const content = `<qd-note><div>${words(10_000, 'mmmmmmmm')}</div></qd-note>`;
+  const { guid } = service.library(ann.id).createNote({ title: 'Words', content });
+  service.journal.commit(() => {
+    for (let i = 0; i < 4900; i++) {
+      const ref = { id: `t${i}`, type: ClientVantleTypes.EntityType.TASK };
+      service.entities.put({ ref, label: 'word '.repeat(200) }, { note: guid });
+    }
+    const user = accounts.byID(ann.id)!;
+    const body = '<'.repeat(2048);
+    const contacts = [{ type: TContactType.EMAIL, id: ben.email }];
+    const { messageThreadId } = service.messages.create(user, contacts, { body }, false);
+    for (let i = 0; i < 2000; i++) service.messages.send(user, { messageThreadId, body });
+  });
+  const param = { resultSpec: Array(5).fill({ type: 'NOTE' }) };
+  const value = JSON.stringify({ query: { searchStr: words(50, 'mmmmmmnn') }, param });
+  const request = { customAttributes: [{ name: 'SearchExQuery', value }] };
+  const filter = { words: words(150, '-') };
+  for (const [name, search] of Object.entries({
+    'mistyped words': () => ann.note('findSearchSuggestionsV2', { request }),
+    'words that no task may have': () => ann.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 }),
+    'messages that consist of brackets': () => ann.message('findMessages', { filter: { query: 'ferry' } }),
+  })) {
+    const before = process.cpuUsage();
+    await search();
+    const { user, system } = process.cpuUsage(before);
+    expect.soft((user + system) / 1000, name).toBeLessThan(1500);
+  }
+});
+
 test('a long note that one call shares with many people is written once', async () => {
   const { running, ann } = await setUp();
   const content = `<qd-note>${'x'.repeat(1_000_000)}</qd-note>`;
