@@ -38,7 +38,7 @@ interface ThreadState {
   heard?: Newest;
 }
 const MOST_EVENTS = 200;
-const plain = (body: string) => body.replace(/<[^>]*>/g, ' ').trim();
+export const plain = (body: string) => body.replace(/<[^<>]*>/g, ' ').trim();
 function checkBody({ body, attachments }: TMessage): void {
   if (!plain(body ?? '') && !attachments?.length) throw badData('Message.body');
 }

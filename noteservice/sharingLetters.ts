@@ -19,7 +19,7 @@ const lines = (text: string): Html[] =>
 /** A message as it was typed: its markup is escaped once more within the message. */
 const typed = (body: string): string =>
   body
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replace(/&lt;br\/&gt;/g, '\n')
     .replace(/&(lt|gt|quot|apos|amp);/g, (_, name: string) => ENTITIES[name]!);
 const ENTITIES: Readonly<Record<string, string>> = { lt: '<', gt: '>', quot: '"', apos: "'", amp: '&' };

@@ -137,6 +137,23 @@ test('both accounts ask for the second factor after an old one was separated', a
     ).toMatchObject({ secondFactorRequired: true });
 });
 
+test('a business that is full of notebooks still lets new people in, and their notebooks leave room for others', async () => {
+  const { running, ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const hers = await atWork(ann);
+  const library = running.service.library(-7);
+  const create = (_: unknown, i: number) => library.createNotebook({ name: `n${i}` });
+  const made = Array.from({ length: 250 }, create);
+  expect(() => create(0, 250)).toThrow();
+  await (await atWork(ben)).note('getUserNotebook');
+  await hers.note('getUserNotebook');
+  library.expungeNotebook(made[0]!.guid!);
+  await hers.note('createNotebook', { notebook: { name: 'Rota' } });
+  await expect(hers.note('createNotebook', { notebook: { name: 'Offers' } })).rejects.toMatchObject({
+    errorCode: QDRSErrorCode.LIMIT_REACHED,
+  });
+});
+
 test('who has separated an old account still manages what they did at work', async () => {
   const { running, ann, accounts, join, atWork } = await setUp();
   join(ann);
@@ -674,6 +691,40 @@ test('a search with very many words is refused, and the longest one ends soon', 
   const began = performance.now();
   expect(await search('a '.repeat(512))).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
   expect(performance.now() - began).toBeLessThan(5000);
+});
+
+test('no search of one person holds up all others', async () => {
+  const { running, ann, ben, accounts } = await setUp();
+  const { service } = running;
+  const words = (count: number, before: string) =>
+    Array.from({ length: count }, (_, i) => `${before}${(i + 46_656).toString(36)}`).join(' ');
+  const content = `<qd-note><div>${words(10_000, 'mmmmmmmm')}</div></qd-note>`;
+  const { guid } = service.library(ann.id).createNote({ title: 'Words', content });
+  service.journal.commit(() => {
+    for (let i = 0; i < 4900; i++) {
+      const ref = { id: `t${i}`, type: ClientVantleTypes.EntityType.TASK };
+      service.entities.put({ ref, label: 'word '.repeat(200) }, { note: guid });
+    }
+    const user = accounts.byID(ann.id)!;
+    const body = '<'.repeat(2048);
+    const contacts = [{ type: TContactType.EMAIL, id: ben.email }];
+    const { messageThreadId } = service.messages.create(user, contacts, { body }, false);
+    for (let i = 0; i < 2000; i++) service.messages.send(user, { messageThreadId, body });
+  });
+  const param = { resultSpec: Array(5).fill({ type: 'NOTE' }) };
+  const value = JSON.stringify({ query: { searchStr: words(50, 'mmmmmmnn') }, param });
+  const request = { customAttributes: [{ name: 'SearchExQuery', value }] };
+  const filter = { words: words(150, '-') };
+  for (const [name, search] of Object.entries({
+    'mistyped words': () => ann.note('findSearchSuggestionsV2', { request }),
+    'words that no task may have': () => ann.note('findNotesMetadata', { filter, offset: 0, maxNotes: 9 }),
+    'messages that consist of brackets': () => ann.message('findMessages', { filter: { query: 'ferry' } }),
+  })) {
+    const before = process.cpuUsage();
+    await search();
+    const { user, system } = process.cpuUsage(before);
+    expect.soft((user + system) / 1000, name).toBeLessThan(1500);
+  }
 });
 
 test('a long note that one call shares with many people is written once', async () => {

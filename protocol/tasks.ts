@@ -62,9 +62,11 @@ export function withoutLeftovers<T extends object>(changes: T): T {
 
 const orNull = (type: FieldType): FieldType =>
   parseFieldType(type).isNullable ? type : Array.isArray(type) ? [...type, '?'] : `${type}?`;
+const allOrNull = (fields: Schema): Schema =>
+  Object.fromEntries(Object.entries(fields).map(([name, type]) => [name, orNull(type)]));
 /** A task that goes with its note into a copy, a merged note or another account. */
 export const exportedTaskFields: Schema = {
-  ...Object.fromEntries(Object.entries(taskFields).map(([name, type]) => [name, orNull(type)])),
+  ...allOrNull(taskFields),
   label: 'string',
   taskGroupNoteLevelID: 'string',
   noteLevelID: 'string?',
@@ -72,7 +74,7 @@ export const exportedTaskFields: Schema = {
   sourceOfChange: 'string',
 };
 
-/** What a command may say about a reminder and a person's settings. */
+/** What a command may say about a reminder. */
 export const reminderFields = {
   reminderDate: 'timestamp?',
   reminderDateUIOption: Object.values(ReminderDateUIOption),
@@ -80,10 +82,21 @@ export const reminderFields = {
   dueDateOffset: 'number?',
   sourceOfChange: 'string',
 } as const;
-export const taskSettingsFields = {
-  defaultReminder: 'boolean',
-  defaultRemindersOffsets: 'number[]',
-} as const;
+
+/** What people set for their tasks on all devices, with its type. As with a task, each setting is named here alone. */
+const settingsForTasks = [
+  ['defaultReminder', 'boolean'],
+  ['defaultRemindersOffsets', 'number[]'],
+] as const;
+export const taskSettingsFields = Object.fromEntries(settingsForTasks) as {
+  readonly [Field in (typeof settingsForTasks)[number] as Field[0]]: Field[1];
+};
+/** Null where somebody hasn't set it. */
+export const storedTaskSettings = allOrNull(taskSettingsFields);
+/** For documents that ask for all of them. */
+export const taskSettingsNames = ` ${Object.keys(taskSettingsFields).join(' ')}` as NamesIn<
+  typeof settingsForTasks
+>;
 
 export const TaskDeterministicIdGenerator = new DeterministicIdGenerator({
   [TaskEntityTypes.TaskUserSettings]: ClientVantleTypes.EntityType.TASK_USER_SETTINGS,

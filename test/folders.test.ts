@@ -8,6 +8,22 @@ import { expect, test } from 'vitest';
  */
 const shared = [['core'], ['protocol', 'qdml'], ['host']];
 const programs = {
+  noteservice: [
+    ['noteservice/journal', 'noteservice/numbers', 'noteservice/files', 'noteservice/failures'],
+    // The service needs a part of two features.
+    ['noteservice', 'noteservice/features/google/grants', 'noteservice/features/templates/files'],
+    ['noteservice/demo'],
+    [
+      'noteservice/features/boards',
+      'noteservice/features/cards',
+      'noteservice/features/google',
+      'noteservice/features/portraits',
+      'noteservice/features/tasks',
+      'noteservice/features/telemetry',
+      'noteservice/features/templates',
+      'noteservice/features/webPages',
+    ],
+  ],
   datalayer: [
     ['datalayer/contracts'],
     ['datalayer/engine'],

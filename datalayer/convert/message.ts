@@ -97,7 +97,9 @@ export function messageFromService(message: TMessage): NodeRecord {
   return nodeFromService(
     ref,
     {
-      label: (message.body ?? '').replace(/<!--[\s\S]*?\/-->|<\/?[^>]*>/g, ''),
+      label: (message.body ?? '').replace(/<!--[\s\S]*?\/-->|<[^>]*>?/g, (tag) =>
+        tag.endsWith('>') ? '' : tag,
+      ),
       NodeFields: {
         created: message.sentAt ?? 0,
         reshareMessage: message.reshareMessage ?? false,

@@ -1,9 +1,9 @@
 /** Converts the stream's documents about tasks to nodes and edges. */
-import { defaultForType } from '../../core/fieldTypes';
+import { defaultForType, type Schema } from '../../core/fieldTypes';
 import { pick, pickOrNull } from '../../core/immutable';
 import { firstStashEntry } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import { TaskEntityTypes } from '../../protocol/tasks';
+import { TaskEntityTypes, taskSettingsFields } from '../../protocol/tasks';
 import { CoreEntityTypes } from '../contracts/constants';
 import type { NodeRecord, NodeRef } from '../contracts/graph';
 import { into, link, ref } from '../model/mutators/common';
@@ -33,6 +33,10 @@ function parentOf({ parentEntity }: EntityInstance, usual: string): NodeRef | nu
   const nodeType = entityTypeAsNodeType({ convertVantleTypeToNodeType }, type, usual);
   return id && nodeType ? { id, type: nodeType } : null;
 }
+const fieldsOf = (instance: EntityInstance, schema: Schema) =>
+  Object.fromEntries(
+    Object.entries(schema).map(([name, type]) => [name, instance[name] ?? defaultForType(type)]),
+  );
 /** Connects the node with its parent, and disconnects it from a former one. */
 async function parentEdges(
   trc: Trace,
@@ -79,12 +83,7 @@ export const getTaskNodeAndEdges: DocumentConverter = async (trc, instance, cont
     // Somebody may have created a task and not written anything yet.
     label: instance.label ?? '',
     type: Task,
-    NodeFields: Object.fromEntries(
-      Object.entries(taskTypeDef.schema).map(([name, type]) => [
-        name,
-        instance[name] ?? defaultForType(type),
-      ]),
-    ),
+    NodeFields: fieldsOf(instance, taskTypeDef.schema),
     inputs: ports('parent'),
     outputs: ports('creator', 'lastEditor', 'memberships', 'shortcut', 'reminders'),
   };
@@ -132,8 +131,7 @@ export const getTaskUserSettingsNodeAndEdges: DocumentConverter = async (trc, in
     type: TaskUserSettings,
     NodeFields: {
       ...pick(instance, 'created', 'updated'),
-      defaultReminder: instance.defaultReminder ?? false,
-      defaultRemindersOffsets: instance.defaultRemindersOffsets ?? [],
+      ...fieldsOf(instance, taskSettingsFields),
       pinDefaultTaskNote: Boolean(instance.pinDefaultTaskNote),
     },
     outputs: ports('defaultTaskNote'),

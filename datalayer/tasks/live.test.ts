@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { taskFieldNames } from '../../protocol/tasks';
+import { taskFieldNames, taskSettingsFields, taskSettingsNames } from '../../protocol/tasks';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import type { Plugin, ResolverEntry } from '../contracts/plugins';
 import { validateDB } from '../engine/surface/requestContext';
@@ -295,6 +295,20 @@ test('the note for new tasks is forgotten at the service too when it is deleted 
   await here.ask('mutation { taskUserSettingsUpsert(defaultReminder: true) { result } }');
   await until('all is confirmed', here.isSettled);
   await until('both have forgotten it', async () => (await settings()) === both(null, true));
+});
+
+test('each setting for tasks reaches the other device', async () => {
+  const { here, there } = await twoDevices();
+  const values = { boolean: true, string: 'x', number: 5, 'number[]': [5, -5] };
+  const settings = Object.fromEntries(
+    Object.entries(taskSettingsFields).map(([name, type]) => [name, values[type]]),
+  );
+  const given = Object.entries(settings).map(([name, value]) => `${name}: ${JSON.stringify(value)}`);
+  await here.ask(`mutation { taskUserSettingsUpsert(${given}) { result } }`);
+  const query = `{ getTaskUserSettings { ${taskSettingsNames} } }`;
+  await until('they are there', async () => (await there.ask(query)).getTaskUserSettings);
+  for (const device of [here, there])
+    expect(await device.ask(query)).toEqual({ getTaskUserSettings: settings });
 });
 
 /** Creates another note with the same tasks. */

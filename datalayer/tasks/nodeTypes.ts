@@ -3,6 +3,7 @@ import { firstStashEntry } from '../../core/stash';
 import {
   ReminderDateUIOption,
   ReminderStatus,
+  storedTaskSettings,
   TaskEntityTypes,
   TaskStatus,
   taskFields,
@@ -141,8 +142,7 @@ export const taskUserSettingsDef: NodeTypeDef = {
   name: TaskEntityTypes.TaskUserSettings,
   schema: {
     ...times,
-    defaultReminder: 'boolean?',
-    defaultRemindersOffsets: 'number[]?',
+    ...storedTaskSettings,
     pinDefaultTaskNote: 'boolean?',
   },
   edges: {

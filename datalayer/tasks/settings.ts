@@ -7,6 +7,7 @@ import type { Trace } from '../../core/trace';
 import { serviceGuid } from '../../protocol/ids';
 import {
   getTaskUserSettingsIdByUserId,
+  storedTaskSettings,
   TaskDeterministicIdGenerator,
   TaskEntityTypes,
   taskSettingsFields,
@@ -56,11 +57,11 @@ const taskUserSettingsUpsert = mutator({
   needs: {},
   takes: taskSettingsFields,
   answers: GenericMutatorResultsSchema,
-  async execute(trc, ctx, { defaultReminder, defaultRemindersOffsets }) {
-    const settings = ref(TaskUserSettings, getTaskUserSettingsByMutationContext(ctx));
-    const ops = (await ctx.fetchEntity(trc, settings)) ? [] : [await settingsCreateOp(trc, ctx)];
-    ops.push(update(ctx, settings, { defaultReminder, defaultRemindersOffsets }));
-    return { results: { result: settings.id }, ops };
+  async execute(trc, ctx, settings) {
+    const node = ref(TaskUserSettings, getTaskUserSettingsByMutationContext(ctx));
+    const ops = (await ctx.fetchEntity(trc, node)) ? [] : [await settingsCreateOp(trc, ctx)];
+    ops.push(update(ctx, node, settings));
+    return { results: { result: node.id }, ops };
   },
 });
 
@@ -109,8 +110,7 @@ export const getTaskUserSettings: ResolverEntry = {
       type: 'string',
       defaultTaskNoteId: 'ID?',
       defaultTaskNoteLabel: 'string?',
-      defaultReminder: 'boolean?',
-      defaultRemindersOffsets: 'number[]?',
+      ...storedTaskSettings,
       pinDefaultTaskNote: 'boolean?',
     },
     'getTaskUserSettingsResult',
@@ -118,15 +118,16 @@ export const getTaskUserSettings: ResolverEntry = {
   async resolve(_parent, _args, context) {
     const { settings, noteID, note } = await readSettings(context);
     if (!settings) return null;
-    const { defaultReminder, defaultRemindersOffsets, pinDefaultTaskNote } = settings.NodeFields;
+    const values = Object.entries({ ...taskSettingsFields, pinDefaultTaskNote: 'boolean' }).map(
+      // A switch that was never touched is off.
+      ([name, type]) => [name, settings.NodeFields[name] ?? (type === 'boolean' ? false : null)],
+    );
     return {
       id: settings.id,
       type: settings.type,
       defaultTaskNoteId: noteID ?? null,
       defaultTaskNoteLabel: note?.label ?? null,
-      defaultReminder: defaultReminder ?? false,
-      defaultRemindersOffsets,
-      pinDefaultTaskNote: pinDefaultTaskNote ?? false,
+      ...Object.fromEntries(values),
     };
   },
 };

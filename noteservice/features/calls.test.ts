@@ -14,3 +14,9 @@ test('two devices that insert at one place a thousand times always find room the
   expect(new Set(ranks).size).toBe(2002);
   expect([ranks[0], ranks.at(-1)]).toEqual(['1', '2']);
 });
+
+test('the keys of thousands at one place don’t grow with each', () => {
+  const ranks: string[] = [];
+  for (let i = 0; i < 2000; i++) ranks.push(freeWeight('5', ranks));
+  expect(Math.max(...ranks.map(({ length }) => length))).toBe(300);
+});

@@ -41,6 +41,8 @@ export function needEditable(call: CommandCall, noteID: string): Audience {
   return { note: noteID };
 }
 
+/** With many at one place, each key is longer than the one before. Later ones stay equal, which devices can order, too. */
+const LONGEST_WEIGHT = 300;
 /**
  * Finds a free sort key. Two devices may have put something at the same place, and there is no room between two equal
  * keys. Then the later one goes right behind.
@@ -51,7 +53,8 @@ export function freeWeight(weight: string, taken: readonly string[]): string {
   const isNearer = (other: string, next: string) =>
     other > weight && (!next || other < next) && isRank(other);
   const next = taken.reduceRight((nearest, other) => (isNearer(other, nearest) ? other : nearest), '');
-  return lexoRank(weight, next);
+  const free = lexoRank(weight, next);
+  return free.length > LONGEST_WEIGHT ? weight : free;
 }
 
 /** The id that the device has given to the new entity. It can't replace an existing one. */

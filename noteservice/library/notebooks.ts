@@ -26,7 +26,11 @@ export class Notebooks extends Notes {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'Notebook', 'notebook', owner);
       const name = this.checkName('notebook', 'Notebook', given.name);
-      this.checkLimit('notebook', 'Notebook', this.limits.userNotebookCountMax);
+      // Each member of a business must get in. The notebooks that are made for that come on top of the limit.
+      const homes = [...this.table<NotebookRecord>('notebook').values()].filter(
+        ({ isHome }) => isHome,
+      ).length;
+      if (!more.isHome) this.checkLimit('notebook', 'Notebook', this.limits.userNotebookCountMax + homes);
       return this.putNotebook({
         guid,
         name,

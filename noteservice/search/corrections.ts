@@ -33,15 +33,20 @@ function mistakesBetween(a: string, b: string, most: number): number {
   return last[b.length]!;
 }
 
-/** Replaces each unknown word. Null if nothing could be replaced. */
+/** Each is compared with all words of all notes, letter by letter. */
+const MOST_CORRECTED = 5;
+const LONGEST_CORRECTED = 50;
+/** Replaces unknown words. Null if nothing could be replaced. */
 export function correctionOf(desks: readonly Desk[], words: readonly string[]): string | null {
   const vocabulary = vocabularyOf(desks);
   const known = [...vocabulary.keys()];
   let isCorrected = false;
+  let unknown = 0;
   const corrected = words.map((written) => {
     const word = foldWords(written).trim();
     if (word.includes(' ')) return writeToken({ prefix: '', value: written });
     if (known.some((one) => one.startsWith(word))) return written;
+    if (word.length > LONGEST_CORRECTED || ++unknown > MOST_CORRECTED) return written;
     // In a short word, a single letter is already a lot.
     const most = word.length < 4 ? 0 : word.length < 8 ? 1 : 2;
     let best: string | undefined;

@@ -47,11 +47,16 @@ interface Task {
 /** More than people can type. */
 const LONGEST_LABEL = 1000;
 /** Tasks are stored separately from their note's text. */
-export const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
+const tasksOf = ({ entities }: Service, { guid }: NoteRecord): Task[] =>
   entities.list({ note: guid }, ClientVantleTypes.EntityType.TASK).map(({ label, status }) => ({
     label: String(label ?? '').slice(0, LONGEST_LABEL),
     isCompleted: status === TaskStatus.completed,
   }));
+/** What all tasks of the note say. Words that are searched together don't match across two of them. */
+export const taskTextOf = (service: Service, note: NoteRecord): string =>
+  tasksOf(service, note)
+    .map(({ label }) => foldWords(label))
+    .join('\n');
 export function taskContentsOf(service: Service, note: NoteRecord): Set<string> {
   const tasks = tasksOf(service, note);
   return new Set(

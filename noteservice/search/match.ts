@@ -11,7 +11,7 @@ import type { TTag } from '../../protocol/service';
 import type { Desk } from '../desk';
 import type { NoteRecord } from '../library';
 import type { Service } from '../service';
-import { documentOf, taskContentsOf, tasksOf } from './documents';
+import { documentOf, taskContentsOf, taskTextOf } from './documents';
 
 type Test = (note: NoteRecord) => boolean;
 
@@ -22,7 +22,20 @@ const isNamed = (name: string | null | undefined, wanted: string): boolean => {
   return wanted.endsWith('*') ? folded.startsWith(searched) : folded === `${searched} `;
 };
 
-function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): Test {
+/** All words are looked for in one note before the next, so its tasks are read only once. */
+function lastOf<T>(read: (note: NoteRecord) => T): (note: NoteRecord) => T {
+  let last: { note: NoteRecord; value: T } | undefined;
+  return (note) => {
+    if (last?.note !== note) last = { note, value: read(note) };
+    return last.value;
+  };
+}
+const readTasks = (service: Service) => ({
+  textOf: lastOf((note) => taskTextOf(service, note)),
+  contentsOf: lastOf((note) => taskContentsOf(service, note)),
+});
+
+function testOf(tasks: ReturnType<typeof readTasks>, desk: Desk, { prefix, value }: SearchToken): Test {
   const { library } = desk;
   /** A shared notebook comes with its tags, a singly shared note doesn't. */
   const tagsOf = ({ tagGuids }: NoteRecord) => (desk.guest && !desk.guest.notebook ? [] : tagGuids);
@@ -72,8 +85,7 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
           (share) => share.notebookGuid === notebookGuid && String(share.sharer) === value,
         );
     case SearchPrefix.CONTAINS:
-      return (note) =>
-        [...documentOf(library, note).contents, ...taskContentsOf(service, note)].some(isWanted);
+      return (note) => [...documentOf(library, note).contents, ...tasks.contentsOf(note)].some(isWanted);
     case SearchPrefix.RESOURCE:
       return (note) => documentOf(library, note).mimes.some(isWanted);
     case SearchPrefix.SOURCE:
@@ -92,8 +104,7 @@ function testOf(service: Service, desk: Desk, { prefix, value }: SearchToken): T
       return ({ deleted }) => deleted !== null;
     default:
       return (note) =>
-        holdsWords(documentOf(library, note).text, value) ||
-        tasksOf(service, note).some(({ label }) => holdsWords(foldWords(label), value));
+        holdsWords(documentOf(library, note).text, value) || holdsWords(tasks.textOf(note), value);
   }
 }
 
@@ -105,8 +116,9 @@ interface Matcher {
 }
 export function matcherOf(service: Service, desk: Desk, text: string): Matcher {
   const { isAny, terms } = termsOf(text);
+  const tasks = readTasks(service);
   const tests = terms.map(({ isExcluded, ...token }): Test => {
-    const test = testOf(service, desk, token);
+    const test = testOf(tasks, desk, token);
     return isExcluded ? (note) => !test(note) : test;
   });
   return {

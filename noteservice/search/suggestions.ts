@@ -202,7 +202,8 @@ function answerSearchEx(
   ]
     .filter(({ name }) => fits(name, words))
     .sort(byScore);
-  let lastRelevantSuggestion: string | null = null;
+  /** Null if there is none, undefined while no group has needed it. */
+  let lastRelevantSuggestion: string | null | undefined;
 
   const results = (param?.resultSpec ?? []).slice(0, MOST_GROUPS).flatMap((spec) => {
     const { type, sort, ascending, textSearchField } = spec;
@@ -228,10 +229,11 @@ function answerSearchEx(
       totalResultCount = hits.length;
       if (textSearchField !== 1 && words.length && hits.length)
         rememberSearch(service, user, words.map((value) => writeToken({ prefix: '', value })).join(' '));
-      else if (textSearchField !== 1 && words.length) {
+      else if (textSearchField !== 1 && words.length && lastRelevantSuggestion === undefined) {
         const correction = correctionOf(desks, words);
-        if (correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length)
-          lastRelevantSuggestion = correction;
+        const isFound =
+          correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length > 0;
+        lastRelevantSuggestion = isFound ? correction : null;
       }
       for (const { desk, note, score } of page(hits))
         put(note.guid, documentOf(desk.library, note).name, score, {
@@ -249,7 +251,7 @@ function answerSearchEx(
   const answer = {
     results,
     meta: { searchLogInfo: newSearchInfo(text) },
-    custom: lastRelevantSuggestion && { lastRelevantSuggestion },
+    custom: lastRelevantSuggestion ? { lastRelevantSuggestion } : null,
   };
   return { suggestions, customAttributes: [{ name: 'SearchExResult', value: JSON.stringify(answer) }] };
 }

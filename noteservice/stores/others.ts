@@ -1,8 +1,8 @@
 import type { CommunicationEngine, ExperimentsService, MessageStore } from '../../protocol/service';
 import { propertiesOf } from '../experiments';
+import { plain } from '../messages';
 import type { Handlers } from './types';
 
-const plain = (body: string | null | undefined) => (body ?? '').replace(/<[^>]*>/g, '').trim();
 /** If the caller gives no number. */
 const MESSAGES_FOUND = 128;
 
@@ -36,7 +36,7 @@ export const messageStore: Handlers<typeof MessageStore> = {
   hasNonEmptyMessages: ({ dateFilter }, { service, user }) =>
     service.messages
       .find(user(), '')
-      .some(({ sentAt, body }) => sentAt! >= (dateFilter?.sinceTimestamp ?? 0) && plain(body) !== ''),
+      .some(({ sentAt, body }) => sentAt! >= (dateFilter?.sinceTimestamp ?? 0) && plain(body ?? '') !== ''),
   getThreads: (_args, { service, user }) => service.messages.threadsOf(user()),
   findMessages({ filter, maxMessages, pagination }, { service, user }) {
     const found = service.messages.find(user(), filter.query ?? '');

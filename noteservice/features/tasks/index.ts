@@ -1,6 +1,7 @@
 import { defineFeature } from '../defineFeature';
+import { taskCommands } from './commands';
+import { followTexts } from './copies';
 import { settingsCommands } from './settings';
-import { followTexts, taskCommands } from './tasks';
 
 export default defineFeature({
   commands: { ...taskCommands, ...settingsCommands },

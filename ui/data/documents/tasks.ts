@@ -1,3 +1,4 @@
+import { taskSettingsNames } from '../../../protocol/tasks';
 import { gql } from '../client';
 
 /** Null for a person who has never set any. */
@@ -6,8 +7,7 @@ export const taskUserSettingsQuery = gql(`{
     id
     defaultTaskNoteId
     defaultTaskNoteLabel
-    defaultReminder
-    defaultRemindersOffsets
+    ${taskSettingsNames}
     pinDefaultTaskNote
   }
 }`);

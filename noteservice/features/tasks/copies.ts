@@ -1,0 +1,252 @@
+/** The copies of tasks that a conflict has made along with their note, and what becomes of them when the original changes. */
+import { followDueDate } from '../../../core/dueDates';
+import { pick } from '../../../core/immutable';
+import { serviceGuid } from '../../../protocol/ids';
+import { chosenFieldGroups, reminderStatusFor } from '../../../protocol/tasks';
+import { ClientVantleTypes } from '../../../protocol/vantle';
+import { taskGroupsIn } from '../../../qdml';
+import type { CommandCall } from '../../commands';
+import { Level } from '../../desk';
+import type { Audience, Entity } from '../../entities';
+import type { Service } from '../../service';
+import { change } from '../calls';
+import {
+  type AtService,
+  changeReminders,
+  entityOf,
+  hasTask,
+  isKeptApart,
+  isLate,
+  parentOf,
+  putTask,
+  remindersOf,
+  sourceOf,
+  tasksIn,
+} from './records';
+
+const { REMINDER, TASK } = ClientVantleTypes.EntityType;
+
+/** A note that has got the tasks of some groups from another one. */
+interface TaskCopy {
+  noteID: string;
+  userID: number;
+  groups: readonly string[];
+  /** When it was made. */
+  time: number;
+}
+export const COPIES = 'taskCopies';
+export const copiesOf = ({ service }: AtService, noteID: string): readonly TaskCopy[] =>
+  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
+
+/** The copy's id for a task is always the same, so that a repeated command adds nothing. */
+export const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>) => ({
+  id: serviceGuid(`${noteID}/${task.original ?? task.ref.id}`, userID, 'Task'),
+  type: TASK,
+});
+export function copyTask(
+  call: CommandCall,
+  task: Entity,
+  copy: TaskCopy,
+  tasks = tasksIn(call, { note: copy.noteID }),
+  audience?: Audience,
+): void {
+  const ref = copiedRef(task, copy);
+  if (call.service.entities.audienceOf(ref) || hasTask(tasks, task)) return;
+  putTask(call, ref, copy.noteID, { ...task }, audience, tasks);
+  // Those of a note that is still there ring on, and needn't ring twice.
+  if (isKeptApart(call, task))
+    for (const reminder of remindersOf(call, task)) copyReminder(call, reminder, ref, copy, audience);
+}
+/** Where a late task is kept, its reminders don't ring. */
+export function copyReminder(
+  { service: { entities } }: CommandCall,
+  reminder: Entity,
+  parentEntity: Entity['ref'] | undefined,
+  { noteID, userID }: TaskCopy,
+  audience: Audience = { note: noteID },
+): void {
+  const ref = { id: serviceGuid(`${noteID}/${reminder.ref.id}`, userID, 'Reminder'), type: REMINDER };
+  const task = parentEntity && entities.get(parentEntity);
+  // It is silent if the other note was in the trash.
+  const status = reminderStatusFor(task?.status);
+  if (task && !entities.audienceOf(ref)) entities.put({ ...reminder, ref, parentEntity, status }, audience);
+}
+/** What comes late for a task goes where its group is: the text that shows it may be in a copy by now. */
+export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[] {
+  const { entities } = call.service;
+  const noteID = parentOf(task);
+  const group = String(task.taskGroupNoteLevelID);
+  const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
+  const isShown = () => taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group);
+  if (!copies.length || (!isLate(call, task) && isShown())) return [];
+  // The copy may be in another user's own notebook.
+  return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
+}
+/** A task that was just taken out of a copy mustn't come back there. */
+export function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {
+  for (const copy of copiesWith(call, task)) if (copy.noteID !== oldNoteID) copyTask(call, task, copy);
+  settleLists(call, parentOf(task));
+}
+/** With a note that was moved to another account, its tasks have come there under ids of their own. */
+export const copyOf = (call: CommandCall, task: Entity, copy: TaskCopy): Entity | null | undefined =>
+  entityOf(call, copiedRef(task, copy).id, TASK) ??
+  call.service.entities
+    .list({ note: copy.noteID }, TASK)
+    .find(({ noteLevelID }) => noteLevelID && noteLevelID === task.noteLevelID);
+/** Others have reworded the copied task since. What was written for the original becomes a task beside it. */
+function keepWordsInNewTask(call: CommandCall, copied: Entity, label: unknown): void {
+  const { entities } = call.service;
+  const ref = { id: serviceGuid(`${copied.ref.id}/${call.user.id}`, call.user.id, 'Task'), type: TASK };
+  const before = entities.get(ref);
+  if (before) change(call, before, { label });
+  else if (!entities.audienceOf(ref))
+    putTask(call, ref, parentOf(copied), { ...copied, noteLevelID: ref.id, label });
+}
+/** The copy has an order of its own. */
+const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['status']], ...chosenFieldGroups];
+/**
+ * Only what was written without knowing of the copy, and hasn't changed there since. An editor that shows the task
+ * still has the older text. For other changes the time must do, though the device's clock may differ from ours.
+ */
+export function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
+  for (const copy of copiesWith(call, task)) {
+    const isUnaware = !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
+    const copied = isUnaware && copyOf(call, task, copy);
+    // Another user may have moved it on to a note of their own.
+    if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
+    if (fields.label && copied.label !== task.label && copied.label !== fields.label)
+      keepWordsInNewTask(call, copied, fields.label);
+    // Without the due date, or its time, a reminder that was added to the copy would have to go.
+    const keepsDueDate =
+      fields.dueDate !== undefined &&
+      remindersOf(call, copied).some(
+        (reminder) => followDueDate(reminder as object, copied as object, fields) === null,
+      );
+    const names = CHANGED_TOGETHER.filter((all) => all.every((name) => copied[name] === task[name]))
+      .filter(([first]) => !(keepsDueDate && first === 'dueDate'))
+      .flat()
+      .filter((name) => name in fields);
+    if (!names.length) continue;
+    const changes = pick(fields, ...names);
+    change(call, copied, {
+      ...changes,
+      lastEditor: call.user.id,
+      ...(names.includes('status') && { statusUpdated: fields.statusUpdated ?? copied.statusUpdated }),
+    });
+    // Reminders are silent in the trash, and follow their tasks again when the note comes back.
+    if (call.service.entities.noteOf(parentOf(copied))?.deleted) delete changes.status;
+    changeReminders(call, copied, changes);
+  }
+}
+
+/**
+ * The copies that conflicts have made of a note, the latest first: a list of them for each group of readers. Of a note that is
+ * shared alone, everybody has a copy of their own. None if somebody has no copy.
+ */
+function conflictCopiesOf(call: AtService, noteID: string): readonly (readonly TaskCopy[])[] {
+  const { entities } = call.service;
+  const copies = copiesOf(call, noteID)
+    .filter(({ noteID: id }) => {
+      const copy = entities.noteOf(id);
+      return copy?.attributes.conflictSourceNoteGuid === noteID && !copy.deleted;
+    })
+    .map((copy) => ({ copy, readers: new Set(entities.readers({ note: copy.noteID })) }))
+    .reverse();
+  const found = new Map<string, TaskCopy[]>();
+  for (const reader of entities.readers({ note: noteID })) {
+    const seen = copies.flatMap(({ copy, readers }) => (readers.has(reader) ? copy : []));
+    if (!seen.length) return [];
+    found.set(seen.map((copy) => copy.noteID).join(), seen);
+  }
+  return [...found.values()];
+}
+/**
+ * What the note's readers see in their copies in place of the task: one copied task for each group of readers. Empty if some
+ * of them have none, since only the note shows them the task.
+ */
+function standInsOf(
+  call: AtService,
+  task: Entity,
+  conflictCopies = conflictCopiesOf(call, parentOf(task)),
+): Entity[] {
+  const found = new Map<string, Entity>();
+  for (const copies of conflictCopies) {
+    const copied = copies
+      .map((copy) => ({ copy, task: entityOf(call, copiedRef(task, copy).id, TASK) }))
+      .find(({ copy, task }) => task && parentOf(task) === copy.noteID)?.task;
+    if (!copied) return [];
+    found.set(copied.ref.id, copied);
+  }
+  return [...found.values()];
+}
+/** The stand-in that everybody sees, if the user may change it. Only there, what comes late for the task reaches them all. */
+export function commonStandIn(call: CommandCall, task: Entity): Entity | undefined {
+  const [copied, ...others] = standInsOf(call, task);
+  const isOpen = copied && call.service.entities.levelOf(call.user, parentOf(copied)) >= Level.EDIT;
+  return isOpen && !others.length ? copied : undefined;
+}
+/** Each task is looked for in that many of a reader's copies, the latest. */
+const MOST_COPIES = 5;
+/**
+ * Once another text was written over that of a note, a list may stand in a copy alone. Then the note's own tasks aren't listed
+ * any more, and their reminders ring for the copy. The tasks themselves stay: what comes late for them goes on from there, and
+ * the note may get a text again that shows them. If people have copies of their own, a task with a reminder stays
+ * listed, so that the reminder is there once, and for all.
+ */
+export function settleLists(call: AtService, noteID: string): void {
+  const { entities } = call.service;
+  const note = copiesOf(call, noteID).length ? entities.noteOf(noteID) : undefined;
+  if (!note) return;
+  const shown = new Set<unknown>(taskGroupsIn(note.content));
+  const isShown = (task: Entity) => shown.has(task.taskGroupNoteLevelID);
+  const changed = entities.list({ note: noteID }, TASK).filter((task) => isShown(task) !== task.inNote);
+  const conflictCopies = changed.length
+    ? conflictCopiesOf(call, noteID).map((copies) => copies.slice(0, MOST_COPIES))
+    : [];
+  const isApart = conflictCopies.length > 1;
+  const ringing = new Set(isApart ? entities.list({ note: noteID }, REMINDER).map(parentOf) : []);
+  const moves: ReminderMove[] = [];
+  for (const task of changed) {
+    const inNote = isShown(task);
+    const copies = inNote || ringing.has(task.ref.id) ? [] : standInsOf(call, task, conflictCopies);
+    const isSameIn = (copied: Entity) => CHANGED_TOGETHER.flat().every((name) => copied[name] === task[name]);
+    // Words that a copy hasn't got stay in sight.
+    if (!inNote && !(copies.length && copies.every(isSameIn))) continue;
+    // The copy may have been thrown away since.
+    const listed = task.listedAs ? entityOf(call, String(task.listedAs), TASK) : undefined;
+    const copied = inNote ? listed : isApart ? undefined : copies[0];
+    entities.put({ ...task, inNote, listedAs: copied?.ref.id }, { note: noteID }, ['inNote']);
+    if (copied) moves.push(inNote ? { from: copied, to: task } : { from: task, to: copied });
+  }
+  moveReminders(call, moves);
+}
+/** From one task to another. */
+interface ReminderMove {
+  from: Entity;
+  to: Entity;
+}
+function moveReminders({ service: { entities } }: AtService, moves: readonly ReminderMove[]): void {
+  const next = new Map(moves.map(({ from, to }) => [from.ref.id, to]));
+  const notes = new Set(moves.flatMap(({ from, to }) => [parentOf(from), parentOf(to)]));
+  const reminders = [...notes].flatMap((note) => entities.list({ note }, REMINDER));
+  const placeIn = (taskID: string, { noteLevelID }: Entity) => noteLevelID && `${taskID} ${noteLevelID}`;
+  const taken = new Set(reminders.map((reminder) => placeIn(parentOf(reminder), reminder)));
+  for (const reminder of reminders) {
+    const to = next.get(parentOf(reminder));
+    const place = to && placeIn(to.ref.id, reminder);
+    // A list that was pasted from the copy has brought its own.
+    if (!to || (place && taken.has(place))) continue;
+    taken.add(place);
+    const moved = { ...reminder, parentEntity: to.ref, status: reminderStatusFor(to.status) };
+    entities.put(moved, { note: parentOf(to) }, ['parentEntity']);
+  }
+}
+/** Notes get other texts without any command. */
+export function followTexts(service: Service): void {
+  const { journal } = service;
+  journal.follow((changes) => {
+    const copied = journal.table(COPIES);
+    const notes = changes.flatMap(([table, key]) => (/^note:/.test(table) && copied.has(key) ? key : []));
+    for (const note of new Set(notes)) settleLists({ service }, note);
+  });
+}
