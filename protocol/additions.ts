@@ -97,7 +97,7 @@ export function withAddition(
     const file = taken[i];
     // What has no file has no place either.
     if (file) added = added.replaceAll(place, `hash="${file.hash}"`);
-    else added = added.replace(/<qd-media\b[^>]*>/g, (media) => (media.includes(place) ? '' : media));
+    else added = added.replace(/<qd-media\b[^<>]*>/g, (media) => (media.includes(place) ? '' : media));
   }
   let next = text;
   if (added) next = isFirst ? addAtStart(text, added) : addAtEnd(text, added);

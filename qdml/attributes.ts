@@ -20,7 +20,11 @@ export const getAttribute = (attributes: string, name: string): string | undefin
  */
 export function parseStyle(style: string): [property: string, value: string][] {
   const result: [string, string][] = [];
-  for (const [declaration] of style.matchAll(/(?:[^;"'(]|"[^"]*"|'[^']*'|\([^)]*\)|["'(])+/g)) {
+  // A "(" that nothing closes is a character like any other. Looking for the end of each would take too long.
+  const open = style.indexOf('(', style.lastIndexOf(')') + 1);
+  const shape = open < 0 ? style : style.slice(0, open) + style.slice(open).replaceAll('(', ' ');
+  for (const { 0: match, index } of shape.matchAll(/(?:[^;"'(]|"[^"]*"|'[^']*'|\([^)]*\)|["'(])+/g)) {
+    const declaration = style.slice(index, index + match.length);
     const colon = declaration.indexOf(':');
     const name = declaration.slice(0, colon).trim();
     if (colon > 0 && name) result.push([name.toLowerCase(), declaration.slice(colon + 1).trim()]);

@@ -140,6 +140,7 @@ const sections: readonly (string | undefined)[] = ['contact', 'contact-info-sect
 
 /** One for each value; several may stand in one place. What has an unknown marker is left alone. */
 function linesIn(places: readonly Place[]): Line[] {
+  const labels = new Map<Place, string>();
   return places.flatMap((value) => {
     if (markerOf(value.node) !== 'value') return [];
     let marked = value.above;
@@ -150,8 +151,9 @@ function linesIn(places: readonly Place[]): Line[] {
     const kind = kinds.find((one) => one.marker === (isUnmarked ? undefined : marker));
     if (!kind || !place) return [];
     const network = socialNetworks.find((name) => name.toLowerCase() === marker);
-    const type = network ?? inLine(rawText([place.node], true));
-    return [{ kind, place: wholeLine(place), type, value: inLine(rawText([value.node])) }];
+    const label = labels.get(place) ?? inLine(rawText([place.node], true));
+    labels.set(place, label);
+    return [{ kind, place: wholeLine(place), type: network ?? label, value: inLine(rawText([value.node])) }];
   });
 }
 /** The line together with the elements that contain nothing else. */
@@ -288,7 +290,13 @@ export function writeContact(card: string, contact: Contact, photo?: Photo): str
  * card.
  */
 export function changeContact(qdml: string, contact: Contact, known?: Contact, photo?: Photo): string {
-  const cards = placesIn(parse(qdml)).flatMap(({ node }) => (markerOf(node) === 'contact' ? node : []));
+  // A card within another one is part of its markup.
+  let cardEnd = 0;
+  const cards = placesIn(parse(qdml)).flatMap(({ node }) => {
+    if (node.start < cardEnd || markerOf(node) !== 'contact') return [];
+    cardEnd = node.end;
+    return [node];
+  });
   const sourceOf = ({ start, end }: QdmlNode) => qdml.slice(start, end);
   const findCard = (said: Contact) =>
     cards.find((one) => writeContact(sourceOf(one), said) === sourceOf(one));

@@ -133,6 +133,13 @@ test.each([
     '<b>milk, fresh</b><br/>|x|<br/>|c',
   ],
   [
+    'breaks with attributes, as other programs write them and the editor does not',
+    '<b>milk</b><br clear="all"/>|<b>tea</b><br clear="all"/>|c',
+    '<b>milk</b><br/>|<b>tea, green</b><br/>|c',
+    '<b>milk, fresh</b><br clear="all"/>|<b>tea</b><br clear="all"/>|c',
+    '<b>milk, fresh</b><br clear="all"/>|<b>tea, green</b><br/>|c',
+  ],
+  [
     'one puts a bare line into the middle, the other changes it',
     '<b>milk</b><br/>|c',
     '<div style="text-align:center;"><b>milk</b></div>|c',

@@ -258,38 +258,39 @@ function addFresh(
     }));
   const out: Line[] = [];
   const [myRest, theirRest] = [[...mine.fresh], [...theirs.fresh]];
-  /** Whether my lines have begun here already: each one's stay together. */
-  let isMine = false;
+  /** Whether I have written something in place of the old line above. What I add below it goes on from there. */
+  let isReplacedByMe = false;
   for (let i = 0; i <= old.length; i++) {
     const [my, their] = [takeUpTo(i, myRest), takeUpTo(i, theirRest)];
-    let isMineFirst = isMine;
+    /** Whether my new lines come before theirs here. */
+    let areMineFirst = isReplacedByMe;
     if (my.before.length && their.before.length) {
       const [a, b, below] = [linesOf(my.before), linesOf(their.before), joined.slice(i).find(Boolean)];
-      isMineFirst ||= fitOf(out.at(-1), a, b, below) >= fitOf(out.at(-1), b, a, below);
+      areMineFirst ||= fitOf(out.at(-1), a, b, below) >= fitOf(out.at(-1), b, a, below);
     }
-    /** My lines since the last one that both have. */
-    let waiting: Fresh[] = [];
-    const addWaiting = (others: readonly Fresh[]) => {
-      const [a, b] = [linesOf(waiting), linesOf(others)];
-      if (isMineFirst) addBoth(out, a, b);
+    /** My new lines since the last one that both have. They are placed together with theirs. */
+    let unplaced: Fresh[] = [];
+    const placeWith = (theirLines: readonly Fresh[]) => {
+      const [a, b] = [linesOf(unplaced), linesOf(theirLines)];
+      if (areMineFirst) addBoth(out, a, b);
       else addBoth(out, b, a);
-      waiting = [];
+      unplaced = [];
     };
     for (const one of my.before) {
       const twin = twins.get(one);
       const at = twin ? their.before.indexOf(twin) : -1;
       if (at >= 0) {
-        addWaiting(their.before.splice(0, at));
+        placeWith(their.before.splice(0, at));
         out.push(...linesOf(their.before.splice(0, 1)));
-      } else if (!twin) waiting.push(one);
+      } else if (!twin) unplaced.push(one);
     }
-    addWaiting(their.before);
+    placeWith(their.before);
     const line = joined[i];
     if (line) out.push(line);
     // Only one of the two may have written something else in place of a line.
-    isMine = my.instead.some((one) => !shared.has(one));
-    if (isMine && their.instead.some((one) => !shared.has(one))) return null;
-    out.push(...linesOf(isMine ? [...their.instead, ...my.instead] : their.instead));
+    isReplacedByMe = my.instead.some((one) => !shared.has(one));
+    if (isReplacedByMe && their.instead.some((one) => !shared.has(one))) return null;
+    out.push(...linesOf(isReplacedByMe ? [...their.instead, ...my.instead] : their.instead));
   }
   return out;
 }

@@ -32,13 +32,13 @@ export function extractResourceHashes(qdml: string): Set<string> {
 export function addAtEnd(qdml: string, markup: string): string {
   const end = qdml.lastIndexOf('</qd-note>');
   // Other apps may write an empty note as a single tag.
-  if (end < 0) return qdml.replace(/(<qd-note\b[^>]*)\/>\s*$/, (_, root) => `${root}>${markup}</qd-note>`);
+  if (end < 0) return qdml.replace(/(<qd-note\b[^<>]*)\/>\s*$/, (_, root) => `${root}>${markup}</qd-note>`);
   return qdml.slice(0, end) + markup + qdml.slice(end);
 }
 
 /** The last added line is joined to the first line of the text, as if it had been typed there. */
 export function addAtStart(qdml: string, lines: string): string {
-  const root = /<qd-note\b[^>]*[^/>]>|<qd-note>/.exec(qdml);
+  const root = /<qd-note\b[^<>]*[^/<>]>|<qd-note>/.exec(qdml);
   if (!root) return addAtEnd(qdml, lines);
   const start = root.index + root[0].length;
   const first = '<div>';

@@ -44,7 +44,7 @@ export const linesOf = (words: string): string =>
 /** The first lines side by side. They show better than the first words what a template is for. */
 export function qdmlToOutline(qdml: string, length: number): string {
   const lines = qdmlToPlainText(qdml, length)
-    .split(/\s*\n\s*/)
+    .split(/(?<!\s)\s*\n\s*/)
     .filter(Boolean)
     .join(' · ');
   // Ends with a whole word.

@@ -52,6 +52,7 @@ test.each([
   ['<?xml version="1.0"?><!DOCTYPE qd-note>\n<div>no root</div>', '\n div(no root)'],
   ['<qd-note>1 < 2 <3 <b>x</b> <!-- open', '1 < 2 <3  b(x)   <!-- open'],
   ['<qd-note><div title="it\'s">a</div></qd-note>', 'div(a)'],
+  ['<constructor><b>a</b></constructor><__proto__><b>b</b></__proto__>', 'constructor(b(a)) __proto__(b(b))'],
 ])('reads %s', (source, expected) => {
   expect(outline(parseQdml(source).children)).toBe(expected);
 });

@@ -19,6 +19,8 @@ export class Scanner {
   selfClosing = false;
   /** Terminators that don't occur in the rest of the text. Searching for them again and again would be slow. */
   private readonly missing = new Set<string>();
+  /** Quotes from which no tag ends. Without them, a text with many unfinished tags would be read to its end for each. */
+  private endless?: Set<number>;
   readonly source: string;
 
   constructor(source: string, start = 0) {
@@ -100,12 +102,16 @@ export class Scanner {
     for (; ; i++) {
       const c = source.charCodeAt(i);
       if (c === 62) break;
-      if (c === 60 || Number.isNaN(c)) return false;
+      if (c === 60 || Number.isNaN(c)) {
+        this.endless ??= new Set();
+        return false;
+      }
       if ((c === 34 || c === 39) && /[=\s]/.test(source[i - 1]!)) {
-        const quote = source[i]!;
-        const close = this.missing.has(quote) ? -1 : source.indexOf(quote, i + 1);
-        if (close === -1) this.missing.add(quote);
-        else i = close;
+        if (this.endless?.has(i)) return false;
+        // Should this tag end after all, nobody comes back to its quotes.
+        this.endless?.add(i);
+        const close = source.indexOf(source[i]!, i + 1);
+        if (close !== -1) i = close;
       }
     }
     const end = i;

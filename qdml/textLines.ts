@@ -42,6 +42,8 @@ const BOX = /<qd-todo\b([^<>]*?)\/>/g;
 export const CHECKED = /(?<!\s)\s+checked=["']?(true|false)["']?/;
 /** With a name if it ends a line. */
 const TAG = /<(br\b|\/(?:div|h\d|li|p|t[dh])\b)?[^<>]*>/g;
+/** Of a line without an element. Some programs write `<br clear="all"/>`. */
+const LAST_BREAK = /<br\b[^<>]*\/>$/;
 /** Anything but plain text. */
 const OBJECT =
   /<(?!\/?(?:a|b|big|br|code|del|div|em|font|h[1-6]|i|ins|kbd|li|mark|ol|p|qd-todo|s|small|span|strike|strong|sub|sup|u|ul)[\s/>])|--qd-/;
@@ -69,8 +71,9 @@ function contentOf(written: string, tags: string): Content {
   const content = OBJECT.test(markup) ? markup : text;
   const key = content && md5(content).slice(0, 8);
   // Other programs write lines without an element. The editor gives them one as soon as something is written below.
-  const isBare = !tags && markup.endsWith('<br/>');
-  const form = md5(isBare ? `<div>${markup.slice(0, -5) || '<br/>'}</div>` : tags + markup).slice(0, 6);
+  const isBare = !tags && LAST_BREAK.test(markup);
+  const whole = isBare ? `<div>${markup.replace(LAST_BREAK, '') || '<br/>'}</div>` : tags + markup;
+  const form = md5(whole).slice(0, 6);
   const words = (text.slice(0, BEGINNING).toLowerCase().match(eachWord) ?? []).slice(0, WORDS).map(shortened);
   return { key, form, ticks, words, markup };
 }
@@ -131,7 +134,7 @@ export function linesIn(text: string): Line[] {
   let run: QdmlNode[] = [];
   const endRun = () => {
     const markup = serializeQdml(run).trim();
-    const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !/<br\/>$/.test(markup);
+    const isOpen = run.some((node) => node.kind !== 'comment' && isVisible(node)) && !LAST_BREAK.test(markup);
     if (markup) add(isOpen ? `${markup}<br/>` : markup);
     run = [];
   };

@@ -1,7 +1,7 @@
 /** Transfers ticks of check boxes from one text to another. */
 import { CHECKED } from './textLines';
 
-const BOX = /<qd-todo\b([^>]*?)\/?>/g;
+const BOX = /<qd-todo\b([^<>]*?)\/?>/g;
 /** Where the line of a box ends. */
 const LINE_END = /<qd-todo\b|<br\b|<\/(?:li|div|p|td|h\d)>/;
 
@@ -35,16 +35,15 @@ export function ticksSince(before: string, text: string): Ticks | null {
 
 /** Ticks and clears the same lines in another text. Null if one of them isn't there, or is there twice. */
 export function tickAgain(text: string, ticks: Ticks): string | null {
-  const boxes = boxesIn(text);
-  const found = Object.entries(ticks).map(([line, isChecked]) => {
-    const same = boxes.filter((box) => box.line === line);
-    return same.length === 1 ? { ...same[0]!, isChecked } : null;
-  });
-  let out = text;
-  for (const box of found.sort((a, b) => (b?.start ?? 0) - (a?.start ?? 0))) {
-    if (!box) return null;
-    const mark = `<qd-todo checked="${box.isChecked}"${box.attributes.replace(CHECKED, '').trimEnd()}/>`;
-    out = out.slice(0, box.start) + mark + out.slice(box.end);
+  const boxes = boxesIn(text).filter(({ line }) => Object.hasOwn(ticks, line));
+  const lines = new Set(boxes.map(({ line }) => line));
+  if (lines.size !== boxes.length || lines.size !== Object.keys(ticks).length) return null;
+  let out = '';
+  let copied = 0;
+  for (const { start, end, line, attributes } of boxes) {
+    const mark = `<qd-todo checked="${ticks[line]}"${attributes.replace(CHECKED, '').trimEnd()}/>`;
+    out += text.slice(copied, start) + mark;
+    copied = end;
   }
-  return out;
+  return out + text.slice(copied);
 }

@@ -105,7 +105,8 @@ export function parseQdml(source: string): QdmlDocument {
   while (scanner.next()) {
     const { kind, name, start, end } = scanner;
     if (kind === 'open') {
-      for (let rule = impliedEnds[current.name]; rule?.closedBy.has(name); rule = impliedEnds[current.name])
+      // A stranger may have called an element like a member of every object.
+      while (Object.hasOwn(impliedEnds, current.name) && impliedEnds[current.name]!.closedBy.has(name))
         popTo(stack.length - 1, start);
       const isEmpty = scanner.selfClosing || emptyElements.has(name);
       if (!isEmpty && stack.length > DEEPEST) {

@@ -43,7 +43,7 @@ test.each([
     '<ul><li><div><qd-todo/>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
     '<ul><li><qd-todo checked="false"/><div>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
   ],
-  ['<ul><li>a</li><ul><li>b</li></ul></ul>', '<ul><li>a<ul><li>b</li></ul></li></ul>'],
+  ['<ul><li>a</li><ul><li>b</li></ul><p>c</p></ul>', '<ul><li>a<ul><li>b</li></ul><p>c</p></li></ul>'],
   ['<div><div>a</div>b<div>c</div></div>', '<div><div>a</div>b<div>c</div></div>'],
   [
     '<div>a<qd-media type="t" hash="h" width="5"></qd-media></div>',
@@ -62,6 +62,7 @@ test.each([
     '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"/></div>',
     '<div>a<qd-crypt hint="h">QQ</qd-crypt><odd x="1"></odd></div>',
   ],
+  ['<div><constructor>a</constructor></div>', '<div><constructor>a</constructor></div>'],
   [
     '<div><font size="+1" face="Arial">larger</font></div>',
     '<div><span style="font-size:18px;"><font face="Arial">larger</font></span></div>',

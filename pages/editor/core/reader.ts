@@ -109,7 +109,7 @@ export class Reader {
     let { end } = last;
     if (!this.keepsBreaks && first.kind === 'text') start += /^[ \t\r\n]*/.exec(first.raw)![0].length;
     if (!this.keepsBreaks && last.kind === 'text' && end > start)
-      end -= last.raw.length - last.raw.replace(/[ \t\r\n]+$/, '').length;
+      end -= last.raw.length - last.raw.replace(/(?<![ \t\r\n])[ \t\r\n]+$/, '').length;
     return { start, end: Math.max(start, end) };
   }
 

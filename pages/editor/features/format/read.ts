@@ -45,7 +45,7 @@ export function readMarks(
   };
   const addValue = (type: MarkType, value: string | number, source: string) =>
     add(type.create({ value, source: source === usualSource(type.name, value) ? '' : source }));
-  const simple = simpleMarks[name];
+  const simple = Object.hasOwn(simpleMarks, name) ? simpleMarks[name] : undefined;
   if (simple) add(simple);
   let other = attributes.other;
   const attribute = (key: string) => other.find(([n]) => n === key)?.[1];

@@ -5,7 +5,7 @@ import { N } from '../../core/schema';
 export const readRichLink: InlineReader = (reader, element, { style, other }) => {
   const href = other.find(([name]) => name === 'href')?.[1];
   if (!href || !style.some(([key]) => key === '--qd-rich-link')) return null;
-  const title = decodeEntities(serializeQdml(element.children).replace(/<[^>]*>/g, ''));
+  const title = decodeEntities(serializeQdml(element.children).replace(/<[^<>]*>/g, ''));
   return N.richlink.create({
     href,
     title,

@@ -18,23 +18,25 @@ function readList(
   marks: readonly Mark[],
 ): PMNode {
   const items: PMNode[] = [];
+  /** Blocks that stand directly in the list. They belong to the item before them, whose index they have here. */
+  const below: { blocks: PMNode[]; end: number }[] = [];
   for (const child of element.children) {
     if (child.kind !== 'element') {
       if (isVisible(child)) items.push(N.item.create(null, reader.bareParagraph([child], marks)));
     } else if (child.name === 'li') items.push(readItem(reader, child, marks));
-    else {
-      // A list directly within a list belongs to the item before it.
-      const before = reader.isBlock(child) ? items.pop() : undefined;
-      if (before) {
-        const both = before.copy(
-          before.content.append(Fragment.from(reader.block(child as QdmlElement, marks))),
-        );
-        const source = reader.sources.get(before);
-        if (source) reader.sources.set(both, { ...source, end: child.end, contentEnd: child.end });
-        items.push(both);
-      } else items.push(readItem(reader, { ...child, name: 'li', attributes: '', children: [child] }, marks));
-    }
+    else if (items.length && reader.isBlock(child)) {
+      const added = (below[items.length - 1] ??= { blocks: [], end: 0 });
+      added.blocks.push(...reader.block(child, marks));
+      added.end = child.end;
+    } else items.push(readItem(reader, { ...child, name: 'li', attributes: '', children: [child] }, marks));
   }
+  below.forEach(({ blocks, end }, i) => {
+    const item = items[i]!;
+    const whole = item.copy(item.content.append(Fragment.from(blocks)));
+    const source = reader.sources.get(item);
+    if (source) reader.sources.set(whole, { ...source, end, contentEnd: end });
+    items[i] = whole;
+  });
   if (!items.length) items.push(N.item.create(null, N.paragraph.create({ tag: '' })));
   const start = attributes.other.filter(([name, value]) => name === 'start' && /^\d{1,6}$/.test(value));
   const looks = reader.foreign ? { rest: written(start) } : reader.keep(attributes);

@@ -25,6 +25,10 @@ const smileys: Record<string, string> = {
 /** A phone number that may go on behind a blank. Those of North America are complete with eleven digits. */
 const unfinishedNumber = /^tel:\+(?!1\d{10}$)\d{1,11}$/;
 
+/** What may follow an address. A closing bracket belongs to the address if it was opened within it. */
+const follower = /[.,;:!?]|(?<!\([^)]*)\)/.source;
+const followers = new RegExp(`(?<!${follower})(?:${follower})+$`);
+
 /** Makes a link of the address that ends at the caret, if there is one. */
 export function linkWord(
   state: EditorState,
@@ -34,11 +38,10 @@ export function linkWord(
   const { $from } = state.selection;
   if ($from.parent.type !== N.paragraph) return false;
   const text = $from.parent.textBetween(0, $from.parentOffset, undefined, '\ufffc');
-  const end = /(?:\+[\d ().-]+[,;:!?]*|[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
-  // A closing bracket belongs to the address if it was opened within it.
-  const word = end.replace(/(?:[.,;:!?]|(?<!\([^)]*)\))+$/, '');
+  const end = /(?:\+[\d ().-]+[,;:!?]*|(?<![^\s\ufffc])[^\s\ufffc]+)$/.exec(text)?.[0] ?? '';
+  const word = end.replace(followers, '');
   const found = addresses.find(({ rule, match }) => isOn(rule) && match.test(word));
-  const start = $from.start() + text.lastIndexOf(word);
+  const start = $from.pos - end.length;
   if (!found || state.doc.rangeHasMark(start, start + word.length, M.link)) return false;
   tr.addMark(start, start + word.length, M.link.create({ href: found.href(word) }));
   return true;
