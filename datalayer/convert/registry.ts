@@ -1,8 +1,9 @@
 /** Finds the converter of a node type, and translates ids between the service and the graph. */
 import { type Trace, traceAsync } from '../../core/trace';
 import { CoreEntityTypes } from '../contracts/constants';
-import type { GraphTransaction, LocalSettings, NodeRef } from '../contracts/graph';
+import type { GraphTransaction, LocalSettings, NodeRecord, NodeRef } from '../contracts/graph';
 import { InvitationConverter } from './invitation';
+import { noteLeftFile } from './leftFiles';
 import { updateNodeTypeCount } from './limits';
 import { MembershipConverter } from './membership';
 import { MessageConverter } from './message';
@@ -72,10 +73,12 @@ export function convertGuidFromService(guid: string | number, nodeType: string, 
 export const convertGuidToService = (id: string, nodeType: string): string =>
   getNodeConverter(nodeType)?.convertGuidToService(id) ?? id;
 
-/** Runs for every node that leaves the graph, with the contexts it was in. */
+/** Runs for every node that leaves the graph. */
 export const onNodeDeleted =
   (localSettings: () => LocalSettings) =>
-  async (trc: Trace, tx: GraphTransaction, ref: NodeRef, syncContexts: readonly string[]): Promise<void> => {
+  async (trc: Trace, tx: GraphTransaction, ref: NodeRef, former: NodeRecord | null): Promise<void> => {
     await getNodeConverter(ref.type)?.onDelete?.(trc, tx, localSettings(), ref.id);
-    for (const context of syncContexts.slice(0, 1)) await updateNodeTypeCount(trc, tx, context, ref.type, -1);
+    for (const context of former?.syncContexts.slice(0, 1) ?? [])
+      await updateNodeTypeCount(trc, tx, context, ref.type, -1);
+    if (former?.type === CoreEntityTypes.Attachment) await noteLeftFile(trc, tx, former);
   };

@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
+import { MILLIS_IN_ONE_DAY } from '../../core/time';
 import { cachePath } from '../../host/browser/resourceCache';
 import { NetworkFailure } from '../../host/types';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { signedInClient, until } from './testClient';
+import { signedInClient, testClient, until } from './testClient';
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
 let running: TestService;
@@ -169,4 +170,32 @@ test('a photo that the system has cleared away before it was sent makes no secon
   const notes = [...running.service.library(id).table<{ title: string }>('note').values()];
   expect(notes.map(({ title }) => title)).toEqual(['Plan']);
   await assembled.close();
+});
+
+test('the film of a note that was deleted for good leaves the device after two weeks', async () => {
+  const email = 'dora@example.com';
+  const { id } = running.service.accounts.create({ email, password: 'secret1' });
+  const library = running.service.library(id);
+  const noteID = library.createNote({ title: 'Film', content: '<qd-note></qd-note>' }).guid;
+  const { assembled, ask, host } = await signedInClient(running.url, email);
+  const { all } = host.files;
+  await host.files.write('cache/taken.png', picture);
+  const file = { path: 'cache/taken.png', mime: 'image/png', filename: 'taken.png' };
+  await assembled.engine.uploadFile({ ...file, parentID: noteID, parentType: 'Note' });
+  await host.files.unlink('cache/taken.png');
+  await until('the film has arrived', () => library.note(noteID).resources.length);
+  await ask(
+    `mutation { noteDelete(note: "${noteID}") { success } noteExpunge(note: "${noteID}") { success } }`,
+  );
+  await until('the note is gone', () => !library.table('note').has(noteID));
+  await ask('mutation { ForceDownsync(wait: true, flushMutations: true) { success } }');
+  await assembled.close();
+  const isThere = () => [...all.values()].some((content) => md5(content) === hash);
+  expect(isThere()).toBe(true);
+
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 15 * MILLIS_IN_ONE_DAY);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const later = await testClient(running.url, { host });
+  await until('the film is gone', () => !isThere());
+  await later.assembled.close();
 });

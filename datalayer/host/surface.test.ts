@@ -100,6 +100,9 @@ test('notebooks stand with their stacks, tags below their parents', async () => 
     [root, 0],
     [child, 1],
   ]);
+  await expect(phone.ask('{ AllTagsWithHierarchy { parents } }')).resolves.toEqual({
+    AllTagsWithHierarchy: [{ parents: [] }, { parents: [] }, { parents: [root] }],
+  });
   await expect(tags('(filters: [{ field: label, prefix: "a ch" }])')).resolves.toEqual([
     [root, 0],
     [child, 1],
@@ -107,4 +110,18 @@ test('notebooks stand with their stacks, tags below their parents', async () => 
   await expect(tags(`(filters: [{ field: rootID, match: { string: "${child}" } }])`)).resolves.toEqual([
     [child, 0],
   ]);
+});
+
+test('thousands of tags may stand below each other', async () => {
+  const email = 'deep@example.com';
+  const library = running.service.library(running.service.accounts.create({ email, password: 'secret1' }).id);
+  const tags: string[] = [];
+  for (let i = 0; i < 8000; i++)
+    tags.push(library.createTag({ name: `t${i}`, parentGuid: tags.at(-1) }).guid!);
+  const { ask, assembled } = await signedInClient(running.url, email);
+  const { AllTagsWithHierarchy: listed } = (await ask(
+    '{ AllTagsWithHierarchy { id indentationLevel } }',
+  )) as { AllTagsWithHierarchy: unknown[] };
+  expect(listed).toEqual(tags.map((id, indentationLevel) => ({ id, indentationLevel })));
+  await assembled.close();
 });

@@ -95,6 +95,7 @@ export const VantleAgentToRecipientMap: Readonly<Record<number, MembershipRecipi
 
 export const agentFromUserID = (userID: number) => ({ id: String(userID), type: ClientAgentType.USER });
 
+export const TEMPLATE = 'Template';
 /** The types of entities that the client keeps as nodes. */
 const nodeTypes: Readonly<Record<number, string>> = {
   [E.NOTE]: 'Note',
@@ -112,7 +113,7 @@ const nodeTypes: Readonly<Record<number, string>> = {
   [E.TASK_USER_SETTINGS]: 'TaskUserSettings',
   [E.WIDGET_CONTENT_CONFLICT]: 'WidgetContentConflict',
   [E.SCHEDULED_NOTIFICATION]: 'ScheduledNotification',
-  [E.TEMPLATE]: 'Template',
+  [E.TEMPLATE]: TEMPLATE,
 };
 const entityNumbers = new Map(Object.entries(nodeTypes).map(([number, type]) => [type, Number(number)]));
 export const convertVantleTypeToNodeType = (entityType: number): string | null =>

@@ -12,13 +12,12 @@ import { validateDB } from '../engine/surface/requestContext';
 import { always, schemaToGraphQLType } from '../engine/surface/types';
 import { buildNodeIndexConfiguration, getIndexByResolverForPrimitives, sortKeys } from '../model/indexing';
 import { GenericMutatorResultsSchema, mutator, need, ref } from '../model/mutators/common';
-import { ClientVantleTypes } from '../model/vantle';
+import { ClientVantleTypes, TEMPLATE } from '../model/vantle';
 import { urlToNativeCache } from '../service/resources/cacheUrl';
 import { createInitialNode, upsert } from '../sync/stream/records';
 import type { DocumentConverter } from '../sync/stream/types';
 
 const { Attachment, Note } = CoreEntityTypes;
-const TEMPLATE = 'Template';
 
 const templateTypeDef: NodeTypeDef = {
   name: TEMPLATE,

@@ -3,10 +3,11 @@
 import { getDebugSetting } from '../../core/debugSettings';
 import { AuthError, ServiceError } from '../../core/errors';
 import { logger } from '../../core/logger';
-import { MILLIS_IN_ONE_MINUTE } from '../../core/time';
+import { MILLIS_IN_ONE_HOUR, MILLIS_IN_ONE_MINUTE } from '../../core/time';
 import type { Trace } from '../../core/trace';
 import { QDRSErrorCode } from '../../protocol/service';
 import { OfflineContentStrategy } from '../contracts/plugins';
+import { deleteLeftFiles } from '../convert/leftFiles';
 import { hasZIRData, hasZirAuthInfo } from '../service/auth/authData';
 import { again, type SyncActivity } from './activity';
 import { ContentFetchSyncActivity } from './contentFetch';
@@ -140,7 +141,7 @@ export const OfflineSearchIndexActivity = Object.assign(IndexActivity, {
   },
 });
 
-// ---------------------------------------------------------------------------------------------- session, orders
+// ---------------------------------------------------------------------------------------------- session, files, orders
 
 export const AccountSessionSyncActivity = step(
   {
@@ -172,6 +173,18 @@ export const AccountSessionSyncActivity = step(
       else logger.debug(text, error);
     }
     throw again(MILLIS_IN_ONE_MINUTE);
+  },
+);
+
+export const LeftFilesActivity = step(
+  { type: SyncActivityType.LeftFilesActivity, steady: BACKGROUND, table: null },
+  async (activity, trc) => {
+    const { graphStorage, resourceManager } = activity.context.syncEngine;
+    await deleteLeftFiles(trc, graphStorage, {
+      pause: () => activity.yieldCheck,
+      deleteFile: async (file) => resourceManager?.deleteResource?.(trc, file),
+    });
+    throw again(MILLIS_IN_ONE_HOUR);
   },
 );
 

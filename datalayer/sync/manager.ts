@@ -24,6 +24,7 @@ import { SyncLoop } from './loop';
 import {
   AccountSessionSyncActivity,
   BackgroundNoteSyncActivity,
+  LeftFilesActivity,
   OfflineSearchIndexActivity,
   ReindexActivity,
   VantleInitActivity,
@@ -178,6 +179,7 @@ export class SyncManager extends SyncLoop {
       this.getImmediateIncrementalSync(trc, isShown, IMMEDIATE),
       new CadenzoSyncActivity(this.di, this.activityContext),
       new PromotionsSyncActivity(this.di, this.activityContext),
+      new LeftFilesActivity(this.di, this.activityContext),
     );
     const content = await this.getContentFetchSyncActivity(trc);
     if (content) list.push(content);

@@ -68,6 +68,7 @@ export const SyncActivityType = names(
   'VantleInitActivity',
   'VantleInitialDownsyncActivity',
   'VantleNewsActivity',
+  'LeftFilesActivity',
 );
 /** Plugins bring some of their own. */
 export type SyncActivityType = keyof typeof SyncActivityType | `Plugin:${string}`;

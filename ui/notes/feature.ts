@@ -30,6 +30,7 @@ export default defineFeature({
       level: 'main',
       path: 'notes',
       isWarm: true,
+      isDrawnAnew: true,
       pair: {
         NoteEditorDetail: {
           path: 'note/:id',

@@ -62,10 +62,8 @@ export const useNoteListQueryFilters = (inTrash: boolean): readonly NoteFilter[]
 /** The notes of a notebook, stack or tag, in the order that the user has chosen for all notes. */
 export function useNotesIn(place: NoteFilterField, id: string): Live<readonly NoteListResult[]> {
   const sorts = useNoteListQuerySorts();
-  const filters = useMemo(
-    () => [flag(NoteFilterField.InTrash, false), { field: place, match: { string: id } }],
-    [place, id],
-  );
+  const common = useNoteListQueryFilters(false);
+  const filters = useMemo(() => [...common, { field: place, match: { string: id } }], [common, place, id]);
   const { data, ...rest } = useKeptData(useSubscription(notesQueryNoPagination, { sorts, filters }));
   return { ...rest, data: data?.list };
 }

@@ -56,7 +56,10 @@ const unpackedAfter = (event: 'insert' | 'update'): string =>
 
 export const CLEAR_PACKS = 'delete from pack2; delete from rest2; delete from unpacked2;';
 
-/** Made when rows are first to be packed, not at the start, which must not need room on the disk. */
+/**
+ * Made when rows are first to be packed, not at the start, which must not need room on the disk. The names stay, since stored
+ * files have them: the 2 stands for the second form. The first one, `pack`, held ids and numbers as text.
+ */
 export const PACK_TABLES = `
     create table if not exists pack2(last integer primary key, data text, bytes blob);
     create table if not exists rest2(last integer primary key, data text);

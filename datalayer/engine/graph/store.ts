@@ -52,10 +52,10 @@ const logger = createLogger('graph');
 
 export interface StoreHooks {
   /**
-   * Called when a node leaves the graph, with the sync contexts it was in, so that converters can clear what they keep
-   * for it.
+   * Called when a node leaves the graph, so that converters can clear what they keep for it. `former` is the node before the
+   * transaction, or null if it is as new.
    */
-  onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef, syncContexts: readonly string[]): Promise<void>;
+  onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef, former: NodeRecord | null): Promise<void>;
   /** Keeps the credentials of sync contexts in the secure store. They are never in the database. */
   contextToken?: {
     read(trc: Trace, watcher: Watcher | null, context: string): Promise<string | null>;
@@ -382,7 +382,11 @@ export class GraphStore implements GraphStorage {
 
   /** Whether anything that the user has written is on this device alone. The service has what awaits its stream. */
   get isUnsent(): boolean {
-    const tables = [DRAFT_TABLE, FORM_DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
+    return this.mayNeedFiles || this.isAnythingIn(['awaitingStream'], [FORM_DRAFT_TABLE]);
+  }
+  /** Whether some of it may still need files of notes. What is written outside of notes has none. */
+  get mayNeedFiles(): boolean {
+    const tables = [DRAFT_TABLE, COMMAND_TABLE, ADDITION_TABLE];
     return this.isAnythingIn(['awaitingStream'], tables) || this.sync.customKeys(HELD_ALONE).length > 0;
   }
   /** Whether some of it can be sent without the user and the screens. */

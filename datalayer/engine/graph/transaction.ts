@@ -128,9 +128,11 @@ export class Transaction extends ViewReader implements GraphTransaction {
     return true;
   }
   private async remove(trc: Trace, slot: number): Promise<void> {
+    const { disk, hooks, space } = this.store;
     for (const gone of this.writer.remove(slot)) {
-      const contexts = this.store.disk.core(gone)?.syncContexts ?? [];
-      await this.store.hooks.onDelete?.(trc, this, this.store.space.slots.ref(gone), contexts);
+      const core = disk.core(gone);
+      const former = core && nodeRecord(space, disk, gone, core);
+      await hooks.onDelete?.(trc, this, space.slots.ref(gone), former);
     }
   }
   async replaceEdges(

@@ -17,7 +17,10 @@ const { Tag } = CoreEntityTypes;
 
 interface Entry {
   id: string;
-  parents: string[];
+  /** The entry above it. A list of all above it, for each entry, would take the square of their number. */
+  parent?: Entry;
+  /** The ids of all above it, the nearest first, worked out only if the query selects them. */
+  parents(): string[];
   indentationLevel: number;
   label: string;
   refsCount: number;
@@ -29,6 +32,12 @@ interface HierarchyArgs {
   filters?: Record<string, unknown>[];
   sorts?: SortKey[];
   includeEmptyBusinessTags?: boolean;
+}
+
+function idsAbove({ parent }: Entry): string[] {
+  const ids: string[] = [];
+  for (let above = parent; above; above = above.parent) ids.push(above.id);
+  return ids;
 }
 
 const kindsOf = (contexts: readonly IndexValue[]) => {
@@ -58,7 +67,7 @@ async function subtree(context: ResolverContext, rootID: string): Promise<Entry[
       seen.add(tag.id);
       list.push({
         id: tag.id,
-        parents: [],
+        parents: () => [],
         indentationLevel: level,
         label: tag.label,
         refsCount: Object.keys(tag.inputs.refs ?? {}).length,
@@ -111,19 +120,22 @@ async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContex
     } else top.splice(place(top, row, compare), 0, row);
   }
   const list: Entry[] = [];
-  // This always ends: tags that are each other's parents can't be reached from the top.
-  const emit = (row: (typeof found)[number], parents: string[]): void => {
-    list.push({
+  // Those still to be listed, the next one last. Tags that are each other's parents can't be reached from the top.
+  const waiting: { row: (typeof found)[number]; parent?: Entry }[] = top.map((row) => ({ row })).reverse();
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { row, parent } = next;
+    const entry: Entry = {
       id: row.id,
-      parents,
-      indentationLevel: parents.length,
+      parent,
+      parents: () => idsAbove(entry),
+      indentationLevel: parent ? parent.indentationLevel + 1 : 0,
       label: String(rows.value(row, 'label') ?? ''),
       refsCount: Number(rows.value(row, 'refsCount') ?? 0),
       ...kindsOf(rows.values(row, 'syncContext')),
-    });
-    for (const child of children.get(row.id) ?? []) emit(child, [row.id, ...parents]);
-  };
-  for (const row of top) emit(row, []);
+    };
+    list.push(entry);
+    for (const child of children.get(row.id)?.reverse() ?? []) waiting.push({ row: child, parent: entry });
+  }
   if (filters.length === 0) return list;
 
   const needed = new Set<string>();
@@ -138,7 +150,7 @@ async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContex
             ? Boolean(value(filter.field)) === filter.isSet
             : passesFilter([value(filter.field)], filter),
         );
-      if (isKept && entry.parents[0]) needed.add(entry.parents[0]);
+      if (isKept && entry.parent) needed.add(entry.parent.id);
       return isKept;
     })
     .reverse();

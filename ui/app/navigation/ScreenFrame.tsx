@@ -12,6 +12,7 @@ import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import { forgetLoaded, useLoaded } from '../../base/loading';
+import { newScreenMemory, ScreenMemoryContext } from '../../base/screenMemory';
 import { tellOfChange } from '../../base/taps';
 import { pathTo, stepsBack } from '../../base/tree';
 import { useLatch } from '../../base/useLatch';
@@ -29,7 +30,7 @@ import {
   useTheme,
 } from '../../kit';
 import { BarFrame, Header } from './BarFrame';
-import { RouteKeyContext, useIsFocused, useNavigationState } from './controller';
+import { RouteKeyContext, useIsFarBelow, useIsFocused, useNavigationState } from './controller';
 import type { GetScreen, Screen } from './routes';
 import { steadyTaps } from './steadyTaps';
 
@@ -71,6 +72,8 @@ interface Props {
   isTransparent?: boolean;
   /** The screen is beside another one, which counts as the one that the user is in. */
   isBeside?: boolean;
+  /** See `RouteConfig`. */
+  isDrawnAnew?: boolean;
 }
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
@@ -80,6 +83,8 @@ export function ScreenFrame(props: Props) {
   const wasFocused = useLatest(isFocused);
   // Screens below the first visible one are drawn after it.
   const isDue = useLatch(isFirstScreenShown.use() || isFocused);
+  const memory = useRef(newScreenMemory()).current;
+  memory.isNeeded = useIsFarBelow() && !!props.isDrawnAnew;
   const frame = useRef<View>(null);
   // Transparent screens handle the focus themselves.
   useFocusOfScreen(frame, isFocused && !props.isTransparent && !props.isBeside);
@@ -112,7 +117,11 @@ export function ScreenFrame(props: Props) {
         >
           <Suspense fallback={null}>
             <ScreenTitleContext.Provider value={titleID}>
-              {isDue && <Framed {...props} />}
+              {isDue && !memory.isNeeded && (
+                <ScreenMemoryContext value={memory}>
+                  <Framed {...props} />
+                </ScreenMemoryContext>
+              )}
             </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>

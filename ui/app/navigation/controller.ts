@@ -181,6 +181,20 @@ export function useIsFocused(): boolean {
   const key = useContext(RouteKeyContext);
   return useNavigationState((tree) => steps.focusedPath(tree).some((route) => route.key === key));
 }
+const SCREENS_STILL_DRAWN = 5;
+/** Whether so many others lie over the screen that contains this component that it needn't be drawn. */
+export function useIsFarBelow(): boolean {
+  const key = useContext(RouteKeyContext);
+  return useNavigationState((tree) => {
+    let above = 0;
+    let level: steps.Level | undefined = tree;
+    for (const at of steps.pathTo(tree, key) ?? []) {
+      above += level!.routes.length - 1 - at;
+      level = level!.routes[at]!.state;
+    }
+    return above > SCREENS_STILL_DRAWN;
+  });
+}
 /** Runs each time the screen comes to the front, at first and when what covered it has gone. */
 export function useDidFocusEffect(onFocus: () => void): void {
   const isFocused = useIsFocused();

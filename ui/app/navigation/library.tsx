@@ -202,7 +202,7 @@ function InFront({ level, children }: { level: NavigatorConfig; children: ReactN
 }
 
 function contentOf(
-  { navigator: below, panes, getScreen }: RouteConfig,
+  { navigator: below, panes, getScreen, isDrawnAnew }: RouteConfig,
   navigation: Navigation,
   isTransparent: boolean,
 ): ReactNode {
@@ -211,12 +211,19 @@ function contentOf(
       <SplitViewNavigationScreen
         navigation={navigation}
         onSplitVisibilityChanged={(isSplitMounted) => navigation.getParent()?.setParams({ isSplitMounted })}
-        master={<ScreenFrame getScreen={panes.master} navigation={navigation} />}
+        master={<ScreenFrame getScreen={panes.master} navigation={navigation} isDrawnAnew={isDrawnAnew} />}
         detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} isBeside />}
       />
     );
   if (!below)
-    return <ScreenFrame getScreen={getScreen!} navigation={navigation} isTransparent={isTransparent} />;
+    return (
+      <ScreenFrame
+        getScreen={getScreen!}
+        navigation={navigation}
+        isTransparent={isTransparent}
+        isDrawnAnew={isDrawnAnew}
+      />
+    );
   const level = <NavigatorLevel config={below} />;
   const { View } = below;
   return (

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InFrontContext } from '../../base/back';
+import { useLastingState } from '../../base/screenMemory';
 import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
@@ -303,6 +304,45 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.element(getByText('Second')).not.toBeInTheDocument();
   navigator.back();
   await expect.poll(focused).toBe('Third');
+});
+
+const Long = () => {
+  const [words, setWords] = useLastingState('words', '');
+  return (
+    <View style={{ height: 400 }}>
+      <input aria-label="Find" value={words} onChange={({ target }) => setWords(target.value)} />
+      <VirtualList
+        testID="list"
+        data={Array.from({ length: 200 }, (_, i) => `Row ${i}`)}
+        keyOf={String}
+        rowHeight={80}
+        renderItem={(name) => <Text>{name}</Text>}
+      />
+    </View>
+  );
+};
+test('a list far below others isn’t drawn, but comes back as it was, and a form stays', async () => {
+  setHost(testHost().host);
+  const table: RouteTable = {
+    Form: { getScreen: () => () => <input aria-label="Message" /> },
+    List: { getScreen: () => Long, isDrawnAnew: true },
+    Note: { getScreen: () => Shown },
+  };
+  const navigator = new Navigator(namesOf(table));
+  const { getByTestId, getByLabelText, getByText } = await showRoutes(navigator, table);
+  await getByLabelText('Message').fill('Dear Ben');
+  open(navigator, 'push', 'List');
+  await getByLabelText('Find').fill('tide');
+  getByTestId('list').element().scrollTop = 8000;
+  await expect.element(getByText('Row 100')).toBeVisible();
+  for (let i = 0; i < 6; i++) open(navigator, 'push', 'Note');
+  await expect.element(getByTestId('list')).not.toBeInTheDocument();
+  for (let i = 0; i < 6; i++) navigator.back();
+  await expect.element(getByText('Row 100')).toBeVisible();
+  await expect.poll(() => getByTestId('list').element().scrollTop).toBe(8000);
+  await expect.element(getByLabelText('Find')).toHaveValue('tide');
+  navigator.back();
+  await expect.element(getByLabelText('Message')).toHaveValue('Dear Ben');
 });
 
 const Asking = ({ navigation }: { navigation: Navigation }) => {

@@ -24,6 +24,7 @@ import {
 import { Boundary } from '../../base/Boundary';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import type { PullToRefresh } from '../../base/pullToRefresh';
+import { useLastingRef } from '../../base/screenMemory';
 import { I18NTable, translate } from '../../i18n';
 import { GrowingIcons } from '../environment';
 import { HalcyonText } from '../text';
@@ -129,8 +130,9 @@ export function VirtualList<T>({
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
   const headerHeight = useRef(0);
+  const lastY = useLastingRef('scrolled', 0);
   /** Where the window of rows stands: how far the list is scrolled, in steps. It outlives a change of height. */
-  const [position, setPosition] = useState(0);
+  const [position, setPosition] = useState(lastY.current);
   const reported = useRef({ first: -1, last: -1 }).current;
 
   /** Top of each row, and behind them the end of the last. */
@@ -190,6 +192,19 @@ export function VirtualList<T>({
   }, [data, tops, keyOf, height, drawn]);
 
   const list = useRef<View>(null);
+  useLayoutEffect(() => {
+    const y = lastY.current;
+    if (!y) return;
+    const node = scroller.current!.getScrollableNode() as HTMLElement;
+    // A list that is drawn anew goes back to where it was. It can't while it is covered or has no rows yet.
+    const sizes = new ResizeObserver(() => {
+      if (!node.clientHeight || !list.current) return;
+      sizes.disconnect();
+      if (lastY.current === y) node.scrollTop = y;
+    });
+    for (const part of [node, node.firstElementChild!]) sizes.observe(part);
+    return () => sizes.disconnect();
+  }, [lastY]);
   const focused = useRef<{ key: string; place: number } | null>(null);
   useLayoutEffect(() => {
     if (!focused.current || !list.current) return;
@@ -207,6 +222,7 @@ export function VirtualList<T>({
     // A list that isn't drawn at the moment reports 0, but comes back where it was.
     if (!layoutMeasurement.height) return;
     drawn.y = y;
+    lastY.current = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);
     setPosition(top - (top % (height * step)));

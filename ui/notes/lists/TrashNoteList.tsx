@@ -1,4 +1,5 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
+import { useLastingState } from '../../base/screenMemory';
 import {
   includeCompare,
   namesInTrashQuery,
@@ -30,7 +31,7 @@ export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const variables = { sorts: useTrashNoteListQuerySorts(), filters: useNoteListQueryFilters(true) };
   const { data, ...subscription } = useKeptData(useSubscription(notesQueryNoPagination, variables));
   const all = data?.list;
-  const [words, setWords] = useState('');
+  const [words, setWords] = useLastingState('words', '');
   // Until the shown names are loaded, the stored titles are used.
   const { data: named } = useSubscription(namesInTrashQuery, undefined, { skip: !words });
   const names = useMemo(() => new Map(named?.map((note) => [note.id, nameOf(note).title])), [named]);

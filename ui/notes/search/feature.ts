@@ -67,6 +67,7 @@ export default defineFeature({
     SearchScreen: {
       level: 'main',
       path: 'SearchScreen',
+      isDrawnAnew: true,
       getScreen: () => import('./screen/SearchScreen').then((file) => file.SearchScreen),
     },
     SaveSearchCreation: {

@@ -30,6 +30,7 @@ export default defineFeature({
     Space: {
       level: 'main',
       path: 'space',
+      isDrawnAnew: true,
       sample: { id: 'unknown' },
       pair: {
         SpaceDetail: {

@@ -12,8 +12,8 @@ const tag = (id: string, indentationLevel: number) => ({
 });
 const tags = decorateTagListWithParents([tag('a', 0), tag('b', 1), tag('c', 2), tag('d', 1), tag('e', 0)]);
 
-test('each tag knows those above it', () => {
-  expect(tags.map(({ parents }) => parents.join(' '))).toEqual(['', 'a', 'b a', 'a', '']);
+test('each tag knows the one above it', () => {
+  expect(tags.map(({ parent }) => parent)).toEqual([undefined, 'a', 'b', 'a', undefined]);
 });
 
 test.each([
@@ -29,4 +29,10 @@ test.each([
 test('what lies under a tag that is left out is left out', () => {
   const rest = tags.filter(({ id }) => id !== 'b');
   expect(tagListItemHierarchy('a', rest, new Set(['a', 'b']), true).map(({ id }) => id)).toEqual(['d']);
+});
+
+test('thousands of tags may stand below each other', () => {
+  const chain = decorateTagListWithParents(Array.from({ length: 8000 }, (_, i) => tag(`t${i}`, i)));
+  const rows = tagListItemHierarchy(undefined, chain, new Set(chain.map(({ id }) => id)), true);
+  expect(rows.map(({ id }) => id)).toEqual(chain.map(({ id }) => id));
 });

@@ -2,8 +2,8 @@ import { type Answered, type allTagsWithHierarchyQuery, standardCompare } from '
 
 export type TagHierarchyEntry = Answered<typeof allTagsWithHierarchyQuery>[number];
 
-/** A tag and the ids of those above it, nearest first. */
-export type DecoratedTag = TagHierarchyEntry & { parents: readonly string[] };
+/** A tag and the id of the one above it. */
+export type DecoratedTag = TagHierarchyEntry & { parent?: string };
 
 export interface TagRowItem {
   id: string;
@@ -16,15 +16,14 @@ export interface TagRowItem {
 }
 
 const decorated = new WeakMap<readonly TagHierarchyEntry[], readonly DecoratedTag[]>();
-/** The entries stand depth first, so those above a tag are known from the ones before it. */
+/** The entries stand depth first, so the one above a tag is the last of the level above. */
 export function decorateTagListWithParents(entries: readonly TagHierarchyEntry[]): readonly DecoratedTag[] {
   const known = decorated.get(entries);
   if (known) return known;
-  let above: readonly string[] = [];
-  const result = entries.map((entry, i): DecoratedTag => {
-    const level = entry.indentationLevel;
-    above = level > above.length ? [entries[i - 1]!.id, ...above] : above.slice(above.length - level);
-    return { parents: above, ...entry };
+  const lastAt: string[] = [];
+  const result = entries.map((entry): DecoratedTag => {
+    lastAt[entry.indentationLevel] = entry.id;
+    return { ...entry, parent: lastAt[entry.indentationLevel - 1] };
   });
   decorated.set(entries, result);
   return result;
@@ -40,7 +39,7 @@ export function visibleTags(entries: readonly TagHierarchyEntry[]): readonly Dec
     .toReversed()
     .filter((tag) => {
       const isVisible = tag.refsCount !== 0 || tag.isPersonal || tag.isShared || parents.has(tag.id);
-      if (isVisible && tag.parents[0]) parents.add(tag.parents[0]);
+      if (isVisible && tag.parent) parents.add(tag.parent);
       return isVisible;
     })
     .reverse();
@@ -55,19 +54,24 @@ export function tagListItemHierarchy(
 ): TagRowItem[] {
   const children = new Map<string | undefined, DecoratedTag[]>();
   for (const tag of tags) {
-    const parent = tag.parents[0];
-    const siblings = children.get(parent);
+    const siblings = children.get(tag.parent);
     if (siblings) siblings.push(tag);
-    else children.set(parent, [tag]);
+    else children.set(tag.parent, [tag]);
   }
-  const rowsBelow = (parent: string | undefined): TagRowItem[] => {
+  const rows: TagRowItem[] = [];
+  /** Those still to be listed, the next one last. */
+  const waiting: DecoratedTag[] = [];
+  const addBelow = (parent: string | undefined): void => {
     const siblings = children.get(parent) ?? [];
     const ordered = keepOrder ? siblings : siblings.toSorted((a, b) => standardCompare(b.label, a.label));
-    return ordered.flatMap(({ id, label, refsCount, indentationLevel }) => {
-      const hasNestedTags = children.has(id);
-      const row = { id, label, refsCount, nestingLevel: indentationLevel, hasNestedTags };
-      return hasNestedTags && expanded.has(id) ? [row, ...rowsBelow(id)] : [row];
-    });
+    for (const tag of ordered.toReversed()) waiting.push(tag);
   };
-  return rowsBelow(parentTag);
+  addBelow(parentTag);
+  for (let tag = waiting.pop(); tag; tag = waiting.pop()) {
+    const { id, label, refsCount, indentationLevel } = tag;
+    const hasNestedTags = children.has(id);
+    rows.push({ id, label, refsCount, nestingLevel: indentationLevel, hasNestedTags });
+    if (hasNestedTags && expanded.has(id)) addBelow(id);
+  }
+  return rows;
 }

@@ -57,7 +57,7 @@ export const TagMove: Screen = () => {
   if (!tags || !listed || !rows || isLabelLoading)
     return <View style={{ flex: 1, backgroundColor: list.backgroundColor }} />;
   if (!tags.length || !label) return <EmptyTagList />;
-  const hasParent = !!listed.find(({ id }) => id === tagID)?.parents.length;
+  const hasParent = !!listed.find(({ id }) => id === tagID)?.parent;
   return (
     <VirtualList
       data={rows}
