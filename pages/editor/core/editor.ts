@@ -41,7 +41,7 @@ import { el, insidesOf, isRightToLeft } from './dom';
 import { Focus } from './Focus';
 import { contextOf, nodeViewsOf, pluginsOf } from './features';
 import { icon } from './icons';
-import { keepInSight } from './keepInSight';
+import { keepInSight, keepWhenTurned } from './keepInSight';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
@@ -164,6 +164,7 @@ export class Editor {
         },
       },
     });
+    keepWhenTurned(this.view, this.focus.caretMargin);
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     answerOtherDrops(this);
     root.addEventListener('click', (event) => answerTap(this, event));
