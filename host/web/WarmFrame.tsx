@@ -161,4 +161,5 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
   }, [title, id, endedAt]);
   return <div ref={place} style={fill} />;
 }
-const fill: CSSProperties = { flex: 1, display: 'flex', width: '100%' };
+// Browsers make a frame at least 150 points high, but above a keyboard there may be less room.
+const fill: CSSProperties = { flex: 1, minHeight: 0, display: 'flex', width: '100%' };

@@ -554,6 +554,37 @@ test.each([
   expect(place).toBeLessThan(100);
 });
 
+test('the same lines stay in sight when the phone is turned, whether they are read or written', async () => {
+  const lines = Array.from({ length: 60 }, (_, i) => `<div>line ${i}${' and more'.repeat(25)}</div>`);
+  page = await TestPage.open({ rte: { qdml: `<qd-note>${lines.join('')}</qd-note>` } });
+  const turn = async (width: number, height: number) => {
+    // Nobody turns it while the text still moves.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    Object.assign(page.frame.style, { width: `${width}px`, height: `${height}px` });
+    await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(height);
+  };
+  await page.call('findText', 'line 30');
+  await page.call('endFind');
+  await turn(844, 390);
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('x');
+  const place = Number(
+    /x ?line (\d+)|line (\d+)[^<]*x/
+      .exec(await page.body())
+      ?.slice(1)
+      .join(''),
+  );
+  expect(place).toBeGreaterThan(24);
+  expect(place).toBeLessThan(31);
+
+  await turn(390, 844);
+  // Out of sight, the caret would come to the reader.
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('y');
+  expect(await page.body()).toContain('xy');
+});
+
 test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {
   const lines = Array.from({ length: 100 }, (_, i) => `<div>line ${i}.</div>`).join('');
   page = await TestPage.edit(lines);

@@ -35,6 +35,7 @@ export {
   useKeyboardAttached,
   useKeyboardHeight,
   useKeyboardVisible,
+  useSoftKeyboard,
   whenNobodyWrites,
 } from './keyboard';
 export * from './labels';

@@ -25,7 +25,7 @@ function follow(): void {
   followed = host();
   followed.keyboard.onChange(softKeyboard.set);
 }
-function useSoftKeyboard(): SoftKeyboard {
+export function useSoftKeyboard(): SoftKeyboard {
   follow();
   return softKeyboard.use();
 }

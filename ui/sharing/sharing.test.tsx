@@ -5,6 +5,7 @@ import { Navigator, NavigatorContext } from '../app/navigation/controller';
 import { ShareItemType } from '../data';
 import { destroyWatcherCache } from '../data/client';
 import { testDataLayer } from '../data/testDataLayer';
+import { TraitCollectionContext } from '../kit';
 import { show } from '../kit/testScreen';
 import { Framed } from '../notes/testFramed';
 import { cutMessage } from './chat/text';
@@ -162,6 +163,31 @@ test('in a business only members have access, and the last manager of a notebook
   sections[0]!.data.find(({ key }) => key === 'Remove')!.onDismissAfterPress();
   await expect.element(page.getByText(/permission to manage this notebook first/)).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
+});
+
+test('a phone on its side shows the people who are offered in place of what stands below them', async () => {
+  service(async () => null);
+  const traitCollection = {
+    isHorizontalSizeCompact: false,
+    isVerticalSizeCompact: true,
+    isExternalKeyboard: false,
+  };
+  await show(
+    <TraitCollectionContext value={{ traitCollection }}>
+      <NavigatorContext value={new Navigator({ Home: null })}>
+        <Framed Content={InviteSomeone} />
+      </NavigatorContext>
+    </TraitCollectionContext>,
+    { params: { id: 'b', shareItemType: ShareItemType.Notebook } },
+  );
+  const message = page.getByRole('textbox', { name: 'Message (optional)' });
+  await expect.element(message).toBeVisible();
+  await page.getByPlaceholder('Enter name or email').click();
+  await userEvent.keyboard('be');
+  await expect.element(page.getByRole('button', { name: 'Ben' })).toBeVisible();
+  expect(message.query()).toBeNull();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(message).toBeVisible();
 });
 
 test('people are invited by name and by address, all by keys', async () => {

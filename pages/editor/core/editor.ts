@@ -41,7 +41,7 @@ import { safeStyle } from './colors';
 import { el, insidesOf, isRightToLeft } from './dom';
 import { Focus } from './Focus';
 import { icon } from './icons';
-import { keepInSight } from './keepInSight';
+import { keepInSight, keepWhenTurned } from './keepInSight';
 import { MovingSelection } from './MovingSelection';
 import { NoteText } from './noteText';
 import type { ReadTasks } from './reader';
@@ -173,6 +173,7 @@ export class Editor {
         },
       },
     });
+    keepWhenTurned(this.view, this.focus.caretMargin);
     this.head.title.addEventListener('paste', (event) => leaveFilesToApp(this, event));
     answerOtherDrops(this);
     root.addEventListener('click', (event) => answerTap(this, event));

@@ -1,22 +1,64 @@
 import type { Mapping } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 
+const topOf = (view: EditorView, pos: number) => view.coordsAtPos(pos).top;
+
+/** What the user is writing, if that is on the screen, or else the first line there. */
+function placeOf(view: EditorView) {
+  const { head } = view.state.selection;
+  const caret = view.editable ? topOf(view, head) : -1;
+  if (caret >= 0 && caret < innerHeight) return { isCaret: true, pos: head, top: caret };
+  const { left, width } = view.dom.getBoundingClientRect();
+  const pos = view.posAtCoords({ left: left + width / 4, top: 8 })?.pos;
+  return pos === undefined ? undefined : { isCaret: false, pos, top: topOf(view, pos) };
+}
+
 /**
  * Call it before the text is replaced, and the returned function after that. It scrolls so that what the user was writing or
  * reading stays at its place on the screen, if it can be found in the new text.
  */
 export function keepInSight(view: EditorView): (mapping: Mapping | undefined) => void {
   const top = scrollY;
-  const { head } = view.state.selection;
-  const topOf = (pos: number) => view.coordsAtPos(pos).top;
-  const isCaretSeen = view.editable && topOf(head) >= 0 && topOf(head) < innerHeight;
-  const { left, width } = view.dom.getBoundingClientRect();
-  const place = isCaretSeen ? head : view.posAtCoords({ left: left + width / 4, top: 8 })?.pos;
-  const before = place === undefined ? 0 : topOf(place);
+  const place = placeOf(view);
   return (mapping) => {
     scrollTo(0, top);
     // At the top of the note, stay there and show what was added.
-    if (!top || place === undefined || !mapping) return;
-    scrollBy(0, topOf(isCaretSeen ? view.state.selection.head : mapping.map(place, -1)) - before);
+    if (!top || !place || !mapping) return;
+    const pos = place.isCaret ? view.state.selection.head : mapping.map(place.pos, -1);
+    scrollBy(0, topOf(view, pos) - place.top);
   };
+}
+
+/** Somebody who stops for this long is reading, or looks for the next word. */
+const REST_MS = 300;
+
+/** Keeps the same lines on the screen when the phone is turned, and when it is turned back. */
+export function keepWhenTurned(view: EditorView, margin: { readonly bottom: number }): void {
+  let place: ReturnType<typeof placeOf>;
+  let width = innerWidth;
+  /** How far the last turn has scrolled. As long as the user stays there, the lines from before it count. */
+  let turnedTo: number | undefined;
+  let timer: ReturnType<typeof setTimeout>;
+  const look = () => {
+    if (innerWidth !== width || scrollY === turnedTo) return;
+    place = placeOf(view);
+    turnedTo = undefined;
+  };
+  for (const event of ['scroll', 'selectionchange'])
+    document.addEventListener(event, () => {
+      clearTimeout(timer);
+      timer = setTimeout(look, REST_MS);
+    });
+  addEventListener('resize', () => {
+    if (innerWidth === width) return;
+    width = innerWidth;
+    if (!place) return;
+    const { selection, doc } = view.state;
+    const { top, bottom } = view.coordsAtPos(
+      place.isCaret ? selection.head : Math.min(place.pos, doc.content.size),
+    );
+    const lowest = innerHeight - margin.bottom - (bottom - top);
+    scrollTo(0, scrollY + top - Math.min(place.top, lowest));
+    turnedTo = scrollY;
+  });
 }

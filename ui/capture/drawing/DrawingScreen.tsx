@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { toError } from '../../../core/errors';
 import { createLogger } from '../../../core/logger';
 import type { DrawnBox, DrawnPoint, DrawnText, Mark, OpenPicture, Sheet } from '../../../host/types';
@@ -24,6 +24,7 @@ import {
   useAnyNavigation,
   useBackHandler,
   useSafeAreaInsets,
+  useSoftKeyboard,
   useTheme,
   useWork,
   useZoom,
@@ -122,19 +123,28 @@ export function DrawingScreen(props: Props) {
     () => ({ width, height: Math.max(100, height - top - bottom - BARS) }),
     [width, height, top, bottom],
   );
+  /** The keyboard covers the screen instead of making it lower, since the picture would get too small to write on. */
+  const { height: keyboardHeight, covers } = useSoftKeyboard();
+  /** The first size counts. If the keyboard was still open then, there is more room once it has closed. */
+  const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+    setRoom((first) =>
+      first && (layout.width !== first.width || layout.height < first.height) ? first : layout,
+    );
   return (
     <ToastPresenter>
-      <View style={styles.fill} onLayout={({ nativeEvent: { layout } }) => setRoom(room ?? layout)}>
-        {beginning && room ? (
-          <Board
-            key={String(beginning.isUnsaved)}
-            {...props}
-            {...beginning}
-            room={paperRoom}
-            keep={keep}
-            forget={forget}
-          />
-        ) : null}
+      <View style={[styles.fill, styles.window]}>
+        <View style={[styles.fill, { marginBottom: covers - keyboardHeight }]} onLayout={measure}>
+          {beginning && room ? (
+            <Board
+              key={String(beginning.isUnsaved)}
+              {...props}
+              {...beginning}
+              room={paperRoom}
+              keep={keep}
+              forget={forget}
+            />
+          ) : null}
+        </View>
       </View>
     </ToastPresenter>
   );
@@ -461,6 +471,7 @@ export const MoreButton = ({ label, onPress }: { label: string; onPress(): void 
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  window: { overflow: 'hidden' },
   still: { pointerEvents: 'none' },
   actions: { flexDirection: 'row', alignItems: 'center', height: 48, borderBottomWidth: 1, zIndex: 1 },
   percent: { position: 'absolute', top: 12, start: 0, end: 0, alignItems: 'center', pointerEvents: 'none' },

@@ -28,11 +28,17 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   });
   // Touching the paper doesn't take away the focus, so save the text when this component is removed.
   useEffect(() => () => latest.current(), [latest]);
+  const field = useRef<TextInput>(null);
+  const window = useWindowDimensions();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard may cover it now
+  useEffect(() => {
+    (field.current as unknown as HTMLElement).scrollIntoView({ block: 'center' });
+  }, [window.height]);
   const drawn = textOf(written);
   const size = drawn.size * zoom.scale;
   const start = zoom.x + drawn.at[0] * zoom.scale;
   // The sheet may be wider or narrower than the screen.
-  const screenEnd = useWindowDimensions().width - TEXT_MARGIN;
+  const screenEnd = window.width - TEXT_MARGIN;
   const end = Math.min(screenEnd, zoom.x + (sheetWidth - TEXT_MARGIN) * zoom.scale);
   const room = Math.min(screenEnd - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
@@ -42,6 +48,7 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
     <TextInput
+      ref={field}
       autoFocus
       multiline
       value={written}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
+import { View } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { NotFoundError, ServiceError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
 import { pdfOfPages } from '../../../host/fake/pdfFile';
@@ -13,7 +14,7 @@ import { readSheet } from '../../editor/attachments/sketchFile';
 import { followUnsaved } from '../../editor/session/failures';
 import { type NoteEditorManager, NoteEditorManagerContext } from '../../editor/session/NoteEditorManager';
 import type { RouteParams } from '../../kit';
-import { show } from '../../kit/testScreen';
+import { show, wait } from '../../kit/testScreen';
 import { AnnotateScreen } from '../annotate/AnnotateScreen';
 import { InkScreen } from '../ink/InkScreen';
 import { textOn } from './marks';
@@ -348,6 +349,55 @@ test('a picture is drawn on in its own size, and a type that can’t be written 
   expect(isDrawnOn(150, 100)).toBe(true);
   expect(isDrawnOn(150, 150)).toBe(false);
   expect(isDrawnOn(510, 230, 100, 50)).toBe(true);
+});
+
+test('a sketch that is begun above the keyboard is drawn where the finger is once that has closed', async () => {
+  const { stroke, press, getByTestId, getByRole, log } = await open(
+    <View testID="screen" style={{ height: 400 }}>
+      <InkScreen />
+    </View>,
+    { isNewNote: false, noteId: 'n', insertResource: async () => {} },
+  );
+  await expect.element(getByRole('img', { name: 'Sketch' })).toBeVisible();
+  (getByTestId('screen').element() as HTMLElement).style.height = '800px';
+  // The paper finds its new place.
+  await wait(200);
+  await stroke(across);
+  await press('Done');
+  await expect.poll(() => log).toContain('pop');
+  expect(beginnings(lastSketch())).toEqual([[50, 100]]);
+});
+
+test('the keyboard covers a picture instead of making it smaller, and not the words that are typed on it', async () => {
+  const { bytes } = await drawing.write(
+    { width: 300, height: 500, marks: [] },
+    { scale: 1, mime: 'image/png' },
+  );
+  const { stroke, take, getByTestId, getByRole, device } = await open(
+    <View testID="screen" style={{ height: 800 }}>
+      <AnnotateScreen />
+    </View>,
+    {
+      path: await fileOf(bytes),
+      noteId: 'n',
+      resourceId: 'old',
+      resource: { filename: 'plan.png', mime: 'image/png' },
+      updateResource: async () => {},
+      setViewMode() {},
+    },
+  );
+  await take('Text Tool');
+  const paper = getByRole('img', { name: 'plan.png' }).element();
+  const { clientHeight } = paper;
+  await stroke([[150, clientHeight - 100]]);
+  const field = getByRole('textbox');
+  await expect.element(field).toBeVisible();
+  onTestFinished(() => page.viewport(390, 844));
+  (getByTestId('screen').element() as HTMLElement).style.height = '400px';
+  device.showKeyboard(400, 0);
+  await page.viewport(390, 444);
+  await expect.poll(() => field.element().getBoundingClientRect().bottom).toBeLessThan(400);
+  expect(paper.clientHeight).toBe(clientHeight);
 });
 
 test('a text near the edge of a narrow picture is written on the picture, where it will be drawn', async () => {

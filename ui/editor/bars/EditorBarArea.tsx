@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useContext, useEffect } from 'react';
+import { type KeyboardEvent, useContext, useEffect, useMemo } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { textsOf } from '../../i18n';
 import {
@@ -31,7 +31,7 @@ const shortcut = { 'aria-keyshortcuts': 'Alt+F10' };
 /** The bars while the note is being edited, or the panel in place of the keyboard. */
 export function EditorBarArea({ editor }: { editor: Editor }) {
   const { bars } = editor;
-  const { accessoryBars, panels, isFormattingPanelVisible } = bars.use();
+  const { accessoryBars: allBars, panels, isFormattingPanelVisible } = bars.use();
   const isBodyFocused = editor.use((state) => state.isBodyFocused);
   const hasTemplates = editor.use((state) => state.isNoteEmpty);
   const { selectedThemeName, theme } = useContext(ThemeContext);
@@ -39,6 +39,15 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   const { bottom } = useSafeAreaInsets();
   const { isHorizontalSizeCompact, isVerticalSizeCompact } = useTraitCollection();
   bars.shouldShowPopupModals = !isHorizontalSizeCompact && !isVerticalSizeCompact;
+
+  const room = useWindowDimensions().height - leastInSight;
+  const accessoryBars = useMemo(() => {
+    const { barInfo, height } = allBars;
+    if (height <= room || barInfo.length < 2) return allBars;
+    // There is no room for tabs, so show only the bar of the last one.
+    const shown = barInfo.find(({ barName }) => barName === bars.currentObjectBarTabName) ?? barInfo[0]!;
+    return { ...allBars, barInfo: [shown], height: singleObjectBarHeight };
+  }, [allBars, room, bars]);
 
   const height = isFormattingPanelVisible ? 0 : accessoryBars.height;
   const isMicrotemplatesBarShowing = height > 0 && hasTemplates;
@@ -49,7 +58,6 @@ export function EditorBarArea({ editor }: { editor: Editor }) {
   }, [height, isMicrotemplatesBarShowing]);
 
   const panel = panels.at(-1);
-  const room = useWindowDimensions().height - leastInSight;
   const covered = panel ? Math.min(panelHeights[panel] + bottom, room) : 0;
   useEffect(() => {
     // The page only gets its final height when the keyboard has closed.

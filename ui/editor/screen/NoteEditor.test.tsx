@@ -149,6 +149,12 @@ test('bars and panels change the text, and the writing goes on where it was', as
   await expect.poll(() => note.content.match(/<td/g)).toHaveLength(3);
   await userEvent.keyboard('x');
   await expect.poll(() => note.content).toContain('x');
+
+  // With the phone on its side, the keyboard leaves no room for tabs.
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(844, 200);
+  await expect.poll(() => getByRole('tab').query()).toBeNull();
+  await expect.element(getByRole('button', { name: 'Delete from table' })).toBeVisible();
 });
 
 test('a panel that was opened on a folded phone leaves the bars to the unfolded one', async () => {

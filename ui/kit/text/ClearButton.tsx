@@ -5,7 +5,13 @@ import { heldOpacity } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 
 /** For buttons that are pressed while typing: the field keeps the focus, and the keyboard stays. */
-export const keepsFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() };
+export const keepsFocus = {
+  onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
+  // Browsers send no mouse events for disabled buttons. So prevent the one that follows a touch.
+  onTouchEnd: (event: { target: unknown; preventDefault(): void }) => {
+    if ((event.target as Element).closest('button:disabled')) event.preventDefault();
+  },
+} as object;
 
 /** Empties a field, which keeps the focus: the user goes on typing, and the keyboard stays where it is. */
 export function ClearButton({ onPress, style }: { onPress?: () => void; style?: StyleProp<ViewStyle> }) {

@@ -59,6 +59,8 @@ test('the field takes no more than can be sent, where an apostrophe has the room
   await page.getByRole('textbox').fill("'".repeat(500));
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => sent).toEqual(['&apos;'.repeat(339)]);
+  // The keyboard stays for the next one.
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
 });
 
 test('whoever reads older messages stays there, and hears of a new one', async () => {

@@ -1,7 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { View } from 'react-native';
-import { GrowingIcons, useKeyboardHeight, useSafeAreaInsets, useTheme } from '../../kit';
+import { View, type ViewStyle } from 'react-native';
+import { GrowingIcons, useKeyboardHeight, useSafeAreaInsets, useTheme, useTraitCollection } from '../../kit';
 import { RecipientField } from './RecipientField';
+import type { ContactsSelection } from './useContactsSelectionReducer';
 
 /** Below the field for the people that something is for, all ends above the keyboard. */
 export function RecipientScreen({
@@ -22,3 +23,9 @@ export function RecipientScreen({
     </View>
   );
 }
+
+/**
+ * For what stands below the people. A phone on its side only has room for one of both, so this hides while a name is typed.
+ */
+export const useFootStyle = ({ filterValue }: ContactsSelection): ViewStyle =>
+  useTraitCollection().isVerticalSizeCompact && filterValue ? { display: 'none' } : {};

@@ -18,7 +18,13 @@ import {
 } from '../../kit';
 import { type OwnProfile, ownProfileQuery } from '../chat/documents';
 import { cutMessage } from '../chat/text';
-import { type Contact, RecipientScreen, SuggestionList, useContactsSelectionReducer } from '../contacts';
+import {
+  type Contact,
+  RecipientScreen,
+  SuggestionList,
+  useContactsSelectionReducer,
+  useFootStyle,
+} from '../contacts';
 import { checkConnection } from '../network';
 import type { Membership } from '../share/documents';
 import {
@@ -69,6 +75,7 @@ export const InviteSomeone: Screen = () => {
   const [privilege, setPrivilege] = useState<MembershipPrivilege>(
     draft?.privilege ?? MembershipPrivilege.Manage,
   );
+  const footStyle = useFootStyle(selection);
   const [listener] = useState(() => new PrivilegeSelectionListener());
   const { suggestedContacts: contacts, selectedContacts, addressedContacts, filterValue } = selection;
 
@@ -122,6 +129,7 @@ export const InviteSomeone: Screen = () => {
         style={[
           styles.foot,
           { borderTopColor: list.dividerColor, backgroundColor: mainToolbar.backgroundColor },
+          footStyle,
         ]}
       >
         <Pressable role="button" onPress={choosePrivilege} style={styles.privilege}>

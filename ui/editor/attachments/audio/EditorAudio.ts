@@ -138,6 +138,8 @@ export class EditorAudio {
   /** Returns the identifier of the current recording, if there is one. The caller must then attach it to the note. */
   handOver(): string | null {
     this.isHandedOver = (this.editor.state.isRecording || this.isWaitingForRoom) && !this.isTakingIn;
+    // Nothing may wait here for its end any more, such as the next note.
+    if (this.isHandedOver) this.reset();
     return this.isHandedOver ? this.identifier : null;
   }
 

@@ -2,6 +2,8 @@ import { createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { host } from '../../../kit';
 import { show, wait } from '../../../kit/testScreen';
+import type { Editor } from '../../screen/Editor';
+import { EditorAudio } from './EditorAudio';
 import { PlaybackBar, type PlaybackBarHandle } from './PlaybackBar';
 import { RecorderBar, type RecorderBarHandle, recordingTime } from './RecorderBar';
 
@@ -136,4 +138,13 @@ test('the slider follows the sound, and the sound the slider; the end closes the
   await expect.element(getByRole('button', { name: 'Play' })).toBeVisible();
   sound.emit('AudioManagerPlayerEventDidFinish');
   await expect.poll(() => slider.query()).toBeNull();
+});
+
+test('nobody waits for a recording that was handed over when its note was left', async () => {
+  const state = { isRecording: true };
+  const set = (change: object) => void Object.assign(state, change);
+  const audio = new EditorAudio({ state, set } as unknown as Editor);
+  const isOver = audio.waitForRecorderFinish();
+  expect(audio.handOver()).not.toBeNull();
+  await Promise.all([isOver, audio.waitForRecorderFinish()]);
 });

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { View } from 'react-native';
 import { causesOf, ServiceError } from '../../../../core/errors';
 import { uuid } from '../../../../core/ids';
 import { createLogger } from '../../../../core/logger';
@@ -14,6 +15,7 @@ import {
   RecipientScreen,
   SuggestionList,
   useContactsSelectionReducer,
+  useFootStyle,
 } from '../../contacts';
 import { checkConnection } from '../../network';
 import { createThreadMutation, ownProfileQuery, validateRecipientsMutation } from '../documents';
@@ -100,6 +102,7 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
   );
   const [selection, dispatch] = useContactsSelectionReducer(everybody, isOther, left?.to);
   const { selectedContacts, suggestedContacts, addressedContacts, filterValue: filter } = selection;
+  const footStyle = useFootStyle(selection);
   const refused = useRefused(selectedContacts);
   const hasRefused = selectedContacts.some(({ id }) => refused.has(id));
   const [typed, setTyped] = useState(left?.message ?? '');
@@ -165,12 +168,14 @@ function ThreadForm({ drafts }: { drafts: FormDrafts }) {
       ownAddress={me?.email}
     >
       <SuggestionList contacts={suggestedContacts} dispatch={dispatch} showAccessContacts />
-      <MessageField
-        typed={typed}
-        onChangeText={setTyped}
-        isDisabled={stage !== 'writing' || hasRefused || !addressedContacts.length}
-        onSend={send}
-      />
+      <View style={footStyle}>
+        <MessageField
+          typed={typed}
+          onChangeText={setTyped}
+          isDisabled={stage !== 'writing' || hasRefused || !addressedContacts.length}
+          onSend={send}
+        />
+      </View>
     </RecipientScreen>
   );
 }

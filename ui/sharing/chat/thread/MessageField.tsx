@@ -11,6 +11,7 @@ import {
   HalcyonTextInput,
   HeaderTextButton,
   host,
+  keepsFocus,
   looks,
   space,
   useFontScale,
@@ -88,7 +89,12 @@ export function MessageField({ typed, onChangeText, isDisabled = false, paddingB
           { color: workChat.messageColor, backgroundColor: workChat.messageBoxBackgroundColor, maxHeight },
         ]}
       />
-      <HeaderTextButton isBold disabled={!shown.trim() || isNextDue || isDisabled} onPress={press}>
+      <HeaderTextButton
+        isBold
+        {...keepsFocus}
+        disabled={!shown.trim() || isNextDue || isDisabled}
+        onPress={press}
+      >
         {text('sendButton')}
       </HeaderTextButton>
     </View>
