@@ -51,3 +51,23 @@ test('a disk without room for the browser’s own notes on its files counts as f
   onTestFinished(() => open.mockRestore());
   expect(await privateFiles().readText('log').catch(isDiskError)).toBe(true);
 });
+
+test('a browser without streams into files also keeps them whole, and in order', async () => {
+  const { createWritable } = FileSystemFileHandle.prototype;
+  Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+  onTestFinished(() => void Object.assign(FileSystemFileHandle.prototype, { createWritable }));
+  const { files, folder } = ownFolder();
+  const path = `${folder}/log`;
+  await Promise.all([
+    files.write(path, 'a longer text'),
+    files.write(path, 'short'),
+    files.append(path, ' and'),
+    // Another page writes at the same time.
+    privateFiles().append(`${folder}/other`, 'x'),
+    privateFiles().append(`${folder}/other`, 'y'),
+    files.appendBytes(path, new TextEncoder().encode(' more')),
+  ]);
+  expect(await files.readText(path)).toBe('short and more');
+  expect((await files.readText(`${folder}/other`)).length).toBe(2);
+  expect((await files.list(folder)).sort()).toEqual(['log', 'other']);
+});

@@ -1,5 +1,6 @@
 import { StorageError } from '../../core/errors';
 import type { Files } from '../types';
+import { type FileChange, writeByHandle } from './handleWriting';
 
 /** The folder of the origin's private files. On a disk without any room the browser can't even open it. */
 export async function privateFolder(): Promise<FileSystemDirectoryHandle> {
@@ -10,6 +11,26 @@ export async function privateFolder(): Promise<FileSystemDirectoryHandle> {
     throw name === 'InvalidStateError' ? new StorageError('full', message) : error;
   }
 }
+
+let writer: Worker | undefined;
+const writeInWorker = (...change: FileChange): Promise<void> =>
+  new Promise((resolve, reject) => {
+    writer ??= new Worker(new URL('./files.worker.ts', import.meta.url), { type: 'module' });
+    const { port1, port2 } = new MessageChannel();
+    const done = new AbortController();
+    const fail = ({ message }: ErrorEvent) => {
+      writer = undefined;
+      reject(new Error(message || 'The program that writes files could not be loaded'));
+    };
+    writer.addEventListener('error', fail, { signal: done.signal });
+    port1.onmessage = ({ data }: MessageEvent<Pick<Error, 'name' | 'message'> | null>) => {
+      port1.close();
+      done.abort();
+      if (data) reject(new DOMException(data.message, data.name));
+      else resolve();
+    };
+    writer.postMessage(change, [port2]);
+  });
 
 /** The origin's private files. The page and the worker see the same ones. */
 export function privateFiles(): Files {
@@ -29,6 +50,10 @@ export function privateFiles(): Files {
   async function write(path: string, data: string | Uint8Array, keep: boolean): Promise<void> {
     try {
       const file = await handle(path, true);
+      if (!('createWritable' in file)) {
+        const write = 'createSyncAccessHandle' in file ? writeByHandle : writeInWorker;
+        return await write(parts(path), data, keep);
+      }
       const stream = await file.createWritable({ keepExistingData: keep });
       if (keep) await stream.seek((await file.getFile()).size);
       await stream.write(data as string | Uint8Array<ArrayBuffer>);

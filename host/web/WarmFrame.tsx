@@ -128,6 +128,7 @@ export function WarmFrame({ html, title, id, onPort }: Props) {
       port.addEventListener('message', ({ data }: MessageEvent<{ name?: string }>) => {
         if (data.name === 'gone') isWatched = false;
         if (data.name === 'setupDone' && !warm) warmUpIn(PAUSE_MS);
+        if (data.name === 'focusRefused') shown.focus();
       });
       latest.current(port);
     };

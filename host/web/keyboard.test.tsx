@@ -11,6 +11,9 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await page.viewport(390, 500);
   await expect.poll(height).toBe(344);
   expect(keyboard.current.covers).toBe(0);
+  // The phone is turned on its side.
+  await page.viewport(844, 210);
+  await expect.poll(height).toBe(180);
   await page.viewport(390, 790);
   await expect.poll(height).toBe(0);
 
@@ -37,6 +40,8 @@ test('where the keyboard covers the page, the page and its dialogs end above it'
   };
   field.focus();
   expect(change(innerHeight - 300, 0)).toEqual([300, 0, innerHeight - 300]);
+  // Also if the page has never been this wide without a keyboard.
+  expect(softKeyboard(true).current.height).toBe(300);
   // The window may move while the focus is on its way from one field to another.
   field.blur();
   change(innerHeight - 300, 20, 'scroll');

@@ -23,6 +23,7 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
   const keyboard = new Signal(down);
   const viewport = window.visualViewport;
   const usual = new Map<number, number>();
+  let width = innerWidth;
   const look = (event?: Event) => {
     if (!viewport) return;
     const { current } = keyboard;
@@ -30,9 +31,13 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
     const room = Math.round(viewport.height * viewport.scale);
     // The keyboard stays open while the window is scrolled, even if the focus is moving from one field to another.
     const mayBeUp = takesText() || event?.type === 'scroll';
-    const free = mayBeUp ? Math.max(room, usual.get(innerWidth) ?? 0) : room;
-    usual.set(innerWidth, free);
-    const height = free - room;
+    // A phone that was turned on its side is now as high as it was wide.
+    const isTurned = innerWidth > width && width < usual.get(width)!;
+    const free = mayBeUp ? Math.max(room, usual.get(innerWidth) ?? (isTurned ? width : 0)) : room;
+    width = innerWidth;
+    usual.set(width, free);
+    // A page that is covered keeps its height.
+    const height = (mayBeUp ? Math.max(free, innerHeight) : free) - room;
     const isUp = height > least;
     // When the user has zoomed in, the page must not move.
     if (viewport.scale === 1) fillVisiblePart(viewport, isUp && innerHeight - room > least);

@@ -13,14 +13,14 @@ function begin(failure?: string) {
 test('a start that finds files in use waits for them, and one that fails leaves them as they are', async () => {
   const first = begin();
   const rows = (await first.answer) as number;
-  const second = begin();
+  const second = begin('InvalidStateError');
   await new Promise((done) => setTimeout(done, 300));
   // Its page has gone.
   first.worker.terminate();
   expect(await second.answer).toBe(rows + 1);
   second.worker.terminate();
-  const broken = begin('InvalidStateError');
-  expect(await broken.answer).toBe('InvalidStateError');
+  const broken = begin('NotReadableError');
+  expect(await broken.answer).toBe('NotReadableError');
   // The files can be opened again, although the worker still runs.
   const last = begin();
   expect(await last.answer).toBe(rows + 2);

@@ -157,6 +157,8 @@ export function memorySql(): SqlProvider {
 /** When a page has just gone, its files can't be opened by the next one for a moment. */
 const RELEASE_TIMEOUT_MS = 10_000;
 const RETRY_MS = 20;
+/** The second name is Safari's. */
+const IN_USE: readonly string[] = ['NoModificationAllowedError', 'InvalidStateError'];
 const POOL = 'quilldex';
 const LIBRARY_FOLDERS: readonly string[] = [`.${POOL}`, '.opaque'];
 /**
@@ -188,7 +190,7 @@ async function openPool(sqlite3: Sqlite3Static, openFiles: Promise<OpenFiles>): 
         return access;
       } catch (error) {
         early = undefined;
-        const isInUse = (error as Error).name === 'NoModificationAllowedError';
+        const isInUse = IN_USE.includes((error as Error).name);
         if (!isInUse || hasFailed || Date.now() > end) throw error;
         await new Promise((done) => setTimeout(done, RETRY_MS));
       }

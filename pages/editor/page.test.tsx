@@ -650,6 +650,12 @@ test('the keyboard goes and comes back without a word, and the caret stays', asy
   page.close();
 });
 
+test('the caret comes to where it belongs although the browser lets no field take the focus', async () => {
+  page = await TestPage.edit('<div>a</div><div><br/></div>', { note: { newNote: true } }, 'safari');
+  await userEvent.keyboard('x');
+  expect(await page.body()).toBe('<div>a</div><div>x</div>');
+});
+
 test('after several questions in quick succession, the next letters come to the text', async () => {
   page = await TestPage.edit('<div><br/></div>');
   const question = document.createElement('button');

@@ -18,6 +18,8 @@ const devices = {
   mac: { userAgent: 'Chrome/150', platform: 'MacIntel' },
   /** Too busy to draw a frame. */
   busy: { userAgent: 'Android 14 Chrome/150' },
+  /** Nobody has touched the page yet. */
+  safari: { userAgent: 'Version/26 Safari/605.1.15', vendor: 'Apple Computer, Inc.' },
 };
 export type Device = keyof typeof devices;
 
@@ -37,7 +39,8 @@ const answerClipboard = `addEventListener('message', ({ data }) => {
 function pageFor(device: Device): string {
   const names = Object.entries(devices[device]).map(([name, value]) => `${name}:{value:'${value}'}`);
   const drawing = device === 'busy' ? 'requestAnimationFrame = () => 0;' : '';
-  const script = `<script>Object.defineProperties(navigator,{${names}});${drawing}${answerClipboard}</script>`;
+  const focus = device === 'safari' ? 'HTMLElement.prototype.focus = () => {};' : '';
+  const script = `<script>Object.defineProperties(navigator,{${names}});${drawing}${focus}${answerClipboard}</script>`;
   return html
     .replace(/script-src '[^']*'/, "script-src 'unsafe-inline'")
     .replace('<body>', (body) => body + script);
@@ -66,6 +69,7 @@ export class TestPage {
         this.notifications.push(...told);
         this.together.push(told);
         if (told.some(({ name }) => name === 'wayOutWanted')) void this.call('setViewMode', true);
+        if (told.some(({ name }) => name === 'focusRefused')) this.frame.focus();
       } else if (data.error) this.answers.get(data.counter)?.reject(new Error(data.error));
       else this.answers.get(data.counter)?.resolve(data.result as never);
       for (const check of this.waiting) check();

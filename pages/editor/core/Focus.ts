@@ -75,7 +75,7 @@ export class Focus {
     const { state } = this.view;
     const at = point && this.view.posAtCoords({ left: point.x, top: point.y });
     if (at) this.view.dispatch(state.tr.setSelection(Selection.near(state.doc.resolve(at.pos))));
-    this.view.focus();
+    this.focusText();
     if (!at && area !== 'restore') this.view.dispatch(this.view.state.tr.scrollIntoView());
   }
 
@@ -90,9 +90,23 @@ export class Focus {
     if (isAsked === keyboard || document.activeElement !== element) return;
     this.isRefocusing = true;
     element.blur();
-    if (element === this.view.dom) this.view.focus();
+    if (element === this.view.dom) this.focusText();
     else element.focus();
     this.isRefocusing = false;
+  }
+
+  /**
+   * WebKit lets no field take the focus in a frame that nobody has touched. The app then gives it to the frame, and a caret
+   * that is set there brings it into the text.
+   */
+  private focusText(): void {
+    const { dom } = this.view;
+    this.view.focus();
+    if (document.activeElement === dom) return;
+    if (!document.hasFocus()) return this.editor.notify('focusRefused');
+    getSelection()?.collapse(dom, 0);
+    // Now also puts the caret where it belongs.
+    this.view.focus();
   }
 
   /** Closes the panel of the app that stands in the keyboard's place. False when there is none. */
@@ -174,7 +188,7 @@ export class Focus {
     }
     this.tookFocusBackAt = performance.now();
     if (this.lastArea === 'title') this.editor.head.title.focus();
-    else this.view.focus();
+    else this.focusText();
   }
 
   state() {

@@ -38,6 +38,8 @@ export interface PageNotifications {
   /** Whether the title has been scrolled away; sent when that changes. */
   titlePassed: boolean;
   focusChanged: boolean;
+  /** The text can only take the focus once the frame has it. */
+  focusRefused: undefined;
   viewMode: boolean;
   contextChanged: ContextRecord;
   undoStack: { canUndo: boolean; canRedo: boolean };

@@ -24,12 +24,14 @@ type NotificationHandlers = {
 export type HandlersOf<N extends ToldNotification['name']> = Pick<NotificationHandlers, N>;
 
 const lifecycle: HandlersOf<
-  'ready' | 'preloadedWebView' | 'beginningShown' | 'setupDone' | 'contentLoaded' | 'printed'
+  'ready' | 'preloadedWebView' | 'beginningShown' | 'setupDone' | 'focusRefused' | 'contentLoaded' | 'printed'
 > = {
   ready: begin,
   preloadedWebView: begin,
   beginningShown: (editor) => editor.set({ isBeginningShown: true }),
+  // Both are answered by the frame.
   setupDone() {},
+  focusRefused() {},
   contentLoaded(editor, isNoteEmpty, from) {
     editor.set({ isBeginningShown: true, isContentLoaded: true, isNoteEmpty });
     void editor.bars.loadPalettes();
