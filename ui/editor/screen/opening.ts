@@ -11,6 +11,7 @@ import type {
 } from '../../../pages/editor/protocol';
 import { deployment } from '../../../protocol/deployment';
 import { markedWordsOf } from '../../../protocol/search';
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { host } from '../../base/host';
 import { takeInAdditionsMutation } from '../../data/additions';
@@ -212,6 +213,7 @@ export const setupOf = (
     ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),
     newNote: !note,
     title,
+    longestTitle: QDRS_NOTE_TITLE_LEN_MAX,
   },
   serviceAddress: { inside: SERVICE, outside: host().resolveAddress(SERVICE) },
   analytics: true,
