@@ -135,7 +135,7 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
   );
 
 export const isEmpty = (content: string): boolean =>
-  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
+  !/>\s*[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b/.test(content.slice(content.indexOf('<qd-note')));
 
 /** The page's own texts, and how it writes dates. */
 export const pageWords = () => ({ locale: getLocaleForCommonEditor(), texts: pageTexts() });
