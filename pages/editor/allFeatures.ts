@@ -45,6 +45,7 @@ import { orderOfTasks } from './features/tasks/order';
 import { TaskView } from './features/tasks/TaskView';
 import { templatesFunctions } from './features/templates/functions';
 import { textFunctions } from './features/text/functions';
+import { lineView } from './features/text/lineView';
 import { textQueries } from './features/text/queries';
 import { answerWithoutKeys, keys } from './features/typing/keys';
 import { typeBehind } from './features/typing/typeBehind';
@@ -109,6 +110,7 @@ function nodeViewsOf(editor: Editor): Record<string, NodeViewConstructor> {
     locked,
     locked_inline: locked,
     richlink: richLinkView(editor),
+    paragraph: lineView,
     section: captionView,
     table: tableView,
     todo: todoView,

@@ -1302,6 +1302,15 @@ test('a line without an alignment begins where its letters do', () => {
   expect([alignmentAt(1), alignmentAt(6)]).toEqual(['right', 'left']);
 });
 
+test('a line that becomes very long has its direction from its first letter, and not from the browser', () => {
+  const { editor, functions } = new Hand('<qd-note><div>7<br/>شاي</div></qd-note>');
+  const line = editor.view.dom.querySelector<HTMLElement>('.p')!;
+  expect(line.dir).toBe('auto');
+  functions.setup({ rte: { qdml: `<qd-note><div>7<br/>شاي${'<br/>'.repeat(1000)}</div></qd-note>` } });
+  expect(editor.view.dom.querySelector('.p')).toBe(line);
+  expect(line.dir).toBe('rtl');
+});
+
 test('what is typed leaves the page with its key, for on a busy device timers come late', async () => {
   const hand = new Hand('<qd-note><div>a</div></qd-note>');
   for (const letter of ['b', 'c']) {

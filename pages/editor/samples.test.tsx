@@ -1,8 +1,10 @@
+import type { Node as PMNode } from 'prosemirror-model';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { parseQdml, serializeQdml, taskGroupBlock } from '../../qdml';
 import { Reader } from './core/reader';
 import { schema } from './core/schema';
+import { Writer } from './core/writer';
 import { TaskList } from './features/tasks/TaskList';
 import type { CeSetupConfig } from './protocol';
 import { TestPage } from './testPage';
@@ -49,16 +51,23 @@ const samples = [
   '<div>x<sup>2</sup><sub>3</sub><u>u</u><s>s</s></div>',
 ];
 
-test('the samples have everything that a note can hold', () => {
+test('the samples have everything that a note can hold, and all of it can be written', () => {
   const tasks = new TaskList();
   tasks.setUp(true, taskGroups);
   const reader = new Reader(false, (id, element) => tasks.read(id, serializeQdml([element])));
-  const doc = schema.node('doc', null, reader.blocks(parseQdml(samples.join('')).children));
-  const found = new Set([doc.type.name]);
-  doc.descendants((node) => {
-    for (const { type } of [node, ...node.marks]) found.add(type.name);
-  });
-  expect([...found].sort()).toEqual([...Object.keys(schema.nodes), ...Object.keys(schema.marks)].sort());
+  const read = (text: string) => schema.node('doc', null, reader.blocks(parseQdml(text).children));
+  const kindsIn = (doc: PMNode) => {
+    const found = new Set([doc.type.name]);
+    doc.descendants((node) => {
+      for (const { type } of [node, ...node.marks]) found.add(type.name);
+    });
+    return [...found].sort();
+  };
+  const doc = read(samples.join(''));
+  const all = [...Object.keys(schema.nodes), ...Object.keys(schema.marks)].sort();
+  expect(kindsIn(doc)).toEqual(all);
+  const writer = new Writer(({ attrs: { hash, type } }) => ({ hash, type }));
+  expect(kindsIn(read(writer.blocks(doc)))).toEqual(all);
 });
 
 test.each(samples)('only the letter that was written is new, and undo takes it away: %s', async (body) => {

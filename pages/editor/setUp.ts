@@ -35,7 +35,7 @@ function prepare(editor: Editor, config: CeSetupConfig): void {
   document.querySelector('.templates span')!.textContent = editor.texts.templates ?? 'Templates';
   editor.view.dom.setAttribute('aria-label', editor.texts.body ?? 'Note');
   drawNames(editor.names, editor.texts);
-  editor.head.begin(note.title ?? '');
+  editor.head.begin(note.title ?? '', note.longestTitle);
   drawHead(editor);
   editor.resources.reset(rte.resources);
   editor.tasks.setUp(config.task !== undefined, rte.taskGroups);

@@ -1,4 +1,5 @@
 import { Mark, type Node as PMNode } from 'prosemirror-model';
+import { limitAccents } from '../../../core/words';
 import {
   decodeEntities,
   isBlockName,
@@ -213,9 +214,10 @@ export class Reader {
    * the line open.
    */
   private inline(nodes: readonly QdmlNode[], marks: readonly Mark[]): PMNode[] {
-    const out: PMNode[] = [];
+    const all: PMNode[] = [];
     this.afterSpace = true;
-    this.addInline(nodes, marks, out);
+    this.addInline(nodes, marks, all);
+    const out = withFewAccents(all);
     let last = out[out.length - 1];
     if (last?.type === N.hard_break) {
       out.pop();
@@ -301,6 +303,20 @@ export class Reader {
       out.push(N.locked_inline.create({ source: serializeQdml([element]) }, null, marks));
     }
   }
+}
+
+/** Browsers draw the accents of a letter together, even if each one stands in an element of its own. */
+function withFewAccents(line: readonly PMNode[]): PMNode[] {
+  const shown: PMNode[] = [];
+  let last = '';
+  for (const node of line) {
+    const all = node.isText ? limitAccents(last + node.text) : '';
+    const text = all.slice(last.length);
+    last = /\p{M}*$/u.exec(all)![0];
+    if (!node.isText || text === node.text) shown.push(node);
+    else if (text) shown.push(schema.text(text, node.marks));
+  }
+  return shown;
 }
 
 /** The innermost nodes of an element, in order. */

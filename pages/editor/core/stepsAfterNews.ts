@@ -6,6 +6,8 @@ import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
 const WINDOW = 20;
+/** If more blocks have changed, they are replaced together: each change by itself copies the list of all blocks. */
+const MOST_CHANGES = 1000;
 
 /** These attributes of a new block only become right when it is written and read again. */
 const LATE = ['style', 'spare'];
@@ -91,6 +93,13 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
       gaps.push({ from: at - node.nodeSize, old: [node], now: [next] });
     i += skipOld + 1;
     j += skipNow + 1;
+  }
+  if (gaps.reduce((sum, gap) => sum + gap.old.length, 0) > MOST_CHANGES) {
+    const [first, last] = [gaps[0]!, gaps.at(-1)!];
+    const to = last.from + Fragment.from(last.old).size;
+    const behind = start + old.content.size - to;
+    tr.replace(first.from, to, now.slice(first.from - start, now.content.size - behind));
+    return;
   }
   for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {
     const arePairs =

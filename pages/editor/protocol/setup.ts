@@ -115,6 +115,8 @@ export interface CeSetupConfig {
   user?: CeUser;
   note?: NoteHeader & {
     title?: string;
+    /** How many characters the title may have. */
+    longestTitle?: number;
     source?: string;
     sourceURL?: string;
     sourceApplication?: string;

@@ -11,6 +11,7 @@ import { show, wait } from '../../kit/testScreen';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
 import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
+import { isEmpty } from './opening';
 import { deafen, edit, tidyUp } from './testEditor';
 
 afterEach(tidyUp);
@@ -566,4 +567,15 @@ test('whoever ends the writing before the page is there finds a note to read, wi
   await getByRole('button', { name: 'Edit' }).click();
   await getByRole('button', { name: 'Done' }).click();
   await expect.poll(() => edits).toEqual([true, false, true, false]);
+});
+
+test.each<[what: string, body: string, expected: boolean]>([
+  ['a word', '<div> <b>a</b></div>', false],
+  ['a line', '<div>a</div><hr/>', false],
+  ['only a line', '<hr/>', false],
+  ['only blanks', '<div title="a &lt; b"> <br/>\n</div>', true],
+  // Looking through it again from each of its letters would take minutes.
+  ['only a long attribute', `<div title="${'x'.repeat(1_000_000)}"><br/></div>`, true],
+])('whether a note is empty: %s', (_, body, expected) => {
+  expect(isEmpty(`<?xml version="1.0"?>\n<qd-note>${body}</qd-note>`)).toBe(expected);
 });

@@ -11,6 +11,7 @@ import type {
 } from '../../../pages/editor/protocol';
 import { deployment } from '../../../protocol/deployment';
 import { markedWordsOf } from '../../../protocol/search';
+import { QDRS_NOTE_TITLE_LEN_MAX } from '../../../protocol/service/limits';
 import { DEFAULT_NOTE_CONTENT } from '../../../qdml';
 import { host } from '../../base/host';
 import { takeInAdditionsMutation } from '../../data/additions';
@@ -134,7 +135,7 @@ export const descriptorsOf = (note: EditorNote | undefined): ResourceDictionary 
   );
 
 export const isEmpty = (content: string): boolean =>
-  !/<qd-note[^>]*>[\s\S]*?(?:[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b)/.test(content);
+  !/>\s*[^\s<>][^<>]*<|<(?:qd-media|hr|table)\b/.test(content.slice(content.indexOf('<qd-note')));
 
 /** The page's own texts, and how it writes dates. */
 export const pageWords = () => ({ locale: getLocaleForCommonEditor(), texts: pageTexts() });
@@ -212,6 +213,7 @@ export const setupOf = (
     ...(note && { guid: note.id, sourceURL: note.Attributes.Source.sourceURL ?? undefined }),
     newNote: !note,
     title,
+    longestTitle: QDRS_NOTE_TITLE_LEN_MAX,
   },
   serviceAddress: { inside: SERVICE, outside: host().resolveAddress(SERVICE) },
   analytics: true,

@@ -1,4 +1,5 @@
 import type { Node as PMNode } from 'prosemirror-model';
+import { limitAccents } from '../../../../core/words';
 import { decodeEntities, type QdmlElement, type QdmlNode } from '../../../../qdml';
 import { attributesOf, type BlockReader } from '../../core/markup';
 import type { Reader } from '../../core/reader';
@@ -45,7 +46,7 @@ function readCode(reader: Reader, element: QdmlElement, marked: boolean): PMNode
   // Other programs also end the last line with a line break, but no page shows an empty line there.
   const text = reader.foreign ? all.replace(/\n$/, '') : all;
   const attributes = { form: element.name === 'pre' ? 'pre' : 'qd', ...reader.keep(attributesOf(element)) };
-  return N.code.create(attributes, text ? schema.text(text) : undefined);
+  return N.code.create(attributes, text ? schema.text(limitAccents(text)) : undefined);
 }
 
 export const readCodeBlock: BlockReader = (reader, element, { style }) => {

@@ -23,8 +23,6 @@ const crumbIcons: Record<EditorBreadcrumb['type'], IconName> = {
 
 const titleDelayMs = 16;
 
-const maxTitleLength = 255;
-
 /** Line ends and invisible characters, which a title can't contain. */
 const unfit = /[\p{Cc}\u2028\u2029]+/gu;
 
@@ -54,7 +52,6 @@ export class Head {
     id: 'title',
     dir: 'auto',
     rows: 1,
-    maxLength: maxTitleLength,
     autocomplete: 'off',
   });
   readonly dom: HTMLElement;
@@ -62,6 +59,7 @@ export class Head {
   private readonly labels = el('div', { className: 'labels' });
   private readonly notify: Notify;
   isComposing = false;
+  private longest = Number.POSITIVE_INFINITY;
   private sent = '';
   private timer = 0;
   private readonly steps = new TitleSteps();
@@ -181,7 +179,7 @@ export class Head {
     const { start } = place;
     // Only replace the selected words if the title hasn't changed since.
     const last = title.value === place.title ? place.end : start;
-    const room = maxTitleLength - title.value.length + last - start;
+    const room = this.longest - title.value.length + last - start;
     title.setRangeText(words.slice(0, room), start, last, 'preserve');
     this.write(title.value);
   }
@@ -193,8 +191,11 @@ export class Head {
     this.notify('titleChanged', this.sent);
   }
 
-  /** Shows the title of another note. */
-  begin(title: string): void {
+  /** Shows the title of another note, which may get as long as `longest`. */
+  begin(title: string, longest = Number.POSITIVE_INFINITY): void {
+    this.longest = longest;
+    // What isn't a number is no limit.
+    this.title.setAttribute('maxlength', String(longest));
     this.setTitle(title);
     this.steps.begin(title);
   }

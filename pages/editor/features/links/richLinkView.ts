@@ -1,4 +1,5 @@
 import type { NodeViewConstructor } from 'prosemirror-view';
+import { limitAccents } from '../../../../core/words';
 import { el } from '../../core/dom';
 import type { Editor } from '../../core/editor';
 import { icon } from '../../core/icons';
@@ -30,8 +31,8 @@ export const richLinkView =
         el(
           'span',
           { className: 'about' },
-          el('span', { className: 'name' }, name),
-          el('span', { className: 'details' }, icon(sign), details),
+          el('span', { className: 'name' }, limitAccents(name)),
+          el('span', { className: 'details' }, icon(sign), limitAccents(details)),
         ),
         action,
       );

@@ -1,6 +1,6 @@
 import type { DOMOutputSpec, NodeSpec } from 'prosemirror-model';
 import { safeStyle } from '../../core/colors';
-import { drawn, kept, styled, withDirection } from '../../core/specs';
+import { drawn, kept, styled } from '../../core/specs';
 
 export const boxOf = (isChecked: boolean) => ({
   class: 'box',
@@ -21,10 +21,8 @@ export const listNodes = {
     parseDOM: [{ tag: 'ul' }, { tag: 'ol', attrs: { kind: 'ol' } }],
     toDOM: ({ attrs }) => [
       attrs.kind,
-      styled(
-        { ...withDirection(attrs.rest), ...drawn(attrs.rest, 'start', 'reversed') },
-        safeStyle(attrs.style),
-      ),
+      // Its lines have their own direction, and the first one tells on which side the numbers stand.
+      styled({ dir: 'ltr', ...drawn(attrs.rest, 'dir', 'start', 'reversed') }, safeStyle(attrs.style)),
       0,
     ],
   },

@@ -1,6 +1,7 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
 import { isSafeAddress } from '../../../../core/urls';
+import { limitAccents } from '../../../../core/words';
 import {
   decodeEntities,
   getAttribute,
@@ -56,7 +57,9 @@ export class LockedView implements NodeView {
   private append(parent: HTMLElement, nodes: readonly QdmlNode[]): void {
     for (const node of nodes)
       if (node.kind === 'text')
-        parent.append(decodeEntities(node.raw).replace(this.isContact ? /[^\S\n]+/g : /\s+/g, ' '));
+        parent.append(
+          limitAccents(decodeEntities(node.raw)).replace(this.isContact ? /[^\S\n]+/g : /\s+/g, ' '),
+        );
       else if (node.kind === 'element') this.element(parent, node);
   }
 

@@ -1,24 +1,28 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import { uuid } from '../../../../core/ids';
 import { lexoRank } from '../../../../core/ranks';
+import { limitAccents } from '../../../../core/words';
 import { taskGroupBlock } from '../../../../qdml';
 import { N, schema } from '../../core/schema';
 import type { NoteTask, NoteTaskGroup } from '../../protocol';
 
-/** The fields of a task, except its id and its text. */
-export type TaskData = Omit<NoteTask, 'noteLevelID' | 'label'>;
+/** The fields of a task, except its id and its text. `written`: that text, if its line shows fewer accents. */
+export type TaskData = Omit<NoteTask, 'noteLevelID' | 'label'> & { written?: string };
 
 const newData: TaskData = { status: 'open', sortWeight: '' };
 
-export const taskNode = ({ noteLevelID: id, label, ...data }: NoteTask): PMNode =>
-  N.task.create({ id, data }, label ? schema.text(label) : null);
+export function taskNode({ noteLevelID: id, label, ...data }: NoteTask): PMNode {
+  const shown = limitAccents(label);
+  const all: TaskData = shown === label ? data : { ...data, written: label };
+  return N.task.create({ id, data: all }, shown ? schema.text(shown) : null);
+}
 export const newTask = (label = ''): PMNode => taskNode({ ...newData, noteLevelID: uuid(), label });
 
-export const taskOf = ({ attrs, textContent }: PMNode): NoteTask => ({
-  ...(attrs.data as TaskData),
-  noteLevelID: attrs.id,
-  label: textContent,
-});
+export function taskOf({ attrs, textContent }: PMNode): NoteTask {
+  const { written, ...data } = attrs.data as TaskData;
+  const isAsWritten = written !== undefined && limitAccents(written) === textContent;
+  return { ...data, noteLevelID: attrs.id, label: isAsWritten ? written : textContent };
+}
 
 /** A group always has at least one line, to write in. */
 export const groupNode = (id: string, source: string, tasks: readonly PMNode[]): PMNode =>
