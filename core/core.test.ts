@@ -45,7 +45,7 @@ test.each([
   [new TypeError('Load failed'), true],
   [new TypeError('Importing a module script failed.'), true],
   [new TypeError('NetworkError when attempting to fetch resource.'), true],
-  [new Error('No room for the notes'), false],
+  [new TypeError("Cannot read properties of undefined (reading 'load')"), false],
 ])('a file that hasn’t come is told from other failures: %s', (error, isExpected) => {
   expect(isLoadFailure(error)).toBe(isExpected);
 });

@@ -252,7 +252,9 @@ export const isDiskError = (error: unknown): boolean =>
  * known.
  */
 export const isLoadFailure = (error: unknown): boolean =>
-  /fetch|load|importing a module/i.test(String(error));
+  /failed to fetch|attempting to fetch|load failed|error loading|not be loaded|importing a module/i.test(
+    String(error),
+  );
 /** The account has no room for one more. */
 export const isLimitReached = (error: unknown): boolean =>
   causesOf(toError(error)).some(
