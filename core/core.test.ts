@@ -4,6 +4,7 @@ import { ExponentialBackoffManager } from './backoff';
 import {
   AuthError,
   deserializeError,
+  isLoadFailure,
   MultiError,
   NotFoundError,
   ServiceError,
@@ -36,6 +37,17 @@ test('errors of every kind cross the bridge with their fields, and no token does
   expect(both.errorList[0]).toBeInstanceOf(AuthError);
   expect(both.errorList[0]).toMatchObject({ errorCode: 'AUTH_EXPIRED', parameter: 'authenticationToken' });
   expect(both.errorList[1]).toMatchObject({ name: 'Error', message: 'odd' });
+});
+
+test.each([
+  // What Chromium, Safari and Firefox say.
+  [new TypeError('Failed to fetch dynamically imported module: /a.js'), true],
+  [new TypeError('Load failed'), true],
+  [new TypeError('Importing a module script failed.'), true],
+  [new TypeError('NetworkError when attempting to fetch resource.'), true],
+  [new TypeError("Cannot read properties of undefined (reading 'load')"), false],
+])('a file that hasn’t come is told from other failures: %s', (error, isExpected) => {
+  expect(isLoadFailure(error)).toBe(isExpected);
 });
 
 test('digests agree with the platform for every length around a block', () => {

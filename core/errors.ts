@@ -247,6 +247,14 @@ export const isDiskError = (error: unknown): boolean =>
   causesOf(toError(error)).some(
     (cause) => cause instanceof StorageError || cause.name === 'QuotaExceededError',
   );
+/**
+ * A file of the app hasn't come. Each browser says that in words of its own, and of a failure in a worker only the words are
+ * known.
+ */
+export const isLoadFailure = (error: unknown): boolean =>
+  /failed to fetch|attempting to fetch|load failed|error loading|not be loaded|importing a module/i.test(
+    String(error),
+  );
 /** The account has no room for one more. */
 export const isLimitReached = (error: unknown): boolean =>
   causesOf(toError(error)).some(

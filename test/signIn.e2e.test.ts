@@ -114,8 +114,8 @@ test('what can’t be sent before a sign-out is told, hidden from the next perso
   await expect.poll(() => alert().innerText(), { timeout: 30_000 }).toContain('only on this device');
   await button('OK').click();
   await expect.poll(() => alert().innerText()).toContain('need an internet connection to log in');
-  await button('OK').click();
   await app.resume();
+  await alert().waitFor({ state: 'detached' });
 
   await device.signIn(next, 'secret1');
   await page.getByText('It all begins with notes').waitFor();

@@ -14,7 +14,7 @@ async function started() {
 }
 const text = (words: string) => `<qd-note><div>${words}</div></qd-note>`;
 
-test('a reload comes back to the screen where the user was, also after another account was added', async () => {
+test('a reload comes back to the screen where the user was, also after another account was added, but not to a note that froze the app', async () => {
   const { device, account } = await started();
   account('ann@example.com').library.createNote({ seed: 'a', title: 'Roof', content: text('Old words') });
   account('bob@example.com').library.createNote({ seed: 'b', title: 'Fence', content: text('New words') });
@@ -36,6 +36,19 @@ test('a reload comes back to the screen where the user was, also after another a
   await device.note.getByText('New words').waitFor();
   await device.back();
   await device.row('Fence').waitFor();
+
+  await device.page.reload();
+  // As a note does that the browser can't draw.
+  await device.row('Fence').evaluate((row: HTMLElement) => {
+    row.click();
+    setTimeout(() => {
+      for (;;);
+    }, 1000);
+  });
+  await new Promise((done) => setTimeout(done, 1500));
+  await device.kill();
+  await device.open();
+  await device.newNoteButton.waitFor();
 });
 
 test('notes of an earlier app come in once and whole, whatever ends the import', async () => {

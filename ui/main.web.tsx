@@ -1,3 +1,4 @@
+import { isLoadFailure } from '../core/errors';
 import { browserStartHost } from '../host/web';
 import { holdBuild } from '../host/web/build';
 import { takeOwnership } from '../host/web/ownership';
@@ -17,7 +18,8 @@ async function start(): Promise<void> {
 }
 // Nothing that could draw is there, and the logo alone would stay for ever. The browser may even refuse to store anything.
 start().catch((error) => {
-  document.body.textContent = `Oops! Something went wrong. Open Quilldex again.\n${error}`;
+  const reason = isLoadFailure(error) ? 'Please make sure you are connected to the internet.' : error;
+  document.body.textContent = `Oops! Something went wrong. Open Quilldex again.\n${reason}`;
 });
 if (import.meta.env.PROD && 'serviceWorker' in navigator) {
   holdBuild();

@@ -1221,6 +1221,17 @@ test('whoever has found something else still sees the words of the search that l
   expect(marked()).toEqual(['plum', 'pear']);
 });
 
+test.each([
+  ['far below', 99, true],
+  ['on the first screen', 1, false],
+])('a note that was found by a word %s shows it', (_, lines, isScrolled) => {
+  const { functions, editor } = new Hand('<qd-note><div>x</div></qd-note>');
+  const rte = { qdml: `<qd-note>${'<div>plum</div>'.repeat(lines)}<div>pear</div></qd-note>` };
+  functions.setup({ rte, accentuate: { values: ['pear'] } });
+  const { top, bottom } = editor.view.dom.querySelector('.found')!.getBoundingClientRect();
+  expect([top > 0, bottom < innerHeight, scrollY > 0]).toEqual([true, true, isScrolled]);
+});
+
 test('what is replaced behind Korean letters in their parts is what was found', () => {
   // Names of files on a Mac are written that way.
   const name = '한글'.normalize('NFD');

@@ -69,8 +69,13 @@ export function setUp(editor: Editor, config: CeSetupConfig): boolean {
   editor.notify('contentLoaded', isEmpty);
   editor.notify('viewMode', editor.viewMode);
   const words = wordsOf(config);
-  if (words.length)
+  if (words.length) {
     editor.view.dispatch(setFind(editor.view.state.tr, { words, matchCase: false, accent: true }));
+    const first = editor.view.dom.querySelector('.found');
+    // Whoever reads the beginning of a long text already may have scrolled.
+    if (first && !scrollY && first.getBoundingClientRect().bottom > innerHeight)
+      first.scrollIntoView({ block: 'center' });
+  }
   if (isEmpty && rte.autoFocusOnEmpty) editor.focus.give('notebody');
   return isShown;
 }

@@ -20,6 +20,16 @@ function stopTheClock() {
 }
 afterEach(() => void vi.restoreAllMocks());
 
+test('a password manager may send the password as soon as the form is there', async () => {
+  const create = vi.fn();
+  stopTheClock();
+  const { getByPlaceholder } = await show(<Form typedAhead="" create={create} />);
+  await new Promise(requestAnimationFrame);
+  await getByPlaceholder('Password').fill('secret1');
+  await userEvent.keyboard('{Enter}');
+  expect(create).toHaveBeenCalledOnce();
+});
+
 test.each([
   ['was written in one go with an unknown address', 'secr', 0, 0, false],
   ['was begun before the form, and was looked at', 'secr', 0, 800, true],

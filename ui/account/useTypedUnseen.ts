@@ -1,4 +1,5 @@
-import { type BaseSyntheticEvent, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
+import type { NativeSyntheticEvent, TextInputKeyPressEventData } from 'react-native';
 import { useLatest } from '../kit';
 
 /** Nobody can read a form, think of a password and begin to type it in less time than this. */
@@ -26,9 +27,12 @@ export function useTypedUnseen(typed: string) {
   }, [latest]);
   return {
     /** Uses the key's own time, since a busy device handles keys late. */
-    noticeKey({ timeStamp }: Pick<BaseSyntheticEvent, 'timeStamp'>): void {
+    noticeKey({ timeStamp, nativeEvent }: NativeSyntheticEvent<TextInputKeyPressEventData>): void {
       const isInOneGo = unseenAt.current !== undefined && timeStamp - unseenAt.current < LONGEST_GAP_MS;
-      unseenAt.current = isInOneGo || timeStamp < shownAt.current + READING_MS ? timeStamp : undefined;
+      // A password manager fills in the text without keys, and sends it at once.
+      const isFilledIn = nativeEvent.key === 'Enter' && latest.current !== '' && timeStamp >= shownAt.current;
+      const isTooSoon = timeStamp < shownAt.current + READING_MS && !isFilledIn;
+      unseenAt.current = isInOneGo || isTooSoon ? timeStamp : undefined;
     },
     isTypedUnseen: (): boolean => unseenAt.current !== undefined,
   };

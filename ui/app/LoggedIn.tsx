@@ -3,6 +3,7 @@ import { logger } from '../../core/logger';
 import { flushEvents } from '../../core/telemetry';
 import { runLogoutCleanup } from '../account/logoutCallbacks';
 import { useIsStepMeant } from '../base/back';
+import { debounce } from '../base/timing';
 import {
   AuthStateEnum,
   FormDraftsProvider,
@@ -122,6 +123,8 @@ const SignedInLayers = createProviderStack(
   },
 );
 
+/** If the app still answers after this time, the next start may open the same screen: a note could freeze it each time. */
+const PROVEN_MS = 2000;
 /** Restores the screen of the last time, and stores each step. */
 function AppNavigationContainer({ userID }: { userID: string }) {
   useLogLifecycleEffect('AppContainer');
@@ -137,11 +140,17 @@ function AppNavigationContainer({ userID }: { userID: string }) {
     loadFirstScreen(made.state);
     return made;
   });
-  useEffect(
-    () =>
-      navigator.subscribe(() => persistNavigationState(navigator.state, latestTraits.current, globalPrefs)),
-    [navigator, globalPrefs, latestTraits],
-  );
+  useEffect(() => {
+    const persist = () => persistNavigationState(navigator.state, latestTraits.current, globalPrefs);
+    const persistLater = debounce(persist, PROVEN_MS);
+    const stopFollowing = navigator.subscribe(persistLater);
+    const stopWatching = host().appState.onChange((status) => status === 'background' && persist());
+    return () => {
+      stopFollowing();
+      stopWatching();
+      persistLater.cancel();
+    };
+  }, [navigator, globalPrefs, latestTraits]);
   useEffect(() => openRoutesFromOutside(navigator), [navigator]);
   // Alerts and sheets over the screens have registered later, so they are asked first.
   const isStepMeant = useIsStepMeant();

@@ -4,6 +4,7 @@ import { safeParse } from '../../core/json';
 import { logger } from '../../core/logger';
 import { Turns } from '../../core/promises';
 import { host } from '../kit';
+import { unlessFatal } from '../services/qdex/fatalImports';
 
 /** How much of a file was imported. A file that can't be finished or deleted must not be imported again. */
 interface Step {
@@ -53,17 +54,19 @@ async function importAll(userID: string, signal: AbortSignal): Promise<void> {
       if (step.done !== 'all') {
         const { done, seed } = step;
         await go({});
-        await importQdex(`${folder}/${name}`, {
+        const options = {
           ...(target !== '?' && { targetNotebook: target }),
           importTags: true,
-          seedOf: async (at) => (at < done ? null : `${seed}-${at}`),
+          seedOf: async (at: number) => (at < done ? null : `${seed}-${at}`),
           onLost: keepFile,
           onTooLarge: keepFile,
-          async onNote(at) {
+          async onNote(at: number) {
             await go({ done: at + 1 });
             return !signal.aborted;
           },
-        });
+        };
+        const path = `${folder}/${name}`;
+        await unlessFatal(path, () => importQdex(path, options));
         if (signal.aborted) return;
         await go({ done: 'all' });
       }

@@ -10,7 +10,7 @@ import { testDataLayer } from '../data/testDataLayer';
 import { loadPageText } from '../editor/page/pageText';
 import { NoteEditorRoute } from '../editor/screen/NoteEditorRoute';
 import { NoteEditorManagerProvider } from '../editor/session/NoteEditorManagerProvider';
-import { setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
+import { claimTyping, setHost, ThemeProvider, TraitCollectionProvider } from '../kit';
 import { wait } from '../kit/testScreen';
 import { idleOnboarding } from '../onboarding/firstRun/OnboardingProvider';
 import { Navigator, RouteKeyContext, useNavigationState, useNavigator } from './navigation/controller';
@@ -31,12 +31,14 @@ import { AppNavigationNewNoteEditorProvider, CameraCaptureMode } from './shell/N
 // It is built when it is first asked for. On a busy machine a test has no time for that.
 beforeAll(async () => void (await loadPageText()));
 
+function NewNoteButton() {
+  const showNewNoteEditor = useShowNewNoteEditor();
+  return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
+}
 /** The button for new notes and, once it was pressed, the editor. */
 function Main() {
-  const showNewNoteEditor = useShowNewNoteEditor();
   const top = useNavigationState((tree) => getNavigationData(tree).mainStackRoutes.at(-1)!);
-  if (top.name === 'NoteEditor') return <Editor route={top} />;
-  return <Pressable testID="new" onPress={() => void showNewNoteEditor()} />;
+  return top.name === 'NoteEditor' ? <Editor route={top} /> : <NewNoteButton />;
 }
 const Editor = ({ route }: { route: Route }) => (
   <RouteKeyContext.Provider value={route.key}>
@@ -118,6 +120,20 @@ test.each([
   expect(made).toHaveLength(1);
   const { container, tags } = made[0]!;
   expect({ container, ...(tags ? { tags } : {}) }).toEqual(expected);
+});
+
+test('what is typed for a new note is on the disk before its editor is there', async () => {
+  setHost(testHost().host);
+  const { additions } = testDataLayer({ me: () => ({ defaultNotebook: { id: 'usual' } }) });
+  const { getByTestId } = await draw(new Navigator(namesOf(rootStackNavigatorRoutes)), <NewNoteButton />);
+  getByTestId('new')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'M', bubbles: true }));
+  await expect.poll(() => [...additions.values()]).toMatchObject([{ markup: '<div>M</div>' }]);
+  // As the editor does.
+  claimTyping()();
+  await expect.poll(() => additions.size).toBe(0);
 });
 
 test('what is written before the new note can take a key comes into it, in order', async () => {

@@ -255,6 +255,21 @@ test('a new note fetches what was typed for it, and nothing that is meant for th
   expect(fetched).toEqual(['first', 'second', '', '']);
 });
 
+test('what is typed is kept until a field has it, or somebody else keeps it', async () => {
+  const { redraw } = await show([opener]);
+  const kept: string[] = [];
+  const keep = (letters: string) => void kept.push(letters);
+  expectTyping(keep);
+  await userEvent.keyboard('ab');
+  claimTyping((letters) => kept.push(`claimed: ${letters}`))();
+  expect(kept.splice(0)).toEqual(['a', 'ab', 'claimed: ab', '']);
+  expectTyping(keep);
+  await userEvent.keyboard('c');
+  await redraw([opener, field(true)]);
+  await expect.poll(() => textIn('Name')).toBe('c');
+  expect(kept).toEqual(['c', '']);
+});
+
 test('a new note that takes half a minute to open gets all that was typed for it', async () => {
   await show([opener]);
   await page.getByText('Open').click();

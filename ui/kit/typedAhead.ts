@@ -19,6 +19,8 @@ export interface Typed {
 let ahead = idle;
 let page: TypingTarget | undefined;
 let claim: { own: Typed; tell: (letters: string) => void } | undefined;
+/** Hears the letters until something takes them, and then that there are none. */
+let keeper: ((letters: string) => void) | undefined;
 let isShortcut: ((event: KeyboardEvent) => boolean) | undefined;
 
 // Who presses the button of a new note again, or holds its key, begins no line.
@@ -49,15 +51,25 @@ function take(step: Step): Outcome {
     Object.assign(claim.own, { letters: lettersOf(toClaim), files } satisfies Typed);
     claim = undefined;
   }
+  if (ahead.state !== 'expected') replaceKeeper();
   return outcome;
 }
-const tellClaim = () => claim?.tell(claimedOf(lettersOf(ahead.typed)));
+const tellClaim = () => (claim?.tell ?? keeper)?.(claimedOf(lettersOf(ahead.typed)));
+function replaceKeeper(next?: typeof keeper): void {
+  const last = keeper;
+  keeper = next;
+  last?.('');
+}
 
-/** Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. */
-export function expectTyping(): void {
+/**
+ * Call it once something is asked for that takes text: the next letters aren't meant for what has the focus. `keep` hears
+ * them each time that there are others, until something takes them: then there are none.
+ */
+export function expectTyping(keep?: (letters: string) => void): void {
   // A soft keyboard would go along with the caret, and browsers don't always bring it back by themselves.
   if (!isInFrame() || !isSoftKeyboardUp()) (document.activeElement as HTMLElement | null)?.blur();
   take({ step: 'expect' });
+  replaceKeeper(keep);
 }
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
@@ -65,9 +77,13 @@ export function expectTyping(): void {
  */
 export function claimTyping(listener: (letters: string) => void = () => {}): () => Typed {
   const own: Typed = { letters: '', files: [] };
+  const last = keeper;
+  keeper = undefined;
   take({ step: 'claim' });
   claim = { own, tell: listener };
   if (ahead.typed.length) tellClaim();
+  // Only now that somebody else keeps them.
+  last?.('');
   return () => {
     if (claim?.own === own) take({ step: 'fetch' });
     const { letters, files } = own;

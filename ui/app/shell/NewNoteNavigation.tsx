@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef } from 'react';
 import { logAndDiscardError, logger } from '../../../core/logger';
+import { linesOf } from '../../../qdml';
 import { leaveForDeviceScreen } from '../../base/deviceScreen';
 import type { Route } from '../../base/tree';
 import {
@@ -14,6 +15,8 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../../data';
+import { latestAddition } from '../../data/additions';
+import { I18NTable, translate } from '../../i18n';
 import { expectTyping, host, type RouteParams } from '../../kit';
 import type { SearchFilter } from '../../notes/search/grammar/index';
 import { useNavigationState, useNavigator } from '../navigation/controller';
@@ -24,6 +27,7 @@ import {
   type NotePlace,
 } from './AppNavigation';
 import { getNavigationData, paramsOf } from './appTree';
+import { useOwner } from './LoggedInContext';
 
 export const CameraCaptureMode = {
   Auto: 'cameraCaptureModeAuto',
@@ -117,8 +121,22 @@ async function resolveContainer(candidate: Container | null): Promise<Container>
   return { id, type: 'Notebook' };
 }
 
+/** A busy phone takes seconds to open the editor, which then keeps what was typed. If the app ends before, it becomes a note. */
+function typingKeeper(owner: number | undefined, container: string | undefined) {
+  const { keep, forget } = latestAddition(owner);
+  let isKept = false;
+  return (letters: string) => {
+    const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
+    const note = { untitledNoteLabel, ...(container && { container }) };
+    if (letters) void keep(() => ({ note, markup: linesOf(letters) }));
+    else if (isKept) void forget();
+    isKept = letters !== '';
+  };
+}
+
 export function AppNavigationNewNoteEditorProvider({ children }: { children: ReactNode }) {
   const navigator = useNavigator();
+  const owner = useOwner();
   const { showNoteEditor } = useContext(AppNavigationContext);
   const route = useNavigationState((tree) => getNavigationData(tree).currentRoute);
   const { data: defaultNotebook } = useSubscription(defaultNotebookIDQuery);
@@ -175,7 +193,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       );
     const showNewNoteEditor = (options: NewNoteOptions = {}) =>
       navigator.open(() => {
-        if (!options.hideKeyboardOnOpen) expectTyping();
+        if (!options.hideKeyboardOnOpen) expectTyping(typingKeeper(owner, place.current?.id));
         return open(options);
       });
     /** Unlike a second tap, photos and files that the user has chosen are never ignored. */
@@ -219,7 +237,7 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
           });
         }),
     };
-  }, [navigator, showNoteEditor]);
+  }, [navigator, showNoteEditor, owner]);
   return (
     <AppNavigationNewNoteEditorContext.Provider value={value}>
       {children}

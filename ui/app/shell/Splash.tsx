@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
-import { isDiskError } from '../../../core/errors';
+import { isDiskError, isLoadFailure } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import { useAppStatus, useLogLifecycleEffect } from '../../data';
 import { I18NTable, translate } from '../../i18n';
@@ -88,7 +88,11 @@ export function FatalError({ error }: { error: unknown }) {
       <HalcyonText role="alert" style={styles.failure}>
         {isFull ? translate(I18NTable.NotebookSettings, 'storageFullTitle') : oops}
       </HalcyonText>
-      {!isFull && <HalcyonText style={styles.failure}>{String(error)}</HalcyonText>}
+      {!isFull && (
+        <HalcyonText style={styles.failure}>
+          {isLoadFailure(error) ? translate(I18NTable.Errors, 'webviewLoadFailedSubtitle') : String(error)}
+        </HalcyonText>
+      )}
       <BasicButton onPress={() => host().restart()}>
         {translate(I18NTable.LoadingScreen, 'tryAgain')}
       </BasicButton>

@@ -58,7 +58,9 @@ export class EditorUpdates {
       }
       // If the service has refused the text in the page, keep it there. Otherwise it would only be in the journal.
       if (isKnown(now) || (await manager.isRefused(note.id, session.hash))) return;
-      if (turn !== this.comparison || !this.isIdle) return;
+      if (turn !== this.comparison) return;
+      // A change of tasks, for example, may just be being saved.
+      if (!this.isIdle) return lookLater();
       const { content, hash } = now.content;
       const files = Object.values(descriptorsOf(now));
       // Wait however long it takes: the page will show this text, and later changes build on it.

@@ -8,7 +8,10 @@ import { testDataLayer } from '../../data/testDataLayer';
 import { TraitCollectionProvider } from '../../kit';
 import { fakeNavigation } from '../../kit/testNavigation';
 import { show, wait } from '../../kit/testScreen';
+import { noteEditorDataQuery } from '../documents';
 import { NoteEditorManagerProvider } from '../session/NoteEditorManagerProvider';
+import type { Editor } from './Editor';
+import { EditorUpdates } from './EditorUpdates';
 import type { LinkEditorParams } from './links/links';
 import { NoteEditor } from './NoteEditor';
 import { isEmpty } from './opening';
@@ -497,6 +500,27 @@ test.each([
     expect(bases.at(-1)).toBe(md5(theirs));
   },
 );
+
+test('a text from elsewhere comes into the page later if a change of tasks was just being saved when it was due', async () => {
+  const note = noteWith({ content: 'theirs', hash: 'theirs' });
+  vi.spyOn(noteEditorDataQuery, 'execute').mockResolvedValue(note as never);
+  const session = { hash: 'mine', isQuiet: true, hasUnsettledChanges: false, replaced() {} };
+  let saves = 1;
+  const manager = {
+    getNoteQueueLength: () => 0,
+    async isRefused() {
+      session.hasUnsettledChanges = saves-- > 0;
+      setTimeout(() => Object.assign(session, { hasUnsettledChanges: false }), 50);
+      return false;
+    },
+    async setLastNoteHash() {},
+  };
+  const askUntilGone = vi.fn(async () => true);
+  const state = { phase: 'writing', note, noteID: 'n' };
+  const editor = { state, session, manager, page: { askUntilGone }, isInFront: true, isTitleFocused: true };
+  new EditorUpdates(editor as unknown as Editor).compare();
+  await expect.poll(() => askUntilGone.mock.calls.length).toBe(1);
+});
 
 test.each([
   ['its text has come', true],

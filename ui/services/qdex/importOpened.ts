@@ -3,6 +3,7 @@ import { safeParse } from '../../../core/json';
 import { md5 } from '../../../core/md5';
 import { getCurrentUserQuery, noteInTrashQuery } from '../../data';
 import { host } from '../../kit';
+import { unlessFatal } from './fatalImports';
 import { type ImportChoice, importQdex } from './importQdex';
 
 /**
@@ -27,10 +28,16 @@ const running = new Map<string, Promise<string[]>>();
  * Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. `onLost` is
  * called for each file and note that is left out.
  */
-export async function importOpened(
+export const importOpened = (
   path: string,
   onLost: (name: string) => void,
   choice: ImportChoice = {},
+): Promise<string[]> => unlessFatal(path, () => importMissing(path, onLost, choice));
+
+async function importMissing(
+  path: string,
+  onLost: (name: string) => void,
+  choice: ImportChoice,
 ): Promise<string[]> {
   const { files } = host();
   const userID = await getCurrentUserQuery.execute();

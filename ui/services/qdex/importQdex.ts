@@ -1,3 +1,4 @@
+import { decodeBase64 } from '../../../core/base64';
 import { toError } from '../../../core/errors';
 import { uuid } from '../../../core/ids';
 import { createLogger } from '../../../core/logger';
@@ -50,7 +51,7 @@ function bytesOf(data: Element): Uint8Array | null {
   const text = data.textContent ?? '';
   if (data.getAttribute('encoding') !== 'base64') return new TextEncoder().encode(text);
   try {
-    return Uint8Array.from(atob(text.replace(/\s/g, '')), (c) => c.charCodeAt(0));
+    return decodeBase64(text);
   } catch {
     return null;
   }

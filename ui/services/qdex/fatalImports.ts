@@ -1,0 +1,28 @@
+import { logAndDiscardError } from '../../../core/logger';
+import { host } from '../../base/host';
+
+const MOST_ENDS = 2;
+
+/**
+ * Runs an import, and counts how often the app has ended with it, for example for want of memory. After the second time it
+ * fails instead, so that the app can start. Whoever closes the app, or puts it into the background, has ended it themselves.
+ */
+export async function unlessFatal<T>(path: string, run: () => Promise<T>): Promise<T> {
+  const { keyValue, appState } = host();
+  const key = `ImportEnds::${path}`;
+  const ends = Number(await keyValue.getItem(key));
+  if (ends >= MOST_ENDS) throw new Error('The app has ended with this import each time');
+  const count = (state = appState.current()) =>
+    logAndDiscardError(
+      keyValue.setItem(key, String(state === 'background' ? ends : ends + 1)),
+      'An import that ends the app may begin again',
+    );
+  await count();
+  const stopCounting = appState.onChange(count);
+  try {
+    return await run();
+  } finally {
+    stopCounting();
+    await logAndDiscardError(keyValue.removeItem(key), 'An import that is over is still counted');
+  }
+}
