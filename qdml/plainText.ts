@@ -1,3 +1,4 @@
+import { limitAccents } from '../core/words';
 import { decodeEntities, escapeText } from './entities';
 import { Scanner } from './scanner';
 import { TASK_GROUP_SIGN } from './taskGroup';
@@ -94,7 +95,7 @@ export function qdmlToSnippet(qdml: string, length: number, searched: readonly s
 
 function passageOf(text: string, searched: readonly string[]): string {
   // Splits letters from their accents, so that a word without accents also finds the one with them.
-  const apart = text.normalize('NFD');
+  const apart = limitAccents(text).normalize('NFD');
   const at = placeOf(apart, searched);
   if (at <= IN_SIGHT) return text;
   const before = apart.slice(at - IN_SIGHT, at);

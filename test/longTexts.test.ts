@@ -32,6 +32,7 @@ const boxes = (isChecked: boolean) =>
 /** Each took at least eight seconds while its time grew with the square of the length. */
 test.each<[string, act: () => unknown]>([
   ['tags that never end', () => qdmlToSnippet(`<style><a${many(' "<a"', 150)}</style>a`, 160)],
+  ['accents in a note that is found', () => qdmlToSnippet(`a${many('\u0301\u0316', 199)} b`, 160, ['b'])],
   ['blanks that go on and on', () => qdmlToOutline(`a${many('\u00a0', 120)}b`, 160)],
   ['open brackets in a style', () => parseStyle(many('(;', 200))],
   ['open boxes', () => ticksSince(many('<qd-todo ', 500), many('<qd-todo ', 600))],

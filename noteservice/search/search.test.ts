@@ -103,8 +103,9 @@ test('names are proposed from their first letters on, within what was chosen bef
   expect(await suggest('to', 'contains:numberPrice')).toEqual([['TAG', 'to do', expect.any(String)]]);
 });
 
-test('the app’s own search gets a group for each kind that it asks for', async () => {
-  const resultSpec = [{ type: 'NOTE', maxResults: 2 }, { type: 'TAG' }, { type: 'NOTE', textSearchField: 1 }];
+test('the app’s own search gets one group for each kind that it asks for', async () => {
+  const tags = Array(9).fill({ type: 'TAG' });
+  const resultSpec = [{ type: 'NOTE', maxResults: 2 }, ...tags, { type: 'NOTE', textSearchField: 1 }];
   const value = JSON.stringify({ query: { searchStr: 'ferry' }, param: { resultSpec } });
   const request = { query: 'ferry', customAttributes: [{ name: 'SearchExQuery', value }] };
   const answer = await ann.note('findSearchSuggestionsV2', { request });

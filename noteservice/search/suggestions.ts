@@ -180,8 +180,6 @@ interface SearchExQuery {
   query?: { searchStr?: string | null } | null;
   param?: { resultSpec?: ResultSpec[] | null } | null;
 }
-/** Each is a search of its own. There are as many kinds. */
-const MOST_GROUPS = 10;
 
 /** Answers as apps expect it: the groups in an attribute, the results as suggestions. */
 function answerSearchEx(
@@ -202,10 +200,13 @@ function answerSearchEx(
   ]
     .filter(({ name }) => fits(name, words))
     .sort(byScore);
-  /** Null if there is none, undefined while no group has needed it. */
-  let lastRelevantSuggestion: string | null | undefined;
+  let lastRelevantSuggestion: string | null = null;
+  /** Each is a search of its own, so a kind is searched once by its names and once by all words. */
+  const groups = new Map(
+    (param?.resultSpec ?? []).map((spec) => [`${spec.type} ${spec.textSearchField === 1}`, spec]),
+  );
 
-  const results = (param?.resultSpec ?? []).slice(0, MOST_GROUPS).flatMap((spec) => {
+  const results = [...groups.values()].flatMap((spec) => {
     const { type, sort, ascending, textSearchField } = spec;
     if (!type || !Object.hasOwn(TSearchResultType, type)) return [];
     const startIndex = Math.max(0, spec.startIndex ?? 0);
@@ -229,11 +230,10 @@ function answerSearchEx(
       totalResultCount = hits.length;
       if (textSearchField !== 1 && words.length && hits.length)
         rememberSearch(service, user, words.map((value) => writeToken({ prefix: '', value })).join(' '));
-      else if (textSearchField !== 1 && words.length && lastRelevantSuggestion === undefined) {
+      else if (textSearchField !== 1 && words.length) {
         const correction = correctionOf(desks, words);
-        const isFound =
-          correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length > 0;
-        lastRelevantSuggestion = isFound ? correction : null;
+        if (correction && findNotes(service, desks, { words: `${correction} ${filter}` }).length)
+          lastRelevantSuggestion = correction;
       }
       for (const { desk, note, score } of page(hits))
         put(note.guid, documentOf(desk.library, note).name, score, {
@@ -251,7 +251,7 @@ function answerSearchEx(
   const answer = {
     results,
     meta: { searchLogInfo: newSearchInfo(text) },
-    custom: lastRelevantSuggestion ? { lastRelevantSuggestion } : null,
+    custom: lastRelevantSuggestion && { lastRelevantSuggestion },
   };
   return { suggestions, customAttributes: [{ name: 'SearchExResult', value: JSON.stringify(answer) }] };
 }
