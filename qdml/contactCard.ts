@@ -106,14 +106,17 @@ type TextName = keyof typeof texts;
 
 interface Place {
   node: QdmlNode;
+  marker: string | undefined;
   parent: QdmlElement;
   above: Place | undefined;
 }
-function placesIn(parent: QdmlElement, above?: Place): Place[] {
-  return parent.children.flatMap((node) => {
-    const place = { node, parent, above };
-    return node.kind === 'element' ? [place, ...placesIn(node, place)] : [place];
-  });
+function placesIn(parent: QdmlElement, above?: Place, places: Place[] = []): Place[] {
+  for (const node of parent.children) {
+    const place = { node, marker: markerOf(node), parent, above };
+    places.push(place);
+    if (node.kind === 'element') placesIn(node, place, places);
+  }
+  return places;
 }
 const markerOf = (node: QdmlNode): string | undefined =>
   node.kind === 'element'
@@ -142,10 +145,10 @@ const sections: readonly (string | undefined)[] = ['contact', 'contact-info-sect
 function linesIn(places: readonly Place[]): Line[] {
   const labels = new Map<Place, string>();
   return places.flatMap((value) => {
-    if (markerOf(value.node) !== 'value') return [];
+    if (value.marker !== 'value') return [];
     let marked = value.above;
-    while (marked && !markerOf(marked.node)) marked = marked.above;
-    const marker = marked && markerOf(marked.node);
+    while (marked && !marked.marker) marked = marked.above;
+    const marker = marked?.marker;
     const isUnmarked = sections.includes(marker);
     const place = isUnmarked ? value.above : marked;
     const kind = kinds.find((one) => one.marker === (isUnmarked ? undefined : marker));
@@ -172,7 +175,7 @@ const parse = (markup: string): QdmlElement => ({
   end: 0,
 });
 const findMarked = (places: readonly Place[], marker: string) =>
-  places.find(({ node }) => markerOf(node) === marker)?.node as QdmlElement | undefined;
+  places.find((place) => place.marker === marker)?.node as QdmlElement | undefined;
 
 function contactIn(places: readonly Place[]): Contact {
   const lines = linesIn(places);
@@ -292,8 +295,8 @@ export function writeContact(card: string, contact: Contact, photo?: Photo): str
 export function changeContact(qdml: string, contact: Contact, known?: Contact, photo?: Photo): string {
   // A card within another one is part of its markup.
   let cardEnd = 0;
-  const cards = placesIn(parse(qdml)).flatMap(({ node }) => {
-    if (node.start < cardEnd || markerOf(node) !== 'contact') return [];
+  const cards = placesIn(parse(qdml)).flatMap(({ node, marker }) => {
+    if (node.start < cardEnd || marker !== 'contact') return [];
     cardEnd = node.end;
     return [node];
   });

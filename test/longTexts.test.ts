@@ -19,6 +19,7 @@ import {
 const many = (piece: string, kilobytes: number) => piece.repeat((kilobytes * 1000) / piece.length);
 const read = (text: string) => new Reader().blocks(parseQdml(text).children);
 const card = '<div style="x-quilldex:contact">';
+const value = '<b style="x-quilldex:value">a</b>';
 const refused = { placeholder: 'a', path: '', mime: '', filename: '' };
 
 function typeBehind(text: string): void {
@@ -42,7 +43,9 @@ test.each<[string, act: () => unknown]>([
     'open files',
     () => withAddition('', { note: '', markup: many('<qd-media ', 500), files: [refused] }, [null]),
   ],
-  ['thousands of values in a card', () => readContact(card + many('<b style="x-quilldex:value">a</b>', 120))],
+  ['thousands of values in a card', () => readContact(card + many(value, 120))],
+  ['a long style around them', () => readContact(`<b style="${many('a:b;', 80)}">${many(value, 80)}`)],
+  ['elements without an end in a card', () => readContact(card + many('<b>a', 400))],
   ['cards within each other', () => changeContact(many(card, 50), readContact(''))],
   ['gaps within a line', () => read(`<div>a</div>a${many(' ', 120)}b`)],
   ['signs in a link card', () => read(`<a href="a" style="--qd-rich-link:1">${many('<', 150)}</a>`)],

@@ -26,7 +26,8 @@ function readList(
     } else if (child.name === 'li') items.push(readItem(reader, child, marks));
     else if (items.length && reader.isBlock(child)) {
       const added = (below[items.length - 1] ??= { blocks: [], end: 0 });
-      added.blocks.push(...reader.block(child, marks));
+      // An element around thousands of blocks gives more than one call can take.
+      for (const block of reader.block(child, marks)) added.blocks.push(block);
       added.end = child.end;
     } else items.push(readItem(reader, { ...child, name: 'li', attributes: '', children: [child] }, marks));
   }
