@@ -107,6 +107,7 @@ export async function run(
     scope.postMessage({ started: true });
   } catch (error) {
     log.error('Error initializing vellora-core worker: ', error);
-    scope.postMessage({ started: false, error: toError(error).message, isDiskFull: isDiskError(error) });
+    const { name, message } = toError(error);
+    scope.postMessage({ started: false, name, error: message, isDiskFull: isDiskError(error) });
   }
 }

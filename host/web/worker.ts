@@ -78,12 +78,14 @@ async function start(program: string, payload: unknown, listeners: PlatformListe
       clearTimeout(timer);
       reject(error);
     });
-    worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string; isDiskFull?: boolean }>) => {
+    worker.onmessage = (
+      event: MessageEvent<{ started: boolean; name?: string; error?: string; isDiskFull?: boolean }>,
+    ) => {
       clearTimeout(timer);
       if (event.data.started) resolve();
       else {
-        const { error = 'The data layer did not start', isDiskFull } = event.data;
-        reject(isDiskFull ? new StorageError('full', error) : new Error(error));
+        const { name, error = 'The data layer did not start', isDiskFull } = event.data;
+        reject(isDiskFull ? new StorageError('full', error) : Object.assign(new Error(error), { name }));
       }
     };
     worker.postMessage({ payload, platform: channel.port2 }, [channel.port2]);
