@@ -82,7 +82,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
     try {
       if (method === 'fetchResource') await fetchFile(host, assembled!.engine, args[0] ?? '');
       else if (method === 'writeLog') logFile.write(LogLevel.INFO, args[0] ?? '');
-      else if (method === 'close') await assembled?.close();
+      else if (method === 'close') await assembled?.close().finally(host.sql.close);
       else throw new Error(`No platform call ${method}`);
       platform.postMessage({ id });
     } catch (error) {

@@ -138,6 +138,6 @@ export async function stopWorker(): Promise<void> {
   loading = undefined;
   const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
   await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_TIMEOUT_MS))]);
-  // Only ending the worker closes the files. What it has written is safe without a proper end.
+  // What it has written is safe, even without a proper end.
   worker?.terminate();
 }
