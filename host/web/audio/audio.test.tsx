@@ -167,16 +167,24 @@ const byFirefox = [
   'CAissw7GoxAAAAqCACgACAissw7GoxAAAAqCADwACAissw7GoxAAAAqCAFAACAissw7GoxAAAAqCAGQACAissw7GoxAAAAqCAHgA',
   'CAissw7GoxAAAAqCAIwACAissw7GoxAAAAqCAKAACAissw7GoxAAAAqCALQACAissw7GoxAAAAqCAMgACAissw7G',
 ].join('');
-test.each(['Chromium', 'Firefox'])('%s plays a recording whose length can’t be found', async (browser) => {
+test.each([
+  ['Chromium', null],
+  ['Firefox', { canMove: false }],
+  ['Firefox, without any sound in it,', { canMove: true }],
+])('%s plays a recording whose length can’t be found', async (_, firefox) => {
   await userEvent.click(document.body);
-  if (browser === 'Firefox') {
-    // It doesn't try to move, and tells nobody.
+  if (firefox) {
     const sound = HTMLMediaElement.prototype;
-    const spies = [
-      vi.spyOn(sound, 'seekable', 'get').mockReturnValue(new Audio().buffered),
-      vi.spyOn(sound, 'currentTime', 'set').mockImplementation(() => {}),
-    ];
-    onTestFinished(() => spies.forEach((spy) => void spy.mockRestore()));
+    const move = vi.spyOn(sound, 'currentTime', 'set').mockImplementation(function move(
+      this: HTMLMediaElement,
+    ) {
+      if (firefox.canMove) setTimeout(() => this.dispatchEvent(new Event('seeked')));
+    });
+    const seekable = vi.spyOn(sound, 'seekable', 'get');
+    if (!firefox.canMove) seekable.mockReturnValue(new Audio().buffered);
+    onTestFinished(() => {
+      for (const spy of [move, seekable]) spy.mockRestore();
+    });
   }
   const files = privateFiles();
   await files.write('documents/firefox.webm', decodeBase64(byFirefox));

@@ -1,4 +1,5 @@
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import type { AudioManager, Files } from '../../types';
 import { openFile } from '../localFiles';
 import type { TellAudio } from './index';
@@ -24,18 +25,19 @@ const metadataOf = (audio: HTMLAudioElement): Promise<unknown> =>
     audio.onerror = () => reject(audio.error);
   });
 
+const LONGEST_SEARCH_MS = 10_000;
 /**
- * Recordings made by browsers don't contain their length. The browser finds it out by looking for the end, but can't move
- * within "webm" files made by Firefox: there, the length stays infinite.
+ * Recordings made by browsers don't contain their length. The browser finds it out by looking for the end, but not in "webm"
+ * files made by Firefox, nor in a recording without any sound: there, the length stays infinite.
  */
 async function findDuration(audio: HTMLAudioElement): Promise<void> {
   if (Number.isFinite(audio.duration) || !audio.seekable.length) return;
-  const isFound = new Promise<boolean>((resolve) => {
-    audio.ondurationchange = () => resolve(true);
-    audio.onerror = () => resolve(false);
+  const isOver = new Promise((resolve) => {
+    for (const event of ['durationchange', 'seeked', 'error']) audio.addEventListener(event, resolve);
   });
   audio.currentTime = Number.MAX_SAFE_INTEGER;
-  if (await isFound) audio.currentTime = 0;
+  await Promise.race([isOver, sleep(LONGEST_SEARCH_MS)]);
+  if (Number.isFinite(audio.duration)) audio.currentTime = 0;
   else {
     // Chromium plays nothing after that, unless it begins anew.
     audio.load();
