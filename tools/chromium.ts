@@ -15,11 +15,12 @@ function findOnPath(names: readonly string[]): string | undefined {
   return undefined;
 }
 
-const { common, windowless } = JSON.parse(readFileSync('tools/browsers.json', 'utf8')) as Record<
-  'common' | 'windowless',
+const names = JSON.parse(readFileSync('tools/browsers.json', 'utf8')) as Record<
+  'common' | 'windowless' | 'firefox',
   string[]
 >;
-const { CHROMIUM } = process.env;
+const { common, windowless } = names;
+const { CHROMIUM, FIREFOX } = process.env;
 
 /** Start options for Playwright; the flags keep the browser from calling home. */
 export const chromium = {
@@ -29,3 +30,6 @@ export const chromium = {
 
 /** The build without windows spends half as much on each start. */
 export const lightChromium = CHROMIUM || findOnPath([...windowless, ...common]);
+
+/** Undefined if there is none. Then the tests that need it are left out. */
+export const firefox = FIREFOX || findOnPath(names.firefox);

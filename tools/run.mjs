@@ -99,36 +99,43 @@ async function build() {
   writeFileSync(mark, `${time} ${features}`);
 }
 
-/** Finds a browser for the tests: `CHROMIUM`, one on PATH, or Debian's package, which is then installed. */
-async function findBrowser() {
-  if (process.env.CHROMIUM) return;
-  const { common, windowless } = JSON.parse(readFileSync(join('tools', 'browsers.json'), 'utf8'));
-  const names = [...common, ...windowless];
-  const isThere = () =>
-    names.some((name) =>
-      (process.env.PATH ?? '').split(delimiter).some((dir) => {
-        try {
-          accessSync(join(dir, name), constants.X_OK);
-          return true;
-        } catch {
-          return false;
-        }
-      }),
-    );
-  if (isThere()) return;
+const isOnPath = (names) =>
+  names.some((name) =>
+    (process.env.PATH ?? '').split(delimiter).some((dir) => {
+      try {
+        accessSync(join(dir, name), constants.X_OK);
+        return true;
+      } catch {
+        return false;
+      }
+    }),
+  );
+
+/**
+ * Finds the browsers for the tests: `CHROMIUM` and `FIREFOX`, those on PATH, or Debian's packages, which are then installed.
+ * Only one test needs Firefox.
+ */
+async function findBrowsers() {
+  const { common, windowless, firefox } = JSON.parse(readFileSync(join('tools', 'browsers.json'), 'utf8'));
+  const { CHROMIUM, FIREFOX } = process.env;
+  const hasChromium = () => CHROMIUM || isOnPath([...common, ...windowless]);
+  const hasFirefox = () => FIREFOX || task !== 'test' || isOnPath(firefox);
+  if (hasChromium() && hasFirefox()) return;
   if (existsSync('/etc/debian_version') && process.getuid?.() === 0) {
-    console.log('Installing Chromium for the tests ...');
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    await run('apt-get', ['update', '-qq'], { env });
+    console.log('Installing browsers for the tests ...');
+    const install = 'apt-get install -y -qq';
+    const commands = ['apt-get update -qq'];
     // Older systems lack the build without windows. Some tests are faster with it.
-    const install = 'apt-get install -y -qq chromium';
-    await run('sh', ['-c', `${install} chromium-headless-shell || ${install}`], {
-      env,
+    if (!hasChromium()) commands.push(`${install} chromium chromium-headless-shell || ${install} chromium`);
+    if (!hasFirefox()) commands.push(`${install} firefox-esr`);
+    // What couldn't be installed is missed below.
+    await run('sh', ['-c', [...commands, 'true'].join('; ')], {
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       stdio: ['ignore', 'ignore', 'inherit'],
     });
-    if (isThere()) return;
   }
-  fail('The tests need Chromium: install it, or name it in the variable CHROMIUM.');
+  if (!hasChromium()) fail('The tests need Chromium: install it, or name it in the variable CHROMIUM.');
+  if (!hasFirefox()) console.log('There is no Firefox, so the test that runs the app in it is left out.');
 }
 
 /** Runs a command in place of this program, and ends with it. */
@@ -138,7 +145,7 @@ function become(command, args, options = {}) {
   child.on('exit', (code, signal) => process.exit(signal ? 0 : (code ?? 0)));
 }
 
-await Promise.all([install(), ['test', 'soak', 'bench'].includes(task) && findBrowser()]);
+await Promise.all([install(), ['test', 'soak', 'bench'].includes(task) && findBrowsers()]);
 switch (task) {
   case 'start':
     await build();

@@ -82,7 +82,7 @@ async function onInitialized(payload: StartPayload, platform: MessagePort): Prom
     try {
       if (method === 'fetchResource') await fetchFile(host, assembled!.engine, args[0] ?? '');
       else if (method === 'writeLog') logFile.write(LogLevel.INFO, args[0] ?? '');
-      else if (method === 'close') await assembled?.close();
+      else if (method === 'close') await assembled?.close().finally(host.sql.close);
       else throw new Error(`No platform call ${method}`);
       platform.postMessage({ id });
     } catch (error) {
@@ -107,6 +107,7 @@ export async function run(
     scope.postMessage({ started: true });
   } catch (error) {
     log.error('Error initializing vellora-core worker: ', error);
-    scope.postMessage({ started: false, error: toError(error).message, isDiskFull: isDiskError(error) });
+    const { name, message } = toError(error);
+    scope.postMessage({ started: false, name, error: message, isDiskFull: isDiskError(error) });
   }
 }

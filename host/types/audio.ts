@@ -35,7 +35,7 @@ export interface AudioManager {
   togglePlayPause(): void;
   stop(): void;
   releasePlayer(): void;
-  /** The length of a sound file in seconds. */
+  /** The length of a sound file in seconds, or 0 if it can't be found. */
   lengthOf(path: string): Promise<number>;
   getPlaybackDuration(callback: (error: Error | null, seconds: number) => void): void;
   getPlaybackInfo(callback: (error: Error | null, progress: number, seconds: number) => void): void;

@@ -25,4 +25,6 @@ export interface SqlProvider {
   remove(name: string): Promise<void>;
   import(name: string, bytes: Uint8Array): Promise<void>;
   list(): Promise<string[]>;
+  /** Closes everything, so that another page can open it. */
+  close(): Promise<void>;
 }

@@ -78,12 +78,14 @@ async function start(program: string, payload: unknown, listeners: PlatformListe
       clearTimeout(timer);
       reject(error);
     });
-    worker.onmessage = (event: MessageEvent<{ started: boolean; error?: string; isDiskFull?: boolean }>) => {
+    worker.onmessage = (
+      event: MessageEvent<{ started: boolean; name?: string; error?: string; isDiskFull?: boolean }>,
+    ) => {
       clearTimeout(timer);
       if (event.data.started) resolve();
       else {
-        const { error = 'The data layer did not start', isDiskFull } = event.data;
-        reject(isDiskFull ? new StorageError('full', error) : new Error(error));
+        const { name, error = 'The data layer did not start', isDiskFull } = event.data;
+        reject(isDiskFull ? new StorageError('full', error) : Object.assign(new Error(error), { name }));
       }
     };
     worker.postMessage({ payload, platform: channel.port2 }, [channel.port2]);
@@ -136,6 +138,6 @@ export async function stopWorker(): Promise<void> {
   loading = undefined;
   const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
   await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_TIMEOUT_MS))]);
-  // Only ending the worker closes the files. What it has written is safe without a proper end.
+  // What it has written is safe, even without a proper end.
   worker?.terminate();
 }

@@ -36,3 +36,12 @@ test('files that could not all be listed early are opened by the library', async
   expect(await second.answer).toBe(rows + 1);
   second.worker.terminate();
 });
+
+test('a worker that has closed the store leaves its files to the next one, although it still runs', async () => {
+  const first = begin();
+  const rows = (await first.answer) as number;
+  first.worker.postMessage('close');
+  const second = begin();
+  expect(await second.answer).toBe(rows + 1);
+  for (const { worker } of [first, second]) worker.terminate();
+});

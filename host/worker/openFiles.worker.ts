@@ -3,6 +3,7 @@ import { persistentSql } from './sqlite';
 import { openStoreFiles } from './storeFiles';
 
 self.onmessage = async ({ data: failure }: MessageEvent<string | undefined>) => {
+  if (failure === 'close') return persistentSql().close();
   if (failure === 'list') {
     const { values } = FileSystemDirectoryHandle.prototype;
     FileSystemDirectoryHandle.prototype.values = async function* (this: FileSystemDirectoryHandle) {

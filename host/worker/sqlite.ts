@@ -151,6 +151,7 @@ export function memorySql(): SqlProvider {
       open.set(name, await openMemory(bytes));
     },
     list: async () => [...open.keys()],
+    async close() {},
   };
 }
 
@@ -238,11 +239,13 @@ export function persistentSql(openFiles?: Promise<OpenFiles>): SqlProvider {
     remove: async (name) => (await opened).remove(name),
     import: async (name, bytes) => (await opened).import(name, bytes),
     list: async () => (await opened).list(),
+    close: async () => (await opened).close(),
   };
 }
 async function openProvider(openFiles?: Promise<OpenFiles>): Promise<SqlProvider> {
   const sqlite3 = await loadSqlite();
   const pool = await openPool(sqlite3, openFiles?.catch(() => new Map()) ?? Promise.resolve(new Map()));
+  const opened = new Set<SqlDatabase>();
   return {
     async open(name) {
       if (pool.getCapacity() - pool.getFileCount() < 3) await pool.addCapacity(6);
@@ -259,6 +262,7 @@ async function openProvider(openFiles?: Promise<OpenFiles>): Promise<SqlProvider
         db.close();
         throw error;
       }
+      opened.add(db);
       return db;
     },
     async remove(name) {
@@ -272,5 +276,10 @@ async function openProvider(openFiles?: Promise<OpenFiles>): Promise<SqlProvider
         .getFileNames()
         .filter((file) => !/-(wal|journal)$/.test(file))
         .map((file) => file.slice(1)),
+    async close() {
+      // Otherwise the library refuses to close their files.
+      for (const db of opened) db.close();
+      pool.pauseVfs();
+    },
   };
 }

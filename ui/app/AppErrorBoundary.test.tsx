@@ -48,9 +48,18 @@ test('a failure while drawing is shown and kept for the next start, which begins
   expect([...stored.values()].join()).not.toContain('where it fails');
 });
 
-test('a device without any room says so in plain words when the app can’t start', async () => {
+test.each([
+  ['a device without any room', new StorageError('full', 'disk I/O error'), 'Your device is full'],
+  ['a private window', new DOMException('A reason', 'SecurityError'), 'A private window can’t keep notes.'],
+  ['a private window of Safari', new DOMException('A reason', 'UnknownError'), 'A private window can’t'],
+  [
+    'a browser that has locked the notes',
+    new DOMException('A reason', 'NoModificationAllowedError'),
+    'Close it',
+  ],
+])('%s says in plain words why the app can’t start', async (_, error, words) => {
   setHost(testHost().host);
-  const { getByRole } = await render(<FatalError error={new StorageError('full', 'disk I/O error')} />);
-  await expect.element(getByRole('alert')).toHaveTextContent('Your device is full');
-  expect(document.body.textContent).not.toContain('I/O');
+  const { getByRole } = await render(<FatalError error={error} />);
+  await expect.element(getByRole('alert')).toHaveTextContent(words);
+  expect(document.body.textContent).not.toContain(error.message);
 });

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { decodeBase64 } from '../../../core/base64';
 import { privateFiles } from '../../browser/files';
 import type { AudioEvents } from '../../types';
 import { audioManager } from './index';
@@ -155,4 +156,41 @@ test('what is recorded on a full disk is kept until there is room', async () => 
   await expect.poll(() => kept, { timeout: 5000 }).toHaveLength(1);
   expect(await audio.lengthOf(kept[0]!)).toBeGreaterThan(0.2);
   await audio.forget(kept[0]!);
+});
+
+/** A moment of silence, recorded by Firefox as "webm". */
+const byFirefox = [
+  'GkXfowEAAAAAAAAfQoaBAUL3gQFC8oEEQvOBCEKChHdlYm1Ch4ECQoWBAhhTgGcB/////////xFNm3QBAAAAAAAAABVJqWYBAAAA',
+  'AAAASSrXsYMPQkBEiYgAAAAAAAAAAE2AmFFUbXV4aW5nQXBwTGliV2ViTS0wLjAuMVdBmVFUd3JpdGluZ0FwcExpYldlYk0tMC4w',
+  'LjEWVK5rAQAAAAAAAGCuAQAAAAAAAFfXgQJzxYSwWIExg4ECVqqEAGMuoFa7hATEtACGhkFfT1BVU2Oik09wdXNIZWFkAQE4AUSs',
+  'AAAAAAAlhoiET1BVU+EBAAAAAAAADbWIQOWIgAAAAACfgQEfQ7Z1Af/////////ngQajEAAAC4IAAAAIC+Y7I6tgoxAAAAqCABQA',
+  'CAissw7GoxAAAAqCACgACAissw7GoxAAAAqCADwACAissw7GoxAAAAqCAFAACAissw7GoxAAAAqCAGQACAissw7GoxAAAAqCAHgA',
+  'CAissw7GoxAAAAqCAIwACAissw7GoxAAAAqCAKAACAissw7GoxAAAAqCALQACAissw7GoxAAAAqCAMgACAissw7G',
+].join('');
+test.each([
+  ['Chromium', null],
+  ['Firefox', { canMove: false }],
+  ['Firefox, without any sound in it,', { canMove: true }],
+])('%s plays a recording whose length can’t be found', async (_, firefox) => {
+  await userEvent.click(document.body);
+  if (firefox) {
+    const sound = HTMLMediaElement.prototype;
+    const move = vi.spyOn(sound, 'currentTime', 'set').mockImplementation(function move(
+      this: HTMLMediaElement,
+    ) {
+      if (firefox.canMove) setTimeout(() => this.dispatchEvent(new Event('seeked')));
+    });
+    const seekable = vi.spyOn(sound, 'seekable', 'get');
+    if (!firefox.canMove) seekable.mockReturnValue(new Audio().buffered);
+    onTestFinished(() => {
+      for (const spy of [move, seekable]) spy.mockRestore();
+    });
+  }
+  const files = privateFiles();
+  await files.write('documents/firefox.webm', decodeBase64(byFirefox));
+  const audio = audioManager(files);
+  expect(await audio.lengthOf('documents/firefox.webm')).toBe(0);
+  const finished = new Promise((heard) => audio.on('AudioManagerPlayerEventDidFinish', heard as () => void));
+  audio.play('documents/firefox.webm');
+  await finished;
 });

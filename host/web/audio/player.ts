@@ -1,4 +1,5 @@
 import { createLogger } from '../../../core/logger';
+import { sleep } from '../../../core/promises';
 import type { AudioManager, Files } from '../../types';
 import { openFile } from '../localFiles';
 import type { TellAudio } from './index';
@@ -17,24 +18,42 @@ type Player = Pick<
   | 'seekToNormalizedPlaybackPoint'
 >;
 
-/** Recordings made by browsers don't contain their length. The browser finds it out by looking for the end. */
-async function findDuration(audio: HTMLAudioElement): Promise<void> {
-  if (Number.isFinite(audio.duration)) return;
-  const found = new Promise((resolve) => audio.addEventListener('durationchange', resolve, { once: true }));
-  audio.currentTime = Number.MAX_SAFE_INTEGER;
-  await found;
-  audio.currentTime = 0;
-}
-
-/** Resolves when the length is known. */
-async function load(audio: HTMLAudioElement, file: File): Promise<void> {
-  audio.src = URL.createObjectURL(file);
-  await new Promise((resolve, reject) => {
+/** Resolves when the browser knows what is in the file. */
+const metadataOf = (audio: HTMLAudioElement): Promise<unknown> =>
+  new Promise((resolve, reject) => {
     audio.onloadedmetadata = resolve;
     audio.onerror = () => reject(audio.error);
   });
+
+const LONGEST_SEARCH_MS = 10_000;
+/**
+ * Recordings made by browsers don't contain their length. The browser finds it out by looking for the end, but not in "webm"
+ * files made by Firefox, nor in a recording without any sound: there, the length stays infinite.
+ */
+async function findDuration(audio: HTMLAudioElement): Promise<void> {
+  if (Number.isFinite(audio.duration) || !audio.seekable.length) return;
+  const isOver = new Promise((resolve) => {
+    for (const event of ['durationchange', 'seeked', 'error']) audio.addEventListener(event, resolve);
+  });
+  audio.currentTime = Number.MAX_SAFE_INTEGER;
+  await Promise.race([isOver, sleep(LONGEST_SEARCH_MS)]);
+  if (Number.isFinite(audio.duration)) audio.currentTime = 0;
+  else {
+    // Chromium plays nothing after that, unless it begins anew.
+    audio.load();
+    await metadataOf(audio);
+  }
+}
+
+/** Resolves when the length is known, or can't be found. */
+async function load(audio: HTMLAudioElement, file: File): Promise<void> {
+  audio.src = URL.createObjectURL(file);
+  await metadataOf(audio);
   await findDuration(audio);
 }
+
+/** In seconds; 0 if the length couldn't be found. */
+const durationOf = ({ duration }: HTMLAudioElement): number => (Number.isFinite(duration) ? duration : 0);
 
 export function audioPlayer(files: Files, tell: TellAudio): Player {
   let audio: HTMLAudioElement | null = null;
@@ -91,19 +110,19 @@ export function audioPlayer(files: Files, tell: TellAudio): Player {
       sound.preload = 'metadata';
       try {
         await load(sound, await openFile(files, path));
-        return sound.duration;
+        return durationOf(sound);
       } finally {
         URL.revokeObjectURL(sound.src);
       }
     },
-    getPlaybackDuration: (callback) => (audio ? callback(null, audio.duration) : callback(nothing(), 0)),
+    getPlaybackDuration: (callback) => (audio ? callback(null, durationOf(audio)) : callback(nothing(), 0)),
     getPlaybackInfo(callback) {
       if (!audio) return callback(nothing(), 0, 0);
       const { currentTime, duration } = audio;
       callback(null, duration > 0 ? currentTime / duration : 0, currentTime);
     },
     seekToNormalizedPlaybackPoint(value) {
-      if (audio) audio.currentTime = value * audio.duration;
+      if (audio && durationOf(audio)) audio.currentTime = value * audio.duration;
     },
   };
 }

@@ -4,11 +4,11 @@ import type { AudioEvents, Files } from '../../types';
 
 export type Recorded = AudioEvents['AudioManagerRecorderEventDidStop'];
 
-/** Most programs can play the first format. Some browsers can only write one of the others. */
+/** Most programs can play the first format. Firefox only writes the others, and nobody can move within its "webm". */
 export const FORMATS = [
   ['audio/mp4', 'm4a'],
-  ['audio/webm', 'webm'],
   ['audio/ogg', 'ogg'],
+  ['audio/webm', 'webm'],
 ] as const;
 
 /** The bytes that come before the sound in a file. */

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useColorScheme, View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
-import { isDiskError, isLoadFailure } from '../../../core/errors';
+import { isDiskError, isLoadFailure, toError } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import { useAppStatus, useLogLifecycleEffect } from '../../data';
-import { I18NTable, translate } from '../../i18n';
+import { I18NTable, type TextKey, translate } from '../../i18n';
 import { BasicButton, Colors, HalcyonText, host, quillFeather, quillShaft, space, useTheme } from '../../kit';
 
 /** The app's own mark, in the size that the page shows before anything runs. */
@@ -79,16 +79,27 @@ export function ThemedSplashScreen({ showSpinner = false }: { showSpinner?: bool
 }
 
 const oops = 'Oops! Something went wrong.';
+/** By what the browser calls the reason for which it doesn't open the notes. */
+const advice: Readonly<Record<string, TextKey<'LoadingScreen'>>> = {
+  NoModificationAllowedError: 'notesAreLocked',
+  SecurityError: 'privateWindow',
+  // The same two in Safari.
+  InvalidStateError: 'notesAreLocked',
+  UnknownError: 'privateWindow',
+};
 /** The app could not start. */
 export function FatalError({ error }: { error: unknown }) {
   useLogLifecycleEffect('FatalError');
-  const isFull = isDiskError(error);
+  const key = advice[toError(error).name];
+  const plainWords = isDiskError(error)
+    ? translate(I18NTable.NotebookSettings, 'storageFullTitle')
+    : key && translate(I18NTable.LoadingScreen, key);
   return (
     <View style={[styles.centre, { backgroundColor: Colors.TomatoDark, padding: space.xl, gap: space.md }]}>
       <HalcyonText role="alert" style={styles.failure}>
-        {isFull ? translate(I18NTable.NotebookSettings, 'storageFullTitle') : oops}
+        {plainWords ?? oops}
       </HalcyonText>
-      {!isFull && (
+      {!plainWords && (
         <HalcyonText style={styles.failure}>
           {isLoadFailure(error) ? translate(I18NTable.Errors, 'webviewLoadFailedSubtitle') : String(error)}
         </HalcyonText>
