@@ -15,12 +15,12 @@ import type { RouteDefinition } from './shell/defineFeature';
 const built: Record<string, RouteDefinition> = Object.assign({}, ...features.map(({ routes }) => routes));
 
 function configOf(name: string, definition: RouteDefinition): RouteConfig {
-  const { path, params, isDrawnAnew } = definition;
-  const looks = { ...(path && { path }), ...(params && { params }), isDrawnAnew };
+  const { path, params } = definition;
+  const looks = { ...(path && { path }), ...(params && { params }) };
   if ('pair' in definition) {
     const routes = Object.entries(definition.pair).map(([inner, { path, ...panes }]) => [
       inner,
-      { panes, ...(path && { path }), isDrawnAnew },
+      { panes, ...(path && { path }) },
     ]);
     return { ...looks, navigator: { kind: 'single', routes: Object.fromEntries(routes) } };
   }

@@ -4,6 +4,8 @@ import { useLatest } from './timing';
 
 /** False within a screen that is covered by another one. Back steps aren't meant for it. */
 export const InFrontContext = createContext(true);
+/** True within a screen that so many others cover that its lists aren't drawn. */
+export const FarBelowContext = createContext(false);
 
 /** The functions that Escape calls, the newest last. Each returns whether it has closed something. */
 const closers: (() => boolean)[] = [];

@@ -30,7 +30,6 @@ export default defineFeature({
       level: 'main',
       path: 'notes',
       isWarm: true,
-      isDrawnAnew: true,
       pair: {
         NoteEditorDetail: {
           path: 'note/:id',

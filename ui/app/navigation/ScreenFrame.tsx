@@ -10,9 +10,9 @@ import {
 } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { Boundary } from '../../base/Boundary';
+import { FarBelowContext } from '../../base/back';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import { forgetLoaded, useLoaded } from '../../base/loading';
-import { newScreenMemory, ScreenMemoryContext } from '../../base/screenMemory';
 import { tellOfChange } from '../../base/taps';
 import { pathTo, stepsBack } from '../../base/tree';
 import { useLatch } from '../../base/useLatch';
@@ -72,8 +72,6 @@ interface Props {
   isTransparent?: boolean;
   /** The screen is beside another one, which counts as the one that the user is in. */
   isBeside?: boolean;
-  /** See `RouteConfig`. */
-  isDrawnAnew?: boolean;
 }
 /** A screen under its bar. */
 export function ScreenFrame(props: Props) {
@@ -81,10 +79,9 @@ export function ScreenFrame(props: Props) {
   // When a screen leaves, the app's toolbar may come back. The leaving screen must not shrink because of that.
   const isFocused = useIsFocused();
   const wasFocused = useLatest(isFocused);
-  // Screens below the first visible one are drawn after it.
-  const isDue = useLatch(isFirstScreenShown.use() || isFocused);
-  const memory = useRef(newScreenMemory()).current;
-  memory.isNeeded = useIsFarBelow() && !!props.isDrawnAnew;
+  const isFarBelow = useIsFarBelow();
+  // Screens below the first visible one are drawn after it, those far below only when one comes back to them.
+  const isDue = useLatch((isFirstScreenShown.use() && !isFarBelow) || isFocused);
   const frame = useRef<View>(null);
   // Transparent screens handle the focus themselves.
   useFocusOfScreen(frame, isFocused && !props.isTransparent && !props.isBeside);
@@ -117,11 +114,7 @@ export function ScreenFrame(props: Props) {
         >
           <Suspense fallback={null}>
             <ScreenTitleContext.Provider value={titleID}>
-              {isDue && !memory.isNeeded && (
-                <ScreenMemoryContext value={memory}>
-                  <Framed {...props} />
-                </ScreenMemoryContext>
-              )}
+              <FarBelowContext value={isFarBelow}>{isDue && <Framed {...props} />}</FarBelowContext>
             </ScreenTitleContext.Provider>
           </Suspense>
         </Boundary>

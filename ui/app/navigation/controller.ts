@@ -182,17 +182,13 @@ export function useIsFocused(): boolean {
   return useNavigationState((tree) => steps.focusedPath(tree).some((route) => route.key === key));
 }
 const SCREENS_STILL_DRAWN = 5;
-/** Whether so many others lie over the screen that contains this component that it needn't be drawn. */
+/** Whether more than a few screens lie over the one that contains this component. */
 export function useIsFarBelow(): boolean {
   const key = useContext(RouteKeyContext);
   return useNavigationState((tree) => {
-    let above = 0;
-    let level: steps.Level | undefined = tree;
-    for (const at of steps.pathTo(tree, key) ?? []) {
-      above += level!.routes.length - 1 - at;
-      level = level!.routes[at]!.state;
-    }
-    return above > SCREENS_STILL_DRAWN;
+    const above = (level: steps.Level, [at, ...rest]: steps.Path): number =>
+      at === undefined ? 0 : level.routes.length - 1 - at + above(level.routes[at]!.state!, rest);
+    return above(tree, steps.pathTo(tree, key) ?? []) > SCREENS_STILL_DRAWN;
   });
 }
 /** Runs each time the screen comes to the front, at first and when what covered it has gone. */

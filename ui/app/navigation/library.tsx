@@ -202,7 +202,7 @@ function InFront({ level, children }: { level: NavigatorConfig; children: ReactN
 }
 
 function contentOf(
-  { navigator: below, panes, getScreen, isDrawnAnew }: RouteConfig,
+  { navigator: below, panes, getScreen }: RouteConfig,
   navigation: Navigation,
   isTransparent: boolean,
 ): ReactNode {
@@ -211,19 +211,12 @@ function contentOf(
       <SplitViewNavigationScreen
         navigation={navigation}
         onSplitVisibilityChanged={(isSplitMounted) => navigation.getParent()?.setParams({ isSplitMounted })}
-        master={<ScreenFrame getScreen={panes.master} navigation={navigation} isDrawnAnew={isDrawnAnew} />}
+        master={<ScreenFrame getScreen={panes.master} navigation={navigation} />}
         detail={<ScreenFrame getScreen={panes.detail} navigation={navigation} isBeside />}
       />
     );
   if (!below)
-    return (
-      <ScreenFrame
-        getScreen={getScreen!}
-        navigation={navigation}
-        isTransparent={isTransparent}
-        isDrawnAnew={isDrawnAnew}
-      />
-    );
+    return <ScreenFrame getScreen={getScreen!} navigation={navigation} isTransparent={isTransparent} />;
   const level = <NavigatorLevel config={below} />;
   const { View } = below;
   return (

@@ -4,7 +4,6 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { InFrontContext } from '../../base/back';
-import { useLastingState } from '../../base/screenMemory';
 import { createStore } from '../../base/store';
 import { testHost } from '../../base/testHost';
 import { focusedPath } from '../../base/tree';
@@ -306,26 +305,23 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.poll(focused).toBe('Third');
 });
 
-const Long = () => {
-  const [words, setWords] = useLastingState('words', '');
-  return (
-    <View style={{ height: 400 }}>
-      <input aria-label="Find" value={words} onChange={({ target }) => setWords(target.value)} />
-      <VirtualList
-        testID="list"
-        data={Array.from({ length: 200 }, (_, i) => `Row ${i}`)}
-        keyOf={String}
-        rowHeight={80}
-        renderItem={(name) => <Text>{name}</Text>}
-      />
-    </View>
-  );
-};
+const Long = () => (
+  <View style={{ height: 400 }}>
+    <input aria-label="Find" />
+    <VirtualList
+      testID="list"
+      data={Array.from({ length: 200 }, (_, i) => `Row ${i}`)}
+      keyOf={String}
+      rowHeight={80}
+      renderItem={(name) => <Text>{name}</Text>}
+    />
+  </View>
+);
 test('a list far below others isn’t drawn, but comes back as it was, and a form stays', async () => {
   setHost(testHost().host);
   const table: RouteTable = {
     Form: { getScreen: () => () => <input aria-label="Message" /> },
-    List: { getScreen: () => Long, isDrawnAnew: true },
+    List: { getScreen: () => Long },
     Note: { getScreen: () => Shown },
   };
   const navigator = new Navigator(namesOf(table));

@@ -22,11 +22,6 @@ export interface RouteConfig {
   /** Parameters that the route always has. */
   params?: RouteParams;
   transition?: Transition;
-  /**
-   * While more than five screens lie over this one, it isn't drawn. For lists, of which people open one after the other. What is
-   * to be there again must be in its parameters or in `base/screenMemory.ts`, so it isn't for forms.
-   */
-  isDrawnAnew?: boolean;
   /** Only for the first route of a modal stack: the id by which automated tests find the card. */
   dialogTestID?: string;
 }

@@ -16,8 +16,6 @@ interface RouteLooks {
   /** Parameters that the route always has. */
   params?: Readonly<Record<string, unknown>>;
   transition?: Transition;
-  /** See `RouteConfig`. */
-  isDrawnAnew?: boolean;
   /** Whether the code is fetched right after the first screen, because people often go there next. */
   isWarm?: boolean;
 }

@@ -3,6 +3,7 @@ import {
   type ReactElement,
   type Ref,
   useCallback,
+  useContext,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -22,9 +23,9 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { Boundary } from '../../base/Boundary';
+import { FarBelowContext } from '../../base/back';
 import { isFirstScreenShown, tellFirstScreen } from '../../base/firstScreen';
 import type { PullToRefresh } from '../../base/pullToRefresh';
-import { useLastingRef } from '../../base/screenMemory';
 import { I18NTable, translate } from '../../i18n';
 import { GrowingIcons } from '../environment';
 import { HalcyonText } from '../text';
@@ -130,9 +131,8 @@ export function VirtualList<T>({
   const window = useWindowDimensions();
   const [height, setHeight] = useState(window.height);
   const headerHeight = useRef(0);
-  const lastY = useLastingRef('scrolled', 0);
   /** Where the window of rows stands: how far the list is scrolled, in steps. It outlives a change of height. */
-  const [position, setPosition] = useState(lastY.current);
+  const [position, setPosition] = useState(0);
   const reported = useRef({ first: -1, last: -1 }).current;
 
   /** Top of each row, and behind them the end of the last. */
@@ -191,20 +191,22 @@ export function VirtualList<T>({
       scroller.current?.scrollTo({ y: drawn.y + moved, animated: false });
   }, [data, tops, keyOf, height, drawn]);
 
-  const list = useRef<View>(null);
+  const isFarBelow = useContext(FarBelowContext);
   useLayoutEffect(() => {
-    const y = lastY.current;
-    if (!y) return;
+    const { y } = drawn;
+    if (isFarBelow || !y) return;
+    // It is drawn anew, and goes back to where it was as soon as nothing covers it.
     const node = scroller.current!.getScrollableNode() as HTMLElement;
-    // A list that is drawn anew goes back to where it was. It can't while it is covered or has no rows yet.
     const sizes = new ResizeObserver(() => {
-      if (!node.clientHeight || !list.current) return;
+      if (!node.clientHeight) return;
       sizes.disconnect();
-      if (lastY.current === y) node.scrollTop = y;
+      node.scrollTop = y;
     });
-    for (const part of [node, node.firstElementChild!]) sizes.observe(part);
+    sizes.observe(node);
     return () => sizes.disconnect();
-  }, [lastY]);
+  }, [isFarBelow, drawn]);
+
+  const list = useRef<View>(null);
   const focused = useRef<{ key: string; place: number } | null>(null);
   useLayoutEffect(() => {
     if (!focused.current || !list.current) return;
@@ -222,7 +224,6 @@ export function VirtualList<T>({
     // A list that isn't drawn at the moment reports 0, but comes back where it was.
     if (!layoutMeasurement.height) return;
     drawn.y = y;
-    lastY.current = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);
     setPosition(top - (top % (height * step)));
@@ -274,6 +275,7 @@ export function VirtualList<T>({
     );
   });
 
+  if (isFarBelow) return <View style={[styles.frame, style]} />;
   return (
     <View
       style={[styles.frame, style]}

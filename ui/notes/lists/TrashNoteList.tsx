@@ -1,5 +1,4 @@
-import { useMemo } from 'react';
-import { useLastingState } from '../../base/screenMemory';
+import { useMemo, useState } from 'react';
 import {
   includeCompare,
   namesInTrashQuery,
@@ -31,7 +30,7 @@ export function TrashNoteList(list: Omit<ContainerListProps, 'containerId'>) {
   const variables = { sorts: useTrashNoteListQuerySorts(), filters: useNoteListQueryFilters(true) };
   const { data, ...subscription } = useKeptData(useSubscription(notesQueryNoPagination, variables));
   const all = data?.list;
-  const [words, setWords] = useLastingState('words', '');
+  const [words, setWords] = useState('');
   // Until the shown names are loaded, the stored titles are used.
   const { data: named } = useSubscription(namesInTrashQuery, undefined, { skip: !words });
   const names = useMemo(() => new Map(named?.map((note) => [note.id, nameOf(note).title])), [named]);

@@ -1,5 +1,4 @@
-import { type ReactElement, useEffect } from 'react';
-import { useLastingState } from '../../base/screenMemory';
+import { type ReactElement, useEffect, useState } from 'react';
 import { useEffectSafeNavMethods } from '../../data';
 import { I18NTable, translate } from '../../i18n';
 import { TabComponent } from '../../kit';
@@ -26,7 +25,7 @@ interface ReminderTabs {
 export function useReminderTabs(hasReminders: boolean | undefined, dueCount: number): ReminderTabs {
   const { NotelistTab, RemindersTab } = NotelistTabs;
   const tabs = useRemindersTabs(dueCount);
-  const [tabId, setTabId] = useLastingState<NotelistTabs>('tab', NotelistTab);
+  const [tabId, setTabId] = useState<NotelistTabs>(NotelistTab);
   if (hasReminders === false && tabId !== NotelistTab) setTabId(NotelistTab);
   useScreenParam('hasReminders', hasReminders);
   if (!hasReminders) return { tabId: undefined, isInReminders: false, tabBar: null };

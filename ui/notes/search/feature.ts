@@ -67,7 +67,6 @@ export default defineFeature({
     SearchScreen: {
       level: 'main',
       path: 'SearchScreen',
-      isDrawnAnew: true,
       getScreen: () => import('./screen/SearchScreen').then((file) => file.SearchScreen),
     },
     SaveSearchCreation: {

@@ -30,7 +30,6 @@ export default defineFeature({
     Space: {
       level: 'main',
       path: 'space',
-      isDrawnAnew: true,
       sample: { id: 'unknown' },
       pair: {
         SpaceDetail: {
