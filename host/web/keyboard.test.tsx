@@ -22,6 +22,20 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await page.viewport(390, 400);
   await expect.poll(() => innerHeight).toBe(400);
   expect(height()).toBe(0);
+
+  // A tablet is turned while no keyboard is open.
+  document.body.append(field);
+  field.focus();
+  const resize = async (width: number, height: number) => {
+    const changed = new Promise((done) => visualViewport!.addEventListener('resize', done, { once: true }));
+    await page.viewport(width, height);
+    await changed;
+  };
+  await resize(800, 1130);
+  await resize(1280, 650);
+  await resize(1280, 300);
+  expect(height()).toBe(350);
+  field.remove();
   await page.viewport(390, 844);
 });
 

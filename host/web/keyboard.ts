@@ -31,16 +31,17 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
     const room = Math.round(viewport.height * viewport.scale);
     // The keyboard stays open while the window is scrolled, even if the focus is moving from one field to another.
     const mayBeUp = takesText() || event?.type === 'scroll';
-    // A phone that was turned on its side is now as high as it was wide.
-    const isTurned = innerWidth > width && width < usual.get(width)!;
-    const free = mayBeUp ? Math.max(room, usual.get(innerWidth) ?? (isTurned ? width : 0)) : room;
+    const isCovered = innerHeight - room > least;
+    // A phone that was turned on its side is now as high as it was wide. Without a keyboard, its bars take less than a third.
+    const isTurned = innerWidth > width && width < usual.get(width)! && room < (width * 2) / 3;
+    const known = isCovered ? innerHeight : (usual.get(innerWidth) ?? (isTurned ? width : 0));
+    const free = mayBeUp ? Math.max(room, known) : room;
     width = innerWidth;
     usual.set(width, free);
-    // A page that is covered keeps its height.
-    const height = (mayBeUp ? Math.max(free, innerHeight) : free) - room;
+    const height = free - room;
     const isUp = height > least;
     // When the user has zoomed in, the page must not move.
-    if (viewport.scale === 1) fillVisiblePart(viewport, isUp && innerHeight - room > least);
+    if (viewport.scale === 1) fillVisiblePart(viewport, isUp && isCovered);
     if (!isUp) keyboard.set(down);
     else if (height !== current.height) keyboard.set({ height, covers: 0 });
   };
