@@ -30,6 +30,17 @@ test('a password manager may send the password as soon as the form is there', as
   expect(create).toHaveBeenCalledOnce();
 });
 
+test('an Enter that was typed before the form makes no account, however late a busy device hands it on', async () => {
+  const create = vi.fn();
+  stopTheClock();
+  const { getByPlaceholder } = await show(<Form typedAhead="secret1" create={create} />);
+  await new Promise(requestAnimationFrame);
+  now += 2000;
+  const enter = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true };
+  getByPlaceholder('Password').element().dispatchEvent(new KeyboardEvent('keydown', enter));
+  expect(create).not.toHaveBeenCalled();
+});
+
 test.each([
   ['was written in one go with an unknown address', 'secr', 0, 0, false],
   ['was begun before the form, and was looked at', 'secr', 0, 800, true],

@@ -27,8 +27,10 @@ export function useTypedUnseen(typed: string) {
   }, [latest]);
   return {
     /** Uses the key's own time, since a busy device handles keys late. */
-    noticeKey({ timeStamp, nativeEvent }: NativeSyntheticEvent<TextInputKeyPressEventData>): void {
-      const isInOneGo = unseenAt.current !== undefined && timeStamp - unseenAt.current < LONGEST_GAP_MS;
+    noticeKey({ timeStamp, isTrusted, nativeEvent }: NativeSyntheticEvent<TextInputKeyPressEventData>): void {
+      // An Enter that was typed before the form comes from the app itself, and on a busy device long after the letters.
+      const isInOneGo =
+        unseenAt.current !== undefined && (!isTrusted || timeStamp - unseenAt.current < LONGEST_GAP_MS);
       // A password manager fills in the text without keys, and sends it at once.
       const isFilledIn = nativeEvent.key === 'Enter' && latest.current !== '' && timeStamp >= shownAt.current;
       const isTooSoon = timeStamp < shownAt.current + READING_MS && !isFilledIn;

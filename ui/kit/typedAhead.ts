@@ -51,14 +51,13 @@ function take(step: Step): Outcome {
     Object.assign(claim.own, { letters: lettersOf(toClaim), files } satisfies Typed);
     claim = undefined;
   }
-  if (ahead.state !== 'expected') replaceKeeper();
+  if (ahead.state === 'idle' || ahead.state === 'waiting') endKeeping();
   return outcome;
 }
 const tellClaim = () => (claim?.tell ?? keeper)?.(claimedOf(lettersOf(ahead.typed)));
-function replaceKeeper(next?: typeof keeper): void {
-  const last = keeper;
-  keeper = next;
-  last?.('');
+function endKeeping(): void {
+  keeper?.('');
+  keeper = undefined;
 }
 
 /**
@@ -69,7 +68,8 @@ export function expectTyping(keep?: (letters: string) => void): void {
   // A soft keyboard would go along with the caret, and browsers don't always bring it back by themselves.
   if (!isInFrame() || !isSoftKeyboardUp()) (document.activeElement as HTMLElement | null)?.blur();
   take({ step: 'expect' });
-  replaceKeeper(keep);
+  endKeeping();
+  keeper = keep;
 }
 /**
  * What waits, and all that nothing else takes from now on, belongs to the caller until they fetch it with the returned
@@ -77,13 +77,11 @@ export function expectTyping(keep?: (letters: string) => void): void {
  */
 export function claimTyping(listener: (letters: string) => void = () => {}): () => Typed {
   const own: Typed = { letters: '', files: [] };
-  const last = keeper;
-  keeper = undefined;
   take({ step: 'claim' });
   claim = { own, tell: listener };
   if (ahead.typed.length) tellClaim();
   // Only now that somebody else keeps them.
-  last?.('');
+  endKeeping();
   return () => {
     if (claim?.own === own) take({ step: 'fetch' });
     const { letters, files } = own;
