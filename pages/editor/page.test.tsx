@@ -557,11 +557,16 @@ test.each([
 test('the same lines stay in sight when the phone is turned, whether they are read or written', async () => {
   const lines = Array.from({ length: 60 }, (_, i) => `<div>line ${i}${' and more'.repeat(25)}</div>`);
   page = await TestPage.open({ rte: { qdml: `<qd-note>${lines.join('')}</qd-note>` } });
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const turn = async (width: number, height: number) => {
     // Nobody turns it while the text still moves.
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    Object.assign(page.frame.style, { width: `${width}px`, height: `${height}px` });
-    await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(height);
+    await pause(500);
+    // For a moment, the keyboard leaves no room.
+    for (const room of [height, 10, height]) {
+      Object.assign(page.frame.style, { width: `${width}px`, height: `${room}px` });
+      await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(room);
+      await pause(50);
+    }
   };
   await page.call('findText', 'line 30');
   await page.call('endFind');
@@ -578,6 +583,7 @@ test('the same lines stay in sight when the phone is turned, whether they are re
   expect(place).toBeLessThan(31);
 
   await turn(390, 844);
+  await pause(500);
   // Out of sight, the caret would come to the reader.
   await page.call('setViewMode', true);
   await page.call('setViewMode', false, true);

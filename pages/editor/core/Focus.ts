@@ -220,8 +220,9 @@ export class Focus {
   }
 
   keepCaretAbove(line = innerHeight - this.keyboardHeight): void {
-    const { bottom } = this.view.coordsAtPos(this.view.state.selection.head);
-    if (bottom + 16 > line) scrollBy({ top: bottom + 16 - line, behavior: 'smooth' });
+    const { top, bottom } = this.view.coordsAtPos(this.view.state.selection.head);
+    // While the phone turns, there may be no room at all for a moment. Then the line's start stays in sight.
+    if (bottom + 16 > line) scrollBy({ top: Math.min(top, bottom + 16 - line), behavior: 'smooth' });
   }
 
   /** Inserts what was typed before the page had the focus. */

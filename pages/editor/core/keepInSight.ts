@@ -29,8 +29,8 @@ export function keepInSight(view: EditorView): (mapping: Mapping | undefined) =>
   };
 }
 
-/** Somebody who stops for this long is reading, or looks for the next word. */
-const REST_MS = 300;
+/** How long what is seen may be out of date, since looking costs time. */
+const LOOK_EVERY_MS = 300;
 
 /** Keeps the same lines on the screen when the phone is turned, and when it is turned back. */
 export function keepWhenTurned(view: EditorView, margin: { readonly bottom: number }): void {
@@ -38,16 +38,17 @@ export function keepWhenTurned(view: EditorView, margin: { readonly bottom: numb
   let width = innerWidth;
   /** How far the last turn has scrolled. As long as the user stays there, the lines from before it count. */
   let turnedTo: number | undefined;
-  let timer: ReturnType<typeof setTimeout>;
+  let isDue = false;
   const look = () => {
+    isDue = false;
     if (innerWidth !== width || scrollY === turnedTo) return;
     place = placeOf(view);
     turnedTo = undefined;
   };
   for (const event of ['scroll', 'selectionchange'])
     document.addEventListener(event, () => {
-      clearTimeout(timer);
-      timer = setTimeout(look, REST_MS);
+      if (!isDue) setTimeout(look, LOOK_EVERY_MS);
+      isDue = true;
     });
   addEventListener('resize', () => {
     if (innerWidth === width) return;
@@ -57,7 +58,8 @@ export function keepWhenTurned(view: EditorView, margin: { readonly bottom: numb
     const { top, bottom } = view.coordsAtPos(
       place.isCaret ? selection.head : Math.min(place.pos, doc.content.size),
     );
-    const lowest = innerHeight - margin.bottom - (bottom - top);
+    // While the phone turns, there may be no room at all for a moment.
+    const lowest = Math.max(0, innerHeight - margin.bottom - (bottom - top));
     scrollTo(0, scrollY + top - Math.min(place.top, lowest));
     turnedTo = scrollY;
   });

@@ -30,10 +30,10 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   useEffect(() => () => latest.current(), [latest]);
   const field = useRef<TextInput>(null);
   const window = useWindowDimensions();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard may cover it now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard may cover it now, or it has moved with the picture
   useEffect(() => {
     (field.current as unknown as HTMLElement).scrollIntoView({ block: 'center' });
-  }, [window.height]);
+  }, [window.height, zoom.scale]);
   const drawn = textOf(written);
   const size = drawn.size * zoom.scale;
   const start = zoom.x + drawn.at[0] * zoom.scale;

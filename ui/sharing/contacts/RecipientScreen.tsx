@@ -28,4 +28,4 @@ export function RecipientScreen({
  * For what stands below the people. A phone on its side only has room for one of both, so this hides while a name is typed.
  */
 export const useFootStyle = ({ filterValue }: ContactsSelection): ViewStyle =>
-  useTraitCollection().isVerticalSizeCompact && filterValue ? { display: 'none' } : {};
+  useTraitCollection().isVerticalSizeCompact && filterValue.trim() ? { display: 'none' } : {};

@@ -189,6 +189,12 @@ export function useZoom(options: ZoomOptions) {
           );
         }
         setRoom(next);
+        // It may have been measured when the keyboard had changed the window and the app hadn't followed yet. Then no other
+        // event comes.
+        requestAnimationFrame(() => {
+          const { offsetWidth, offsetHeight } = (element.current ?? {}) as Partial<HTMLElement>;
+          if (offsetWidth === next.width && offsetHeight) setRoom({ ...next, height: offsetHeight });
+        });
       },
       style: { overflow: 'hidden', touchAction: isScrolled ? 'pan-x' : 'none' } as ViewStyle,
     },

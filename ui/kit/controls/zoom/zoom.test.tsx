@@ -82,6 +82,37 @@ test('what lies below two fingers stays below them, and no gap is left at the ed
   await expect.poll(last).toEqual({ x: 0, y: 0, scale: 0.5 });
 });
 
+test('what was measured while the window changed has its right size afterwards', async () => {
+  const seen: Zoom[] = [];
+  const { getByTestId } = await show(
+    <View testID="room" style={{ width: 400, height: 300 }}>
+      <ZoomableView
+        content={content}
+        accessibilityLabel="Plan"
+        onZoom={(zoom) => seen.push(zoom)}
+        style={{ flex: 1 }}
+      >
+        <View />
+      </ZoomableView>
+    </View>,
+  );
+  const scale = () => seen.at(-1)?.scale;
+  await expect.poll(scale).toBe(0.5);
+  const { style } = getByTestId('room').element() as HTMLElement;
+  style.height = '240px';
+  requestAnimationFrame(() => {
+    // Right before it is measured.
+    setTimeout(() => {
+      style.height = '60px';
+    });
+    requestAnimationFrame(() => {
+      style.height = '240px';
+    });
+  });
+  await wait(200);
+  expect(scale()).toBe(0.4);
+});
+
 test('once a phone is turned back, what was moved is as large as before', async () => {
   const seen: Zoom[] = [];
   const plan = (width: number) => (
