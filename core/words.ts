@@ -22,8 +22,11 @@ const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator
 const ALONE =
   /[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Thai}\p{scx=Laoo}\p{scx=Khmr}\p{scx=Mymr}\p{Extended_Pictographic}\p{Regional_Indicator}]\p{M}*/gu;
 
-/** No writing needs more accents on one letter. To order or draw endless ones takes the square of their number. */
-const ENDLESS_ACCENTS = /(\p{M}{30})\p{M}+/gu;
+/**
+ * No writing needs more accents on one letter. To order or draw endless ones takes the square of their number, also with
+ * invisible characters between them.
+ */
+const ENDLESS_ACCENTS = /([\p{M}\p{Cf}]{30})[\p{M}\p{Cf}]+/gu;
 export const limitAccents = (text: string): string => text.replace(ENDLESS_ACCENTS, '$1');
 
 const isPlain = (text: string): boolean => {

@@ -5,6 +5,7 @@ const topOf = (view: EditorView, pos: number) => view.coordsAtPos(pos).top;
 
 /** What the user is writing, if that is on the screen, or else the first line there. */
 function placeOf(view: EditorView) {
+  if (view.isDestroyed) return undefined;
   const { head } = view.state.selection;
   const caret = view.editable ? topOf(view, head) : -1;
   if (caret >= 0 && caret < innerHeight) return { isCaret: true, pos: head, top: caret };

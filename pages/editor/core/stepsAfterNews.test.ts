@@ -1,3 +1,4 @@
+import { undoNoScroll } from 'prosemirror-history';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { NoteText } from './noteText';
@@ -6,26 +7,44 @@ import { withStepsOf } from './stepsAfterNews';
 import { undoSteps } from './undoSteps';
 import { Writer } from './writer';
 
+const stateOf = (blocks: readonly string[]) => {
+  const text = new NoteText(new Writer(() => undefined));
+  const { doc } = text.load(`<qd-note>${blocks.join('')}</qd-note>`, 1);
+  return EditorState.create({ doc, plugins: [undoSteps] });
+};
+
 test.each<[what: string, count: number, block: (words: string) => string]>([
   ['lines', 20_000, (words) => `<div>${words}</div>`],
   ['lists', 5000, (words) => `<ul><li>${words}</li></ul>`],
 ])(
   'whoever writes stays in their line when somebody else changes all %s of a long text',
   (_, count, block) => {
-    const stateOf = (word: string) => {
-      const blocks = Array.from({ length: count }, (_, i) => block(`Line ${i} of ${word}`));
-      const { doc } = new NoteText(new Writer(() => undefined)).load(
-        `<qd-note>${blocks.join('')}</qd-note>`,
-        1,
-      );
-      return EditorState.create({ doc, plugins: [undoSteps] });
-    };
-    const [old, newer] = [stateOf('mine'), stateOf('yours')];
+    const textOf = (word: string) =>
+      stateOf(Array.from({ length: count }, (_, i) => block(`Line ${i} of ${word}`)));
+    const [old, newer] = [textOf('mine'), textOf('yours')];
     const half = Math.floor(old.doc.content.size / 2);
     const before = old.apply(old.tr.setSelection(TextSelection.near(old.doc.resolve(half))));
     const now = withSelectionOf(before, withStepsOf(before, newer));
     expect(now.doc.eq(newer.doc)).toBe(true);
     const lineOf = ({ selection }: EditorState) => selection.$head.parent.textContent;
     expect(lineOf(now)).toBe(lineOf(before).replace('mine', 'yours'));
+  },
+);
+
+test.each<[what: string, change: (lines: readonly string[]) => string[]]>([
+  ['changed', (lines) => lines.map((line, i) => (i < 30 ? `<div>${i}</div>` : line))],
+  ['added', (lines) => [...Array.from({ length: 30 }, (_, i) => `<div>${i}</div>`), ...lines]],
+])(
+  'one’s own words can still be undone after somebody else has %s many lines of a long text',
+  (_, change) => {
+    const lines = Array.from({ length: 1200 }, (_, i) => `<div>Line ${i}</div>`);
+    const old = stateOf([...lines, '<div>Tea</div>']);
+    const before = old.apply(old.tr.insertText('!', old.doc.content.size - 1));
+    const { state } = withStepsOf(before, stateOf([...change(lines), '<div>Tea!</div>']));
+    let undone = state;
+    undoNoScroll(state, (tr) => {
+      undone = state.apply(tr);
+    });
+    expect(undone.doc.eq(stateOf([...change(lines), '<div>Tea</div>']).doc)).toBe(true);
   },
 );

@@ -42,16 +42,22 @@ const holdsBlocks = ({ isBlock, isTextblock, isLeaf }: PMNode): boolean => isBlo
 /** Lists that are still there are compared by themselves, whatever has changed around them. */
 function splitAtLists({ from, old, now }: Gap): Gap[] {
   const [lists, listsNow] = [old.filter(holdsBlocks), now.filter(holdsBlocks)];
-  const [list, next] = [lists[0], listsNow[0]];
-  if (!list || !next || lists.length !== listsNow.length || !differsLateAtMost(list, next))
-    return [{ from, old, now }];
-  const [i, j] = [old.indexOf(list), now.indexOf(next)];
-  const start = from + Fragment.from(old.slice(0, i)).size;
-  return [
-    { from, old: old.slice(0, i), now: now.slice(0, j) },
-    { from: start, old: [list], now: [next] },
-    ...splitAtLists({ from: start + list.nodeSize, old: old.slice(i + 1), now: now.slice(j + 1) }),
-  ];
+  const parts: Gap[] = [];
+  let [i, j, at] = [0, 0, from];
+  const add = (end: number, endNow: number) => {
+    const part = { from: at, old: old.slice(i, end), now: now.slice(j, endNow) };
+    parts.push(part);
+    [i, j, at] = [end, endNow, at + Fragment.from(part.old).size];
+  };
+  if (lists.length === listsNow.length)
+    for (const [k, list] of lists.entries()) {
+      const next = listsNow[k]!;
+      if (!differsLateAtMost(list, next)) break;
+      add(old.indexOf(list, i), now.indexOf(next, j));
+      add(i + 1, j + 1);
+    }
+  add(old.length, now.length);
+  return parts;
 }
 /** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
 const haveSameList = (old: readonly PMNode[], now: readonly PMNode[]): boolean =>
@@ -94,7 +100,9 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     i += skipOld + 1;
     j += skipNow + 1;
   }
-  if (gaps.reduce((sum, gap) => sum + gap.old.length, 0) > MOST_CHANGES) {
+  // Little may have changed within a long gap.
+  const changes = gaps.flatMap((gap) => gap.old.filter((node, k) => !gap.now[k]?.eq(node)));
+  if (changes.length > MOST_CHANGES) {
     const [first, last] = [gaps[0]!, gaps.at(-1)!];
     const to = last.from + Fragment.from(last.old).size;
     const behind = start + old.content.size - to;
@@ -105,13 +113,11 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
     const arePairs =
       gap.old.length === gap.now.length &&
       gap.old.every((node, k) => !node.isLeaf && differsLateAtMost(node, gap.now[k]!));
-    const ends = gap.old.map((_, k) =>
-      gap.old.slice(0, k + 1).reduce((sum, one) => sum + one.nodeSize, from),
-    );
+    const to = from + Fragment.from(gap.old).size;
     if (arePairs)
-      for (let k = ends.length - 1; k >= 0; k--) {
+      for (let k = gap.old.length - 1, at = to; k >= 0; k--) {
         const [node, next] = [gap.old[k]!, gap.now[k]!];
-        const at = ends[k]! - node.nodeSize;
+        at -= node.nodeSize;
         changeInto(tr, node, next, at + 1, isByLine);
         for (const name of LATE)
           if (node.attrs[name] !== next.attrs[name]) tr.setNodeAttribute(at, name, next.attrs[name]);
@@ -123,20 +129,23 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
       if (gap.now.length) tr.insert(from, gap.now);
       const next = gap.now.reduce((sum, one) => sum + one.nodeSize, from);
       for (const { nodeSize } of gap.old) tr.delete(next, next + nodeSize);
-    } else tr.replaceWith(from, ends.at(-1) ?? from, gap.now);
+    } else tr.replaceWith(from, to, gap.now);
   }
 }
+
+const areEqual = (one?: PMNode | null, next?: PMNode | null): boolean =>
+  Boolean(one && next && differsLateAtMost(one, next) && one.content.eq(next.content));
 
 /** How many children of both come before the next ones that are equal. */
 function nextEqual(old: PMNode, now: PMNode, i: number, j: number): [skipOld: number, skipNow: number] {
   for (let skipped = 0; skipped <= WINDOW; skipped++)
-    for (let skipOld = 0; skipOld <= skipped; skipOld++) {
-      const one = old.maybeChild(i + skipOld);
-      const next = now.maybeChild(j + skipped - skipOld);
-      if (one && next && differsLateAtMost(one, next) && one.content.eq(next.content))
+    for (let skipOld = 0; skipOld <= skipped; skipOld++)
+      if (areEqual(old.maybeChild(i + skipOld), now.maybeChild(j + skipped - skipOld)))
         return [skipOld, skipped - skipOld];
-    }
-  return [old.childCount - i, now.childCount - j];
+  // After many changes, the rest of both may still be the same.
+  let [a, b] = [old.childCount, now.childCount];
+  while (a > i && b > j && areEqual(old.child(a - 1), now.child(b - 1))) [a, b] = [a - 1, b - 1];
+  return [a - i, b - j];
 }
 
 interface Range {
