@@ -30,7 +30,8 @@ test.skipIf(!firefox)('Firefox keeps what is written and recorded, and its windo
   await browser.press('Edit');
   await browser.press('Insert');
   await browser.press('Audio');
-  await browser.reads('00:01');
+  // On a busy machine a second may pass unseen.
+  await browser.reads('00:(?!00)');
   await browser.press('Stop recording');
   await browser.press('Done');
   await browser.press('Return to previous screen');

@@ -101,9 +101,18 @@ export async function openFirefox() {
     open: (url: string) => send('Navigate', { url }),
     reload: () => send('Refresh'),
     sees: (name: string) => until(() => named(name)),
-    reads: (text: string) =>
-      until(() => find('document.body.innerText.includes(arguments[0]) ? document.body : null', text)),
-    press: (name: string) => until(async () => send('ElementClick', { id: await named(name) })),
+    reads: (pattern: string) =>
+      until(() => find('document.body.innerText.match(arguments[0]) && document.body', pattern)),
+    press(name: string) {
+      let place = '';
+      return until(async () => {
+        const id = await named(name);
+        const before = place;
+        place = JSON.stringify(await send('GetElementRect', { id }));
+        if (place !== before) throw new Error(`${name} is still moving`);
+        await send('ElementClick', { id });
+      });
+    },
     type: (name: string, text: string) =>
       until(async () => send('ElementSendKeys', { id: await named(name), text })),
     /** What follows happens within the open note, until `leaveNote`. */

@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { isDiskError } from '../../core/errors';
 import { recordingFiles } from '../web/audio/recordingFiles';
 import { privateFiles } from './files';
 
@@ -45,11 +44,15 @@ test('a recording that was being joined when the app ended is joined from its pi
   expect(await files.readText(found[0]!.path)).toBe('onetwo');
 });
 
-test('a disk without room for the browser’s own notes on its files counts as full', async () => {
-  const failure = new DOMException('The state had changed since it was read from disk', 'InvalidStateError');
-  const open = vi.spyOn(navigator.storage, 'getDirectory').mockRejectedValue(failure);
+const safarisReason = 'The operation failed for an unknown transient reason (e.g. out of memory).';
+test.each([
+  ['a disk without room for the browser’s own notes on its files', 'InvalidStateError', '', 'StorageError'],
+  ['a private window of Safari', 'UnknownError', safarisReason, 'SecurityError'],
+  ['a broken disk in Firefox', 'UnknownError', 'Could not create actor', 'UnknownError'],
+])('%s is told from other failures', async (_, name, message, kind) => {
+  const open = vi.spyOn(navigator.storage, 'getDirectory').mockRejectedValue(new DOMException(message, name));
   onTestFinished(() => open.mockRestore());
-  expect(await privateFiles().readText('log').catch(isDiskError)).toBe(true);
+  await expect(privateFiles().readText('log')).rejects.toMatchObject({ name: kind });
 });
 
 test('a browser without streams into files also keeps them whole, and in order', async () => {

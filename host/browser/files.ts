@@ -2,13 +2,15 @@ import { StorageError } from '../../core/errors';
 import type { Files } from '../types';
 import { type FileChange, writeByHandle } from './handleWriting';
 
-/** The folder of the origin's private files. On a disk without any room the browser can't even open it. */
+/** The folder of the origin's private files. On a disk without any room, or in a private window, browsers can't open it. */
 export async function privateFolder(): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory();
   } catch (error) {
     const { name, message } = error as Error;
-    throw name === 'InvalidStateError' ? new StorageError('full', message) : error;
+    if (name === 'InvalidStateError') throw new StorageError('full', message);
+    // That is what Safari says in a private window. Firefox uses the same name, with other words, if the disk is broken.
+    throw message.includes('unknown transient reason') ? new DOMException(message, 'SecurityError') : error;
   }
 }
 

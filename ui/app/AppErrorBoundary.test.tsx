@@ -51,7 +51,6 @@ test('a failure while drawing is shown and kept for the next start, which begins
 test.each([
   ['a device without any room', new StorageError('full', 'disk I/O error'), 'Your device is full'],
   ['a private window', new DOMException('A reason', 'SecurityError'), 'A private window can’t keep notes.'],
-  ['a private window of Safari', new DOMException('A reason', 'UnknownError'), 'A private window can’t'],
   [
     'a browser that has locked the notes',
     new DOMException('A reason', 'NoModificationAllowedError'),

@@ -56,6 +56,8 @@ export async function runApp(
   };
   const ownership = first ?? (await getOwnership());
   ownership.onRequest(async () => {
+    // What is typed after the last call would be lost.
+    (document.activeElement as HTMLElement | null)?.blur();
     await lastCall();
     // The page has lost its data layer, so it reloads once it gets the store back.
     void getOwnership().then(host.restart);

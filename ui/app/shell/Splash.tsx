@@ -82,10 +82,9 @@ const oops = 'Oops! Something went wrong.';
 /** By what the browser calls the reason for which it doesn't open the notes. */
 const advice: Readonly<Record<string, TextKey<'LoadingScreen'>>> = {
   NoModificationAllowedError: 'notesAreLocked',
-  SecurityError: 'privateWindow',
-  // The same two in Safari.
+  // The same in Safari.
   InvalidStateError: 'notesAreLocked',
-  UnknownError: 'privateWindow',
+  SecurityError: 'privateWindow',
 };
 /** The app could not start. */
 export function FatalError({ error }: { error: unknown }) {
