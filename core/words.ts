@@ -26,8 +26,11 @@ const ALONE =
  * No writing needs more accents on one letter. To order or draw endless ones takes the square of their number, also with
  * invisible characters between them.
  */
-const ENDLESS_ACCENTS = /([\p{M}\p{Cf}]{30})[\p{M}\p{Cf}]+/gu;
+const endless = (accents: string) => new RegExp(`([${accents}]{30})[${accents}]+`, 'gu');
+const ENDLESS_ACCENTS = endless('\\p{M}\\p{Cf}');
 export const limitAccents = (text: string): string => text.replace(ENDLESS_ACCENTS, '$1');
+/** Folding also makes accents of some Arabic and Japanese letters, and takes out strokes between them. */
+const ENDLESS_WHEN_FOLDED = endless('\\p{M}\\p{Cf}\u0640\ufcf2-\ufcf4\ufe71-\ufe7f\uff9e\uff9f');
 
 const isPlain = (text: string): boolean => {
   for (let i = 0; i < text.length; i++) if (text.charCodeAt(i) > 127) return false;
@@ -39,7 +42,7 @@ function fold(text: string, withAccents: boolean): string {
       .toLowerCase()
       .replace(/[^a-z0-9]+/g, ' ')
       .trim()} `;
-  let folded = limitAccents(text).normalize('NFKD').replace(SILENT, '');
+  let folded = text.replace(ENDLESS_WHEN_FOLDED, '$1').normalize('NFKD').replace(SILENT, '');
   if (!withAccents) folded = folded.replace(ACCENTS, '');
   folded = folded.toLowerCase().normalize('NFC');
   if (!withAccents) folded = folded.replace(LIKENESS, (letter) => likeness[letter]!);

@@ -1,5 +1,6 @@
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
+import { foldAccentedWords } from '../core/words';
 import { Reader } from '../pages/editor/core/reader';
 import { N, schema } from '../pages/editor/core/schema';
 import { linkWord } from '../pages/editor/features/typing/typeBehind';
@@ -34,6 +35,10 @@ const boxes = (isChecked: boolean) =>
 test.each<[string, act: () => unknown]>([
   ['tags that never end', () => qdmlToSnippet(`<style><a${many(' "<a"', 150)}</style>a`, 160)],
   ['accents in a note that is found', () => qdmlToSnippet(`a${many('\u0301\u0316', 199)} b`, 160, ['b'])],
+  [
+    'accents that come from other letters',
+    () => foldAccentedWords(`a${many('\uff9e\ufcf2\u0640\u0301', 199)}`),
+  ],
   ['blanks that go on and on', () => qdmlToOutline(`a${many('\u00a0', 120)}b`, 160)],
   ['open brackets in a style', () => parseStyle(many('(;', 200))],
   ['open boxes', () => ticksSince(many('<qd-todo ', 500), many('<qd-todo ', 600))],

@@ -1,5 +1,5 @@
 import type { TNotebook } from '../../protocol/service';
-import { denied } from '../failures';
+import { denied, overLimit } from '../failures';
 import { firstNotebookName } from './firstNotebook';
 import { Notes } from './notes';
 import type { NotebookRecord } from './types';
@@ -26,11 +26,9 @@ export class Notebooks extends Notes {
     return this.commit(() => {
       const guid = this.newGuid(given.seed, 'Notebook', 'notebook', owner);
       const name = this.checkName('notebook', 'Notebook', given.name);
-      // Each member of a business must get in. The notebooks that are made for that come on top of the limit.
-      const homes = [...this.table<NotebookRecord>('notebook').values()].filter(
-        ({ isHome }) => isHome,
-      ).length;
-      if (!more.isHome) this.checkLimit('notebook', 'Notebook', this.limits.userNotebookCountMax + homes);
+      // Each member of a business must get in, so the notebooks that are made for that don't count.
+      const others = [...this.table<NotebookRecord>('notebook').values()].filter(({ isHome }) => !isHome);
+      if (!more.isHome && others.length >= this.limits.userNotebookCountMax) throw overLimit('Notebook');
       return this.putNotebook({
         guid,
         name,

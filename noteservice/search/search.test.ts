@@ -104,8 +104,9 @@ test('names are proposed from their first letters on, within what was chosen bef
 });
 
 test('the app’s own search gets one group for each kind that it asks for', async () => {
-  const tags = Array(9).fill({ type: 'TAG' });
-  const resultSpec = [{ type: 'NOTE', maxResults: 2 }, ...tags, { type: 'NOTE', textSearchField: 1 }];
+  const again = Array(9).fill({ type: 'NOTE' });
+  const byName = { type: 'NOTE', textSearchField: 1 };
+  const resultSpec = [{ type: 'NOTE', maxResults: 2 }, { type: 'TAG' }, ...again, byName];
   const value = JSON.stringify({ query: { searchStr: 'ferry' }, param: { resultSpec } });
   const request = { query: 'ferry', customAttributes: [{ name: 'SearchExQuery', value }] };
   const answer = await ann.note('findSearchSuggestionsV2', { request });
@@ -117,6 +118,7 @@ test('the app’s own search gets one group for each kind that it asks for', asy
   ]);
   expect(meta.searchLogInfo.searchStr).toBe('ferry');
   const items = answer.suggestions!.map((one) => JSON.parse(one.value!));
+  expect(items).toHaveLength(4);
   expect(items[0]).toMatchObject({ type: 'NOTE', label: 'Ferry', snippet: expect.stringContaining('café') });
   expect(items.find(({ label }) => label.startsWith('Ben'))).toMatchObject({ isShared: true, shardId: '1' });
 });

@@ -201,14 +201,14 @@ function answerSearchEx(
     .filter(({ name }) => fits(name, words))
     .sort(byScore);
   let lastRelevantSuggestion: string | null = null;
-  /** Each is a search of its own, so a kind is searched once by its names and once by all words. */
-  const groups = new Map(
-    (param?.resultSpec ?? []).map((spec) => [`${spec.type} ${spec.textSearchField === 1}`, spec]),
-  );
+  /** Each is a search of its own, so a kind is searched once by its names and once by all words. The first counts, as offline. */
+  const searched = new Set<string>();
 
-  const results = [...groups.values()].flatMap((spec) => {
+  const results = (param?.resultSpec ?? []).flatMap((spec) => {
     const { type, sort, ascending, textSearchField } = spec;
-    if (!type || !Object.hasOwn(TSearchResultType, type)) return [];
+    const search = `${type} ${textSearchField === 1}`;
+    if (!type || !Object.hasOwn(TSearchResultType, type) || searched.has(search)) return [];
+    searched.add(search);
     const startIndex = Math.max(0, spec.startIndex ?? 0);
     const page = <T>(all: readonly T[]) => all.slice(startIndex, startIndex + (spec.maxResults || 128));
     const put = (guid: string, label: string, score: number, more = {}) => {
