@@ -1,7 +1,7 @@
 import { closeHistory, redoNoScroll, undoNoScroll } from 'prosemirror-history';
 import { Fragment, type Node as PMNode } from 'prosemirror-model';
 import { type Command, EditorState, type Transaction } from 'prosemirror-state';
-import type { Mappable, Mapping } from 'prosemirror-transform';
+import { type Mappable, type Mapping, ReplaceStep } from 'prosemirror-transform';
 import { undoSteps } from './undoSteps';
 
 /** How many blocks ahead to look for an equal one. */
@@ -30,7 +30,7 @@ export function differenceOf(old: PMNode, now: PMNode): { start: number; a: numb
 
 function changePart(tr: Transaction, old: PMNode, now: PMNode, start: number): void {
   const found = differenceOf(old, now);
-  if (found) tr.replace(start + found.start, start + found.a, now.slice(found.start, found.b));
+  if (found) tr.step(new ReplaceStep(start + found.start, start + found.a, now.slice(found.start, found.b)));
 }
 /** Blocks that differ between equal ones. */
 interface Gap {
@@ -44,7 +44,8 @@ function splitAtLists({ from, old, now }: Gap): Gap[] {
   const [lists, listsNow] = [old.filter(holdsBlocks), now.filter(holdsBlocks)];
   const parts: Gap[] = [];
   let [i, j, at] = [0, 0, from];
-  const add = (end: number, endNow: number) => {
+  /** Adds the part between the last one and these places. */
+  const addUpTo = (end: number, endNow: number) => {
     const part = { from: at, old: old.slice(i, end), now: now.slice(j, endNow) };
     parts.push(part);
     [i, j, at] = [end, endNow, at + Fragment.from(part.old).size];
@@ -53,10 +54,10 @@ function splitAtLists({ from, old, now }: Gap): Gap[] {
     for (const [k, list] of lists.entries()) {
       const next = listsNow[k]!;
       if (!differsLateAtMost(list, next)) break;
-      add(old.indexOf(list, i), now.indexOf(next, j));
-      add(i + 1, j + 1);
+      addUpTo(old.indexOf(list, i), now.indexOf(next, j));
+      addUpTo(i + 1, j + 1);
     }
-  add(old.length, now.length);
+  addUpTo(old.length, now.length);
   return parts;
 }
 /** Whether both begin or end with the same list, which may have been parted by a line, or joined. */
@@ -103,10 +104,7 @@ function changeInto(tr: Transaction, old: PMNode, now: PMNode, start: number, is
   // Little may have changed within a long gap.
   const changes = gaps.flatMap((gap) => gap.old.filter((node, k) => !gap.now[k]?.eq(node)));
   if (changes.length > MOST_CHANGES) {
-    const [first, last] = [gaps[0]!, gaps.at(-1)!];
-    const to = last.from + Fragment.from(last.old).size;
-    const behind = start + old.content.size - to;
-    tr.replace(first.from, to, now.slice(first.from - start, now.content.size - behind));
+    changePart(tr, old, now, start);
     return;
   }
   for (const { from, ...gap } of gaps.flatMap(splitAtLists).reverse()) {

@@ -47,6 +47,10 @@ async function fileOf(bytes: Uint8Array): Promise<string> {
   await files.write('cache/plan', bytes);
   return 'cache/plan';
 }
+async function pictureOf(width: number, height: number): Promise<string> {
+  const { bytes } = await drawing.write({ width, height, marks: [] }, { scale: 1, mime: 'image/png' });
+  return fileOf(bytes);
+}
 
 type Way = readonly (readonly [x: number, y: number])[];
 async function open(screen: ReactNode, params: RouteParams, manager: Partial<NoteEditorManager> = {}) {
@@ -267,16 +271,12 @@ test.each([
     },
     Attachment: ({ id }) => ({ id, applicationDataKeys: [], mime: '', filename: id, data: { hash: id } }),
   });
-  const { bytes } = await drawing.write(
-    { width: 400, height: 600, marks: [] },
-    { scale: 1, mime: 'image/png' },
-  );
   const showFiles = vi.fn(async () => {});
   const params = {
     noteId: 'n',
     insertResource: () => Promise.reject(new Error('The page is gone')),
     updateResource: () => Promise.reject(new Error('The page is gone')),
-    path: await fileOf(bytes),
+    path: await pictureOf(400, 600),
     resourceId: 'old',
     resource: { filename: 'plan.png', mime: 'image/png' },
   };
@@ -308,14 +308,10 @@ test('a hand that rests beside the pen draws nothing', async () => {
 });
 
 test('a picture is drawn on in its own size, and a type that can’t be written becomes another', async () => {
-  const { bytes } = await drawing.write(
-    { width: 1000, height: 500, marks: [] },
-    { scale: 1, mime: 'image/png' },
-  );
   const updateResource = vi.fn(async () => {});
   const setViewMode = vi.fn();
   const { stroke, press, take, getByRole, log } = await open(<AnnotateScreen />, {
-    path: await fileOf(bytes),
+    path: await pictureOf(1000, 500),
     noteId: 'n',
     resourceId: 'old',
     resource: { filename: 'plan.gif', mime: 'image/gif', reference: 'r' },
@@ -369,16 +365,12 @@ test('a sketch that is begun above the keyboard is drawn where the finger is onc
 });
 
 test('the keyboard covers a picture instead of making it smaller, and not the words that are typed on it', async () => {
-  const { bytes } = await drawing.write(
-    { width: 300, height: 500, marks: [] },
-    { scale: 1, mime: 'image/png' },
-  );
   const { stroke, take, getByTestId, getByRole, device } = await open(
     <View testID="screen" style={{ height: 800 }}>
       <AnnotateScreen />
     </View>,
     {
-      path: await fileOf(bytes),
+      path: await pictureOf(300, 500),
       noteId: 'n',
       resourceId: 'old',
       resource: { filename: 'plan.png', mime: 'image/png' },

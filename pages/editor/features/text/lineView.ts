@@ -5,14 +5,6 @@ import { directionOf } from '../../../../core/direction';
 /** For the direction of a line, browsers look through all of it again with each part that comes into it. */
 const MOST_PARTS = 500;
 
-function directionIn(line: PMNode): 'rtl' | 'ltr' {
-  let found: 'rtl' | 'ltr' | undefined;
-  line.forEach(({ text }) => {
-    if (text) found ??= directionOf(text);
-  });
-  return found ?? 'ltr';
-}
-
 /** Draws a line as usual, but gives a long one its direction. It keeps that, for its parts may also go again one by one. */
 export const lineView: NodeViewConstructor = (line) => {
   const { dom, contentDOM } = DOMSerializer.renderSpec(document, line.type.spec.toDOM!(line));
@@ -21,7 +13,7 @@ export const lineView: NodeViewConstructor = (line) => {
   const update = (next: PMNode) => {
     if (!next.sameMarkup(line)) return false;
     if (isAutomatic && (next.childCount > MOST_PARTS || element.dir !== 'auto'))
-      element.dir = directionIn(next);
+      element.dir = directionOf(next.textContent) ?? 'ltr';
     return true;
   };
   update(line);

@@ -193,7 +193,8 @@ export function useZoom(options: ZoomOptions) {
         // event comes.
         requestAnimationFrame(() => {
           const { offsetWidth, offsetHeight } = (element.current ?? {}) as Partial<HTMLElement>;
-          if (offsetWidth === next.width && offsetHeight) setRoom({ ...next, height: offsetHeight });
+          if (offsetWidth === next.width && offsetHeight && offsetHeight !== next.height)
+            setRoom({ ...next, height: offsetHeight });
         });
       },
       style: { overflow: 'hidden', touchAction: isScrolled ? 'pan-x' : 'none' } as ViewStyle,
