@@ -58,13 +58,16 @@ test('once somebody is signed in, the browser is asked not to clear away what th
   expect(await isAsked).toBe(true);
 });
 
-test('a second window takes over when it is asked to', async () => {
+test('a second window takes over when it is asked to, where the first one was', async () => {
   const { app, device } = await signedIn();
   const second = await device.page.context().newPage();
   await second.goto(app.url);
   await second.getByText('Quilldex is open in another window.').waitFor();
+  await device.page.getByRole('button', { name: 'Menu' }).click();
+  await device.page.getByRole('link', { name: 'Tags', exact: true }).click();
+  await device.page.getByRole('button', { name: 'New tag' }).first().waitFor();
   await second.getByRole('button', { name: 'Use here' }).click();
-  await second.getByRole('button', { name: 'New note', exact: true }).waitFor();
+  await second.getByRole('button', { name: 'New tag' }).first().waitFor();
   await device.page.bringToFront();
   await device.page.getByText('Quilldex is open in another window.').waitFor();
 });

@@ -10,6 +10,7 @@ import {
   GlobalPreferenceKeys,
   GlobalPreferencesContext,
   getCurrentUserQuery,
+  onLastCall,
   UserPreferencesProvider,
   useAppStatus,
   useLogLifecycleEffect,
@@ -145,9 +146,12 @@ function AppNavigationContainer({ userID }: { userID: string }) {
     const persistLater = debounce(persist, PROVEN_MS);
     const stopFollowing = navigator.subscribe(persistLater);
     const stopWatching = host().appState.onChange((status) => status === 'background' && persist());
+    // Another window may go on from here.
+    const forget = onLastCall(async () => persist());
     return () => {
       stopFollowing();
       stopWatching();
+      forget();
       persistLater.cancel();
     };
   }, [navigator, globalPrefs, latestTraits]);

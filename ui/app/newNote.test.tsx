@@ -125,12 +125,16 @@ test.each([
 test('what is typed for a new note is on the disk before its editor is there', async () => {
   setHost(testHost().host);
   const { additions } = testDataLayer({ me: () => ({ defaultNotebook: { id: 'usual' } }) });
-  const { getByTestId } = await draw(new Navigator(namesOf(rootStackNavigatorRoutes)), <NewNoteButton />);
+  const navigator = new Navigator(namesOf(rootStackNavigatorRoutes));
+  navigator.root.push('NoteList', { query: NoteListQuery.notesInTagQuery('urgent') });
+  const { getByTestId } = await draw(navigator, <NewNoteButton />);
   getByTestId('new')
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true }));
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'M', bubbles: true }));
-  await expect.poll(() => [...additions.values()]).toMatchObject([{ markup: '<div>M</div>' }]);
+  await expect
+    .poll(() => [...additions.values()])
+    .toMatchObject([{ note: { tags: ['urgent'] }, markup: '<div>M</div>' }]);
   // As the editor does.
   claimTyping()();
   await expect.poll(() => additions.size).toBe(0);

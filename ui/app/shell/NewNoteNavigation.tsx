@@ -15,7 +15,7 @@ import {
   spacePermissionsQuery,
   useSubscription,
 } from '../../data';
-import { latestAddition } from '../../data/additions';
+import { type AddedNote, latestAddition } from '../../data/additions';
 import { I18NTable, translate } from '../../i18n';
 import { expectTyping, host, type RouteParams } from '../../kit';
 import type { SearchFilter } from '../../notes/search/grammar/index';
@@ -122,13 +122,12 @@ async function resolveContainer(candidate: Container | null): Promise<Container>
 }
 
 /** A busy phone takes seconds to open the editor, which then keeps what was typed. If the app ends before, it becomes a note. */
-function typingKeeper(owner: number | undefined, container: string | undefined) {
+function typingKeeper(owner: number | undefined, place: Pick<AddedNote, 'container' | 'tags'>) {
   const { keep, forget } = latestAddition(owner);
   let isKept = false;
   return (letters: string) => {
     const untitledNoteLabel = translate(I18NTable.NoteEditor, 'untitledNoteLabel');
-    const note = { untitledNoteLabel, ...(container && { container }) };
-    if (letters) void keep(() => ({ note, markup: linesOf(letters) }));
+    if (letters) void keep(() => ({ note: { untitledNoteLabel, ...place }, markup: linesOf(letters) }));
     else if (isKept) void forget();
     isKept = letters !== '';
   };
@@ -193,7 +192,9 @@ export function AppNavigationNewNoteEditorProvider({ children }: { children: Rea
       );
     const showNewNoteEditor = (options: NewNoteOptions = {}) =>
       navigator.open(() => {
-        if (!options.hideKeyboardOnOpen) expectTyping(typingKeeper(owner, place.current?.id));
+        const container = (options.container ?? place.current)?.id;
+        if (!options.hideKeyboardOnOpen)
+          expectTyping(typingKeeper(owner, { container, tags: tagsOf(current()) }));
         return open(options);
       });
     /** Unlike a second tap, photos and files that the user has chosen are never ignored. */

@@ -246,6 +246,7 @@ export function VirtualList<T>({
   const first = rowAt(top - overscan * height);
   const last = data.length ? rowAt(top + (1 + beyond) * height) : -1;
   const isSticky = useMemo(() => new Set(stickyIndices), [stickyIndices]);
+  if (isFarBelow) return <View style={[styles.frame, style]} />;
 
   const cell = (index: number, at: number) => (
     <Cell
@@ -275,7 +276,6 @@ export function VirtualList<T>({
     );
   });
 
-  if (isFarBelow) return <View style={[styles.frame, style]} />;
   return (
     <View
       style={[styles.frame, style]}
