@@ -48,14 +48,14 @@ const blockNames = new Set(
 
 export const isBlockName = (name: string): boolean => blockNames.has(name);
 
-/** An element that a writer forgot to close ends where one of these begins, up to the nearest listed parent. */
-const impliedEnds: Record<string, { closedBy: Set<string>; within: Set<string> }> = {
-  li: { closedBy: new Set(['li']), within: new Set(['ul', 'ol']) },
-  tr: { closedBy: new Set(['tr', 'tbody', 'tfoot']), within: new Set(['table']) },
-  td: { closedBy: new Set(['td', 'th', 'tr', 'tbody', 'tfoot']), within: new Set(['table']) },
-  th: { closedBy: new Set(['td', 'th', 'tr', 'tbody', 'tfoot']), within: new Set(['table']) },
-  p: { closedBy: blockNames, within: new Set() },
-};
+/** An element that a writer forgot to close ends where one of these begins. */
+const impliedEnds: ReadonlyMap<string, ReadonlySet<string>> = new Map([
+  ['li', new Set(['li'])],
+  ['tr', new Set(['tr', 'tbody', 'tfoot'])],
+  ['td', new Set(['td', 'th', 'tr', 'tbody', 'tfoot'])],
+  ['th', new Set(['td', 'th', 'tr', 'tbody', 'tfoot'])],
+  ['p', blockNames],
+]);
 
 /**
  * The deepest nesting that is kept, about the same as in browsers. Code that reads the tree is recursive, and a stranger may
@@ -105,9 +105,7 @@ export function parseQdml(source: string): QdmlDocument {
   while (scanner.next()) {
     const { kind, name, start, end } = scanner;
     if (kind === 'open') {
-      // A stranger may have called an element like a member of every object.
-      while (Object.hasOwn(impliedEnds, current.name) && impliedEnds[current.name]!.closedBy.has(name))
-        popTo(stack.length - 1, start);
+      while (impliedEnds.get(current.name)?.has(name)) popTo(stack.length - 1, start);
       const isEmpty = scanner.selfClosing || emptyElements.has(name);
       if (!isEmpty && stack.length > DEEPEST) {
         count(tooDeep, name, 1);

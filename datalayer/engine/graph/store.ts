@@ -53,7 +53,7 @@ const logger = createLogger('graph');
 export interface StoreHooks {
   /**
    * Called when a node leaves the graph, so that converters can clear what they keep for it. `former` is the node before the
-   * transaction, or null if it is as new.
+   * transaction, or null if it was created in it.
    */
   onDelete?(trc: Trace, tx: GraphTransaction, ref: NodeRef, former: NodeRecord | null): Promise<void>;
   /** Keeps the credentials of sync contexts in the secure store. They are never in the database. */

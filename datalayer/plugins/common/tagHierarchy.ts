@@ -17,10 +17,12 @@ const { Tag } = CoreEntityTypes;
 
 interface Entry {
   id: string;
-  /** The entry above it. A list of all above it, for each entry, would take the square of their number. */
-  parent?: Entry;
-  /** The ids of all above it, the nearest first, worked out only if the query selects them. */
-  parents(): string[];
+  parentID?: string;
+  /**
+   * The ids of all above it, the nearest first. Empty unless the query selects them: for each entry, they would take the square
+   * of their number.
+   */
+  parents: string[];
   indentationLevel: number;
   label: string;
   refsCount: number;
@@ -32,12 +34,6 @@ interface HierarchyArgs {
   filters?: Record<string, unknown>[];
   sorts?: SortKey[];
   includeEmptyBusinessTags?: boolean;
-}
-
-function idsAbove({ parent }: Entry): string[] {
-  const ids: string[] = [];
-  for (let above = parent; above; above = above.parent) ids.push(above.id);
-  return ids;
 }
 
 const kindsOf = (contexts: readonly IndexValue[]) => {
@@ -67,7 +63,7 @@ async function subtree(context: ResolverContext, rootID: string): Promise<Entry[
       seen.add(tag.id);
       list.push({
         id: tag.id,
-        parents: () => [],
+        parents: [],
         indentationLevel: level,
         label: tag.label,
         refsCount: Object.keys(tag.inputs.refs ?? {}).length,
@@ -85,7 +81,8 @@ async function subtree(context: ResolverContext, rootID: string): Promise<Entry[
 
 async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContext): Promise<Entry[]> {
   const db = validateDB(context);
-  if (context.querySelectionFields.AllTagsWithHierarchy?.parents)
+  const withParents = Boolean(context.querySelectionFields.AllTagsWithHierarchy?.parents);
+  if (withParents)
     logger.perf('Deprecated field parents of AllTagsWithHierarchy requested; rely on indentationLevel only');
   const filters = (args.filters ?? []).map((given) => ({ ...listFilter(given), isSet: given.isSet }));
   const root = filters.findIndex(({ field }) => field === 'rootID');
@@ -126,8 +123,8 @@ async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContex
     const { row, parent } = next;
     const entry: Entry = {
       id: row.id,
-      parent,
-      parents: () => idsAbove(entry),
+      parentID: parent?.id,
+      parents: withParents && parent ? [parent.id, ...parent.parents] : [],
       indentationLevel: parent ? parent.indentationLevel + 1 : 0,
       label: String(rows.value(row, 'label') ?? ''),
       refsCount: Number(rows.value(row, 'refsCount') ?? 0),
@@ -150,7 +147,7 @@ async function allTagsWithHierarchy(args: HierarchyArgs, context: ResolverContex
             ? Boolean(value(filter.field)) === filter.isSet
             : passesFilter([value(filter.field)], filter),
         );
-      if (isKept && entry.parent) needed.add(entry.parent.id);
+      if (isKept && entry.parentID) needed.add(entry.parentID);
       return isKept;
     })
     .reverse();
