@@ -35,6 +35,12 @@ test('the keyboard is up while a field has the focus and the page is lower than 
   await resize(1280, 650);
   await resize(1280, 300);
   expect(height()).toBe(350);
+  // Another one is turned while the keyboard is open, which then closes.
+  await resize(820, 1030);
+  await resize(1180, 320);
+  expect(height()).toBe(500);
+  await resize(1180, 670);
+  expect(height()).toBe(0);
   field.remove();
   await page.viewport(390, 844);
 });

@@ -24,6 +24,8 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
   const viewport = window.visualViewport;
   const usual = new Map<number, number>();
   let width = innerWidth;
+  /** How wide the window was before a phone was turned on its side, or 0. The phone is now as high as that. */
+  let turned = 0;
   const look = (event?: Event) => {
     if (!viewport) return;
     const { current } = keyboard;
@@ -32,12 +34,13 @@ export function softKeyboard(hasTouch = navigator.maxTouchPoints > 0): Signal<So
     // The keyboard stays open while the window is scrolled, even if the focus is moving from one field to another.
     const mayBeUp = takesText() || event?.type === 'scroll';
     const isCovered = innerHeight - room > least;
-    // A phone that was turned on its side is now as high as it was wide. Without a keyboard, its bars take less than a third.
-    const isTurned = innerWidth > width && width < usual.get(width)! && room < (width * 2) / 3;
-    const known = isCovered ? innerHeight : (usual.get(innerWidth) ?? (isTurned ? width : 0));
-    const free = mayBeUp ? Math.max(room, known) : room;
+    if (innerWidth !== width) turned = innerWidth > width && width < usual.get(width)! ? width : 0;
     width = innerWidth;
-    usual.set(width, free);
+    // Without a keyboard, the browser's bars take less than a third. How much they take is only known once it has closed.
+    const isGuessed = mayBeUp && !isCovered && !usual.has(width) && room < (turned * 2) / 3;
+    const known = isCovered ? innerHeight : isGuessed ? turned : (usual.get(width) ?? 0);
+    const free = mayBeUp ? Math.max(room, known) : room;
+    if (!isGuessed) usual.set(width, free);
     const height = free - room;
     const isUp = height > least;
     // When the user has zoomed in, the page must not move.
