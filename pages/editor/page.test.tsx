@@ -554,23 +554,23 @@ test.each([
   expect(place).toBeLessThan(100);
 });
 
+const longLines = `<qd-note>${Array.from({ length: 60 }, (_, i) => `<div>line ${i}${' and more'.repeat(25)}</div>`).join('')}</qd-note>`;
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+/** Turns the phone. Its keyboard may then leave less room for a moment, or none. */
+async function turn(width: number, ...heights: number[]) {
+  // Nobody turns it while the text still moves.
+  await pause(500);
+  for (const height of heights) {
+    Object.assign(page.frame.style, { width: `${width}px`, height: `${height}px` });
+    await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(height);
+    await pause(50);
+  }
+}
 test('the same lines stay in sight when the phone is turned, whether they are read or written', async () => {
-  const lines = Array.from({ length: 60 }, (_, i) => `<div>line ${i}${' and more'.repeat(25)}</div>`);
-  page = await TestPage.open({ rte: { qdml: `<qd-note>${lines.join('')}</qd-note>` } });
-  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-  const turn = async (width: number, height: number) => {
-    // Nobody turns it while the text still moves.
-    await pause(500);
-    // For a moment, the keyboard leaves no room.
-    for (const room of [height, 10, height]) {
-      Object.assign(page.frame.style, { width: `${width}px`, height: `${room}px` });
-      await expect.poll(async () => JSON.parse(await page.call('dimensions')).height).toBe(room);
-      await pause(50);
-    }
-  };
+  page = await TestPage.open({ rte: { qdml: longLines } });
   await page.call('findText', 'line 30');
   await page.call('endFind');
-  await turn(844, 390);
+  await turn(844, 390, 10, 390);
   await page.call('setViewMode', false, true);
   await userEvent.keyboard('x');
   const place = Number(
@@ -582,8 +582,25 @@ test('the same lines stay in sight when the phone is turned, whether they are re
   expect(place).toBeGreaterThan(24);
   expect(place).toBeLessThan(31);
 
-  await turn(390, 844);
+  await turn(390, 844, 10, 844);
   await pause(500);
+  // Out of sight, the caret would come to the reader.
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('y');
+  expect(await page.body()).toContain('xy');
+});
+
+test('who touches a line after the phone was turned still sees it when the phone is turned back', async () => {
+  page = await TestPage.open({ rte: { qdml: longLines } });
+  await turn(844, 390);
+  await page.call('findText', 'line 30');
+  await page.call('endFind');
+  await turn(390, 844);
+  await page.call('setViewMode', false, true);
+  await page.tap(200, 600);
+  await userEvent.keyboard('x');
+  await turn(844, 190);
   // Out of sight, the caret would come to the reader.
   await page.call('setViewMode', true);
   await page.call('setViewMode', false, true);

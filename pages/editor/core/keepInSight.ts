@@ -8,10 +8,10 @@ function placeOf(view: EditorView) {
   if (view.isDestroyed) return undefined;
   const { head } = view.state.selection;
   const caret = view.editable ? topOf(view, head) : -1;
-  if (caret >= 0 && caret < innerHeight) return { isCaret: true, pos: head, top: caret };
+  if (caret >= 0 && caret < innerHeight) return { isCaret: true, head, pos: head, top: caret };
   const { left, width } = view.dom.getBoundingClientRect();
   const pos = view.posAtCoords({ left: left + width / 4, top: 8 })?.pos;
-  return pos === undefined ? undefined : { isCaret: false, pos, top: topOf(view, pos) };
+  return pos === undefined ? undefined : { isCaret: false, head, pos, top: topOf(view, pos) };
 }
 
 /**
@@ -56,12 +56,15 @@ export function keepWhenTurned(view: EditorView, margin: { readonly bottom: numb
     width = innerWidth;
     if (!place) return;
     const { selection, doc } = view.state;
+    // A caret that was set since then is where the user is now.
+    const isCaret = place.isCaret || (view.editable && selection.head !== place.head);
     const { top, bottom } = view.coordsAtPos(
-      place.isCaret ? selection.head : Math.min(place.pos, doc.content.size),
+      isCaret ? selection.head : Math.min(place.pos, doc.content.size),
     );
     // While the phone turns, there may be no room at all for a moment.
     const lowest = Math.max(0, innerHeight - margin.bottom - (bottom - top));
-    scrollTo(0, scrollY + top - Math.min(place.top, lowest));
+    const wanted = isCaret ? Math.max(0, place.top) : place.top;
+    scrollTo(0, scrollY + top - Math.min(wanted, lowest));
     turnedTo = scrollY;
   });
 }
