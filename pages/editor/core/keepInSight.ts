@@ -31,7 +31,7 @@ export function keepInSight(view: EditorView): (mapping: Mapping | undefined) =>
 }
 
 /** How long what is seen may be out of date, since looking costs time. */
-const LOOK_EVERY_MS = 300;
+const LOOK_EVERY_MS = 100;
 
 /** Keeps the same lines on the screen when the phone is turned, and when it is turned back. */
 export function keepWhenTurned(view: EditorView, margin: { readonly bottom: number }): void {
