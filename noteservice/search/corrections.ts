@@ -16,21 +16,24 @@ function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
 /** Counts missing, additional, wrong and swapped letters, up to `most`. Any larger number is returned as `most + 1`. */
 function mistakesBetween(a: string, b: string, most: number): number {
   if (Math.abs(a.length - b.length) > most) return most + 1;
+  // One row for each letter of `a`. More than `most` letters of `b` before or behind it, there are too many mistakes anyway.
+  const width = 2 * most + 1;
   let beforeLast: number[] = [];
-  let last = Array.from({ length: b.length + 1 }, (_, j) => j);
+  let last = Array.from({ length: width }, (_, k) => (k < most ? most + 1 : k - most));
   for (let i = 1; i <= a.length; i++) {
-    const row = [i];
-    for (let j = 1; j <= b.length; j++) {
+    const row: number[] = [];
+    for (let k = 0; k < width; k++) {
+      const j = i + k - most;
       const isSame = a[i - 1] === b[j - 1];
-      row[j] = Math.min(last[j]! + 1, row[j - 1]! + 1, last[j - 1]! + (isSame ? 0 : 1));
+      row[k] = Math.min((last[k + 1] ?? most) + 1, (row[k - 1] ?? most) + 1, last[k]! + (isSame ? 0 : 1));
       if (i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1])
-        row[j] = Math.min(row[j]!, beforeLast[j - 2]! + 1);
+        row[k] = Math.min(row[k]!, beforeLast[k]! + 1);
     }
     if (Math.min(...row) > most) return most + 1;
     beforeLast = last;
     last = row;
   }
-  return last[b.length]!;
+  return last[b.length - a.length + most]!;
 }
 
 /** Each is compared with all words of all notes, letter by letter. */
