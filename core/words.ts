@@ -24,10 +24,10 @@ const ALONE =
 
 /**
  * No writing needs more accents on one letter. To order or draw endless ones takes the square of their number, also with
- * invisible characters between them.
+ * invisible characters between them. The skin tones of an emoji are drawn in the same way.
  */
 const endless = (accents: string) => new RegExp(`([${accents}]{30})[${accents}]+`, 'gu');
-const ENDLESS_ACCENTS = endless('\\p{M}\\p{Cf}');
+const ENDLESS_ACCENTS = endless('\\p{M}\\p{Cf}\\p{Emoji_Modifier}');
 export const limitAccents = (text: string): string => text.replace(ENDLESS_ACCENTS, '$1');
 /** Folding also makes accents of some Arabic and Japanese letters, and takes out strokes between them. */
 const ENDLESS_WHEN_FOLDED = endless('\\p{M}\\p{Cf}\u0640\ufcf2-\ufcf4\ufe71-\ufe7f\uff9e\uff9f');

@@ -67,7 +67,7 @@ test('cells that were made at once are told apart when some of them change', () 
 test('a letter is shown with some of its endless accents, and the text has all of them until its line changes', () => {
   const accents = '\u0301'.repeat(40);
   const line = (word: string) => `<div>${word}</div>`;
-  const rest = `${line(`a${accents}<b>${accents}</b><i>z</i>`)}<pre>b${accents}</pre>${line(`c${'\u0301\u00ad'.repeat(20)}`)}`;
+  const rest = `${line(`a${accents}<b>${accents}</b><i>z</i>`)}<pre>b${accents}</pre>${line(`c${'\u0301\u00ad'.repeat(20)}`)}${line(`👋${'🏽'.repeat(20)}<b>${'🏽'.repeat(20)}</b>`)}`;
   const text = open();
   const { doc } = text.load(`<qd-note>${rest}${line('c')}</qd-note>`, 1);
   const shown = '\u0301'.repeat(30);
@@ -75,8 +75,9 @@ test('a letter is shown with some of its endless accents, and the text has all o
     `a${shown}z`,
     `b${shown}`,
     `c${'\u0301\u00ad'.repeat(15)}`,
+    `👋${'🏽'.repeat(30)}`,
     'c',
   ]);
-  text.update(doc.copy(doc.content.replaceChild(3, N.paragraph.create(null, schema.text('d')))), 2);
+  text.update(doc.copy(doc.content.replaceChild(4, N.paragraph.create(null, schema.text('d')))), 2);
   expect(text.read()).toBe(`<qd-note>${rest}${line('d')}</qd-note>`);
 });

@@ -312,7 +312,7 @@ function withFewAccents(line: readonly PMNode[]): PMNode[] {
   for (const node of line) {
     const all = node.isText ? limitAccents(last + node.text) : '';
     const text = all.slice(last.length);
-    last = /[\p{M}\p{Cf}]*$/u.exec(all)![0];
+    last = /[\p{M}\p{Cf}\p{Emoji_Modifier}]*$/u.exec(all)![0];
     if (!node.isText || text === node.text) shown.push(node);
     else if (text) shown.push(schema.text(text, node.marks));
   }
