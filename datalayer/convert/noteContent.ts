@@ -129,9 +129,7 @@ export async function updateNoteContentToService(
     ...(Boolean(node.NodeFields.deleted) && { active: true }),
   });
   if (isConflict) {
-    const arrivedIn = await whereArrived(trc, params, node);
-    if (arrivedIn === id) await addPastText(trc, params.graphTransaction, node, hash);
-    if (arrivedIn) return keepText(trc, params, arrivedIn, { content, hash });
+    if (await takeArrived(trc, params, node, { content, hash })) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -176,7 +174,13 @@ export async function updateNoteContentToService(
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(content);
-  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  try {
+    await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
+  } catch (error) {
+    // If an earlier try has arrived, the text is there whatever the service says now, for example that the account is full.
+    if (isRefusal(error) && (await takeArrived(trc, params, node, { content, hash }))) return;
+    throw error;
+  }
   // An earlier try may have arrived joined with another text.
   await addPastText(trc, params.graphTransaction, node, hash);
 }
@@ -209,14 +213,23 @@ async function keepText(
   );
 }
 
-/** The note in which an earlier try has arrived, if others have gone on writing from there or it went on in a copy. */
-async function whereArrived(trc: Trace, params: ConverterParams, node: NodeRecord): Promise<string | null> {
-  if (!params.isRepeated) return null;
+/** Returns whether an earlier try has arrived. Others may have gone on writing from there, or it went on in a copy. */
+async function takeArrived(
+  trc: Trace,
+  params: ConverterParams,
+  node: NodeRecord,
+  text: { content: string; hash: string },
+): Promise<boolean> {
+  if (!params.isRepeated) return false;
   const { token, utilityStore } = await connectForNode(trc, params, node);
   // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
   const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
   const { updated, note } = await utilityStore.updateNoteIfUsnMatches(trc, token, past, {});
-  return updated ? (note?.guid ?? node.id) : null;
+  if (!updated) return false;
+  const arrivedIn = note?.guid ?? node.id;
+  if (arrivedIn === node.id) await addPastText(trc, params.graphTransaction, node, text.hash);
+  await keepText(trc, params, arrivedIn, text);
+  return true;
 }
 
 const fetchNoteWithContent = (

@@ -4,6 +4,7 @@ import { StorageError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import { sleep } from '../../core/promises';
 import { Notes } from '../../noteservice/library/notes';
+import type { Misfortune } from '../../noteservice/switches';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { QDRSErrorCode, QDRSUserException } from '../../protocol/service';
 import { ClientVantleTypes } from '../../protocol/vantle';
@@ -969,6 +970,26 @@ test('words that the service has refused come with the next text, though others 
   running.service.switches.chance = undefined;
   await until('all has arrived', () => /phone/.test(JSON.stringify(notes())));
   for (const word of ['refused', 'tablet']) expect(JSON.stringify(notes())).toContain(word);
+  await close();
+});
+
+test('a line that goes on while its text is sent again and refused, though it has arrived, is there once', async () => {
+  const { phone, notes, close } = await setUp();
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
+  const troubles: Misfortune[] = [{ drop: 'after' }, { exception }];
+  running.service.switches.chance = (method) => {
+    // The phone can't hear in another way that its text has arrived.
+    if (method !== 'updateNoteIfUsnMatches') return troubles.length ? { status: 503 } : undefined;
+    if (troubles.length === 2) phone.host.setOnline(false);
+    return troubles.shift();
+  };
+  await phone.writeOn(text('new', 'one'));
+  await until('it has arrived', () => notes()[0]!.content === text('new', 'one'));
+  await phone.writeOn(text('new line', 'one'));
+  phone.host.setOnline(true);
+  await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
+  running.service.switches.chance = undefined;
+  expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one')]);
   await close();
 });
 
