@@ -136,7 +136,12 @@ export async function stopWorker(): Promise<void> {
   const [started, worker] = [running?.started, loading?.worker];
   running = undefined;
   loading = undefined;
-  const closed = started?.then(({ platform }) => platform.call('close')).catch(() => {});
+  const close = ({ platform }: Started) => {
+    // What the store refuses from now on isn't lost: the next page goes on with it.
+    if (worker) worker.onmessage = null;
+    return platform.call('close');
+  };
+  const closed = started?.then(close).catch(() => {});
   await Promise.race([closed, new Promise((done) => setTimeout(done, STOP_TIMEOUT_MS))]);
   // What it has written is safe, even without a proper end.
   worker?.terminate();

@@ -20,14 +20,23 @@ function stopTheClock() {
 }
 afterEach(() => void vi.restoreAllMocks());
 
+const press = (field: Element, key = '') => {
+  const code = { key, code: key, keyCode: key ? 13 : 0, bubbles: true, cancelable: true };
+  field.dispatchEvent(new KeyboardEvent('keydown', code));
+};
+
 test('a password manager may send the password as soon as the form is there', async () => {
   const create = vi.fn();
   stopTheClock();
   const { getByPlaceholder } = await show(<Form typedAhead="" create={create} />);
   await new Promise(requestAnimationFrame);
-  await getByPlaceholder('Password').fill('secret1');
+  const password = getByPlaceholder('Password');
+  // Some also send a key, so that the page notices the text.
+  press(password.element());
+  await password.fill('secret1');
+  press(password.element(), 'Enter');
   await userEvent.keyboard('{Enter}');
-  expect(create).toHaveBeenCalledOnce();
+  expect(create).toHaveBeenCalledTimes(2);
 });
 
 test('an Enter that was typed before the form makes no account, however late a busy device hands it on', async () => {
@@ -36,8 +45,7 @@ test('an Enter that was typed before the form makes no account, however late a b
   const { getByPlaceholder } = await show(<Form typedAhead="secret1" create={create} />);
   await new Promise(requestAnimationFrame);
   now += 2000;
-  const enter = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true };
-  getByPlaceholder('Password').element().dispatchEvent(new KeyboardEvent('keydown', enter));
+  press(getByPlaceholder('Password').element(), 'Enter');
   expect(create).not.toHaveBeenCalled();
 });
 

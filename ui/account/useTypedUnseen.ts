@@ -28,6 +28,8 @@ export function useTypedUnseen(typed: string) {
   return {
     /** Uses the key's own time, since a busy device handles keys late. */
     noticeKey({ timeStamp, isTrusted, nativeEvent }: NativeSyntheticEvent<TextInputKeyPressEventData>): void {
+      // Password managers send keys that nobody has typed, so that pages notice the new text.
+      if (!isTrusted && nativeEvent.key !== 'Enter') return;
       // An Enter that was typed before the form comes from the app itself, and on a busy device long after the letters.
       const isInOneGo =
         unseenAt.current !== undefined && (!isTrusted || timeStamp - unseenAt.current < LONGEST_GAP_MS);

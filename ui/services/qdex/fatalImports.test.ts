@@ -2,12 +2,23 @@ import { expect, test } from 'vitest';
 import { Signal } from '../../../host/events';
 import type { AppStateStatus, PageHost } from '../../../host/types';
 import { setHost } from '../../base/host';
+import { lastCall } from '../../data/lastCall';
 import { unlessFatal } from './fatalImports';
 
-test.each([
-  ['that the app has ended with twice is given up', false, [1, 2]],
-  ['during which the app was closed goes on at each start', true, [1, 2, 3, 4]],
-])('an import %s', async (_, isClosed, expected) => {
+type AppState = Signal<AppStateStatus>;
+test.each<[what: string, end: (appState: AppState) => unknown, expected: number[]]>([
+  ['that the app has ended with twice is given up', () => {}, [1, 2]],
+  ['during which the app was closed goes on at each start', (state) => state.set('background'), [1, 2, 3, 4]],
+  [
+    'during which another window takes over goes on there',
+    async (state) => {
+      await lastCall();
+      // The former window is still open.
+      state.set('inactive');
+    },
+    [1, 2, 3, 4],
+  ],
+])('an import %s', async (_, end, expected) => {
   const stored = new Map<string, string>();
   const keyValue = {
     getItem: async (key: string) => stored.get(key) ?? null,
@@ -27,7 +38,7 @@ test.each([
       unlessFatal('film', run).catch(() => done());
     });
     await hasBegun;
-    if (isClosed) appState.set('background');
+    await end(appState);
   }
   expect(begun).toEqual(expected);
 });

@@ -1,5 +1,6 @@
 import { logAndDiscardError } from '../../../core/logger';
 import { host } from '../../base/host';
+import { onLastCall } from '../../data/lastCall';
 
 const MOST_ENDS = 2;
 
@@ -19,10 +20,16 @@ export async function unlessFatal<T>(path: string, run: () => Promise<T>): Promi
     );
   await count();
   const stopCounting = appState.onChange(count);
+  // Another window takes over, and goes on with it.
+  const forgetLastCall = onLastCall(() => {
+    stopCounting();
+    return count('background');
+  });
   try {
     return await run();
   } finally {
     stopCounting();
+    forgetLastCall();
     await logAndDiscardError(keyValue.removeItem(key), 'An import that is over is still counted');
   }
 }
