@@ -18,7 +18,6 @@ export async function unlessFatal<T>(path: string, run: () => Promise<T>): Promi
       keyValue.setItem(key, String(state === 'background' ? ends : ends + 1)),
       'An import that ends the app may begin again',
     );
-  await count();
   const stopCounting = appState.onChange(count);
   // Another window takes over, and goes on with it.
   const forgetLastCall = onLastCall(() => {
@@ -26,6 +25,7 @@ export async function unlessFatal<T>(path: string, run: () => Promise<T>): Promi
     return count('background');
   });
   try {
+    await count();
     return await run();
   } finally {
     stopCounting();

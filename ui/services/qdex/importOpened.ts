@@ -28,19 +28,23 @@ const running = new Map<string, Promise<string[]>>();
  * Makes the notes of a Qdex file that the user opens, or those that are missing since an import of it broke off. `onLost` is
  * called for each file and note that is left out.
  */
-export const importOpened = (
+export async function importOpened(
   path: string,
   onLost: (name: string) => void,
   choice: ImportChoice = {},
-): Promise<string[]> => unlessFatal(path, () => importMissing(path, onLost, choice));
+): Promise<string[]> {
+  // Gets no answer if another window has taken over meanwhile, where the import is counted.
+  const userID = await getCurrentUserQuery.execute();
+  return unlessFatal(path, () => importMissing(path, userID, onLost, choice));
+}
 
 async function importMissing(
   path: string,
+  userID: string | null,
   onLost: (name: string) => void,
   choice: ImportChoice,
 ): Promise<string[]> {
   const { files } = host();
-  const userID = await getCurrentUserQuery.execute();
   const record = `${files.documentsDir}/imports/${userID}/${md5(await files.readBytes(path))}`;
   const run = async () => {
     const text = await files.readText(record).catch(() => null);

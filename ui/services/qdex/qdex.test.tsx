@@ -230,3 +230,18 @@ test('an import that broke off goes on where it ended; a complete one makes the 
   await open();
   expect(notes.size).toBe(9);
 });
+
+test('an import that other windows took over before it began isn’t given up for that', async () => {
+  await disk.write('Late.qdex', '<qd-export><note><title>a</title></note></qd-export>');
+  const open = () => importOpened('Late.qdex', () => {});
+  for (let window = 0; window < 3; window++) {
+    testDataLayer({ currentUserID: () => new Promise(() => {}) });
+    void open();
+    await new Promise((done) => setTimeout(done));
+  }
+  testDataLayer({
+    me: () => ({ defaultNotebook: { __typename: 'Notebook', id: 'n' } }),
+    noteImport: ({ label }) => ({ noteID: label, attachmentHashes: [] }),
+  });
+  expect(await open()).toEqual(['a']);
+});
