@@ -129,7 +129,7 @@ export async function updateNoteContentToService(
     ...(Boolean(node.NodeFields.deleted) && { active: true }),
   });
   if (isConflict) {
-    if (await takeArrived(trc, params, node, { content, hash })) return;
+    if (params.isRepeated && (await takeArrived(trc, params, node, { content, hash }))) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -178,6 +178,7 @@ export async function updateNoteContentToService(
     await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
   } catch (error) {
     // If an earlier try has arrived, the text is there whatever the service says now, for example that the account is full.
+    // `isRepeated` doesn't tell: the host repeats calls that get no answer, and browsers those whose connection breaks.
     if (isRefusal(error) && (await takeArrived(trc, params, node, { content, hash }))) return;
     throw error;
   }
@@ -220,7 +221,6 @@ async function takeArrived(
   node: NodeRecord,
   text: { content: string; hash: string },
 ): Promise<boolean> {
-  if (!params.isRepeated) return false;
   const { token, utilityStore } = await connectForNode(trc, params, node);
   // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
   const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };

@@ -973,25 +973,33 @@ test('words that the service has refused come with the next text, though others 
   await close();
 });
 
-test('a line that goes on while its text is sent again and refused, though it has arrived, is there once', async () => {
-  const { phone, notes, close } = await setUp();
-  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
-  const troubles: Misfortune[] = [{ drop: 'after' }, { exception }];
-  running.service.switches.chance = (method) => {
-    // The phone can't hear in another way that its text has arrived.
-    if (method !== 'updateNoteIfUsnMatches') return troubles.length ? { status: 503 } : undefined;
-    if (troubles.length === 2) phone.host.setOnline(false);
-    return troubles.shift();
-  };
-  await phone.writeOn(text('new', 'one'));
-  await until('it has arrived', () => notes()[0]!.content === text('new', 'one'));
-  await phone.writeOn(text('new line', 'one'));
-  phone.host.setOnline(true);
-  await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
-  running.service.switches.chance = undefined;
-  expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one')]);
-  await close();
-});
+test.each(['app', 'browser'])(
+  'a line that goes on while the %s sends its text again, which is refused though it has arrived, is there once',
+  async (who) => {
+    const { phone, notes, close } = await setUp();
+    const { http } = phone.host;
+    const { request } = http;
+    // The data layer doesn't hear of that.
+    if (who === 'browser') http.request = (asked) => request(asked).catch(() => request(asked));
+    const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
+    const troubles: Misfortune[] = [{ drop: 'after' }, { exception, delay: 500 }];
+    running.service.switches.chance = (method) => {
+      // Else the phone could hear in another way that its text has arrived.
+      if (method === 'getFilteredSyncChunk') return { status: 503 };
+      if (method !== 'updateNoteIfUsnMatches') return undefined;
+      if (troubles.length === 2 && who === 'app') phone.host.setOnline(false);
+      return troubles.shift();
+    };
+    await phone.writeOn(text('new', 'one'));
+    await until('it has arrived', () => notes()[0]!.content === text('new', 'one'));
+    await phone.writeOn(text('new line', 'one'));
+    phone.host.setOnline(true);
+    await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
+    running.service.switches.chance = undefined;
+    expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one')]);
+    await close();
+  },
+);
 
 test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
   const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
