@@ -608,6 +608,20 @@ test('who touches a line after the phone was turned still sees it when the phone
   expect(await page.body()).toContain('xy');
 });
 
+test('who looks at other lines than the caret’s stays there when somebody else writes and the phone is turned', async () => {
+  page = await TestPage.open({ rte: { qdml: longLines, viewMode: false } });
+  await page.tap(200, 600);
+  await page.call('findText', 'line 30');
+  await page.call('endFind');
+  await turn(844, 390);
+  await page.call('setContent', longLines.replace('line 0', 'line 00'), 'qdml');
+  await turn(390, 844);
+  await page.call('setViewMode', true);
+  await page.call('setViewMode', false, true);
+  await userEvent.keyboard('x');
+  expect(await page.body()).toMatch(/line (2\d|30)[^<]*x|x ?line (2\d|30)/);
+});
+
 test('who comes back from another screen goes on where the caret was, though the text has been scrolled', async () => {
   const lines = Array.from({ length: 100 }, (_, i) => `<div>line ${i}.</div>`).join('');
   page = await TestPage.edit(lines);

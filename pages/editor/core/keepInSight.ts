@@ -6,8 +6,8 @@ const topOf = (view: EditorView, pos: number) => view.coordsAtPos(pos).top;
 /** What the user is writing, if that is on the screen, or else the first line there. */
 function placeOf(view: EditorView) {
   if (view.isDestroyed) return undefined;
-  const { head } = view.state.selection;
-  const caret = view.editable ? topOf(view, head) : -1;
+  const head = view.editable ? view.state.selection.head : -1;
+  const caret = head < 0 ? -1 : topOf(view, head);
   if (caret >= 0 && caret < innerHeight) return { isCaret: true, head, pos: head, top: caret };
   const { left, width } = view.dom.getBoundingClientRect();
   const pos = view.posAtCoords({ left: left + width / 4, top: 8 })?.pos;
@@ -37,13 +37,16 @@ const LOOK_EVERY_MS = 100;
 export function keepWhenTurned(view: EditorView, margin: { readonly bottom: number }): void {
   let place: ReturnType<typeof placeOf>;
   let width = innerWidth;
-  /** How far the last turn has scrolled. As long as the user stays there, the lines from before it count. */
+  /** How far the last turn has scrolled. Until the user scrolls or touches a line, the lines from before it count. */
   let turnedTo: number | undefined;
   let isDue = false;
   const look = () => {
     isDue = false;
-    if (innerWidth !== width || scrollY === turnedTo) return;
-    place = placeOf(view);
+    if (innerWidth !== width) return;
+    const now = placeOf(view);
+    const isTouched = now?.isCaret && !place?.isCaret && now.head !== place?.head;
+    if (scrollY === turnedTo && !isTouched) return;
+    place = now;
     turnedTo = undefined;
   };
   for (const event of ['scroll', 'selectionchange'])
@@ -56,15 +59,12 @@ export function keepWhenTurned(view: EditorView, margin: { readonly bottom: numb
     width = innerWidth;
     if (!place) return;
     const { selection, doc } = view.state;
-    // A caret that was set since then is where the user is now.
-    const isCaret = place.isCaret || (view.editable && selection.head !== place.head);
     const { top, bottom } = view.coordsAtPos(
-      isCaret ? selection.head : Math.min(place.pos, doc.content.size),
+      place.isCaret ? selection.head : Math.min(place.pos, doc.content.size),
     );
     // While the phone turns, there may be no room at all for a moment.
     const lowest = Math.max(0, innerHeight - margin.bottom - (bottom - top));
-    const wanted = isCaret ? Math.max(0, place.top) : place.top;
-    scrollTo(0, scrollY + top - Math.min(wanted, lowest));
+    scrollTo(0, scrollY + top - Math.min(place.top, lowest));
     turnedTo = scrollY;
   });
 }
