@@ -163,6 +163,7 @@ export async function updateNoteContentToService(
       } catch (error) {
         // It may be too long for one note. If nothing may be written there any more, nothing is written over.
         if (!isRefusal(error) || error instanceof AuthError) throw error;
+        if (await takeArrived(trc, params, node, { content, hash })) return;
       }
     }
     await needCopy(trc, params, node, copies ?? []);

@@ -973,10 +973,17 @@ test('words that the service has refused come with the next text, though others 
   await close();
 });
 
-test.each(['app', 'browser'])(
-  'a line that goes on while the %s sends its text again, which is refused though it has arrived, is there once',
-  async (who) => {
-    const { phone, notes, close } = await setUp();
+test.each([
+  ['app', 'its text', []],
+  ['browser', 'its text', []],
+  ['browser', 'its text, joined with others’ words,', ['others’ words']],
+])(
+  'a line that goes on while the %s sends %s again, which is refused though it has arrived, is there once',
+  async (who, _, others) => {
+    const { phone, tablet, notes, close } = await setUp();
+    await tablet.writeOn(text('one', ...others));
+    await tablet.sync();
+    await phone.sync();
     const { http } = phone.host;
     const { request } = http;
     // The data layer doesn't hear of that.
@@ -991,12 +998,12 @@ test.each(['app', 'browser'])(
       return troubles.shift();
     };
     await phone.writeOn(text('new', 'one'));
-    await until('it has arrived', () => notes()[0]!.content === text('new', 'one'));
+    await until('it has arrived', () => notes()[0]!.content === text('new', 'one', ...others));
     await phone.writeOn(text('new line', 'one'));
     phone.host.setOnline(true);
     await until('the rest has arrived', () => notes()[0]!.content.includes('line'));
     running.service.switches.chance = undefined;
-    expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one')]);
+    expect(notes().map(({ content }) => content)).toEqual([text('new line', 'one', ...others)]);
     await close();
   },
 );
