@@ -93,6 +93,26 @@ test.each([
   },
 );
 
+test('a word stays in its note, though a photo for that shows as a new one until the notes are downloaded again', async () => {
+  const { client, guid, arrived } = await person('photo@example.com');
+  await client.host.files.write('cache/photo', 'a photo');
+  const photo = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
+  await client.assembled.engine.uploadFile({ ...photo, parentID: guid, parentType: 'Note' });
+  const { switches } = running.service;
+  let chunks = 0;
+  switches.chance = (method) => (method === 'getFilteredSyncChunk' && chunks++ ? { status: 503 } : undefined);
+  const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), ['cols', 'node']));
+  next.host.setOnline(true);
+  await expect.poll(() => titles(next)).toEqual(['Note']);
+  // The journal is tried again each second.
+  await new Promise((done) => setTimeout(done, 1500));
+  switches.clear();
+  next.host.setOnline(false);
+  await goOnline(next);
+  await expect.poll(arrived, ARRIVAL).toEqual(everything);
+  await next.assembled.close();
+});
+
 test('damage that is found while the app runs is mended at once, and told of until it was read', async () => {
   const { client, guid, arrived } = await person('running@example.com');
   const { assembled, host } = client;

@@ -250,8 +250,8 @@ export class DraftRecovery {
         noteSeed,
         ...(place.note && { textOf: place.note, noteFiles: place.files }),
       });
+    if (!source && place.note) await this.checkComplete(trc);
     const note = await noteOf(trc, store, draft);
-    if (!note && place.note) await this.checkComplete(trc);
     if (text !== undefined) await this.noteSaving(trc, draft, text);
     if (!note) {
       // The note was deleted elsewhere or never created. The text that was written here gets a note of its own.

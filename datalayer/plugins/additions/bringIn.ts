@@ -65,11 +65,12 @@ export class BringIn {
     const { trc } = this.context;
     if (typeof addition.note !== 'string') return this.createNote(addition.note);
     const wanted = addition.note;
+    // While that is still being downloaded, what is to be sent for it shows as an heir that nothing may build on.
+    if (!this.readNote(wanted)) await recoveryOf(this.store).checkComplete(trc);
     const found =
       (await standInFor(await notesShown(trc, this.store), wanted)) ??
       (await madeFrom(trc, this.store, this.id));
     if (!found) {
-      await recoveryOf(this.store).checkComplete(trc);
       // Use the same seed as for unsaved text of the deleted note, so that both end up in the same new note.
       return this.createNote({ untitledNoteLabel: addition.title ?? '', noteSeed: heirSeed(wanted) });
     }
