@@ -166,9 +166,12 @@ export class DraftRecovery {
   private run(trc: Trace, name: CoreMutator, params: Record<string, unknown>) {
     return this.options.runMutator(trc, name, params);
   }
+  isComplete(trc: Trace): Promise<boolean> {
+    return this.options.isComplete(trc);
+  }
   /** Throws while missing notes may still be downloaded. */
   async checkComplete(trc: Trace): Promise<void> {
-    if (!(await this.options.isComplete(trc)))
+    if (!(await this.isComplete(trc)))
       throw new RetryError('The account is still being downloaded', DOWNLOAD_RETRY_MS);
   }
 

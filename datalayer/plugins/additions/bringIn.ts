@@ -18,14 +18,14 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
-import { heirSeed, standInFor } from '../../model/heir';
+import { heirSeed } from '../../model/heir';
 import {
   commandPolicyOfNote,
   commandPolicyOfNotebook,
   commandPolicyOfSpace,
   GraphQLPermissionContext,
 } from '../../model/policies';
-import { hashOf, madeFrom, noteRef, notesShown } from '../draftJournal';
+import { hashOf, madeFrom, noteOf, noteRef } from '../draftJournal';
 import { recoveryOf } from '../draftRecovery';
 import { resolveContent } from '../fields/blobs';
 import type { Records } from './records';
@@ -67,9 +67,7 @@ export class BringIn {
     const wanted = addition.note;
     // While that is still being downloaded, what is to be sent for it shows as an heir that nothing may build on.
     if (!this.readNote(wanted)) await recoveryOf(this.store).checkComplete(trc);
-    const found =
-      (await standInFor(await notesShown(trc, this.store), wanted)) ??
-      (await madeFrom(trc, this.store, this.id));
+    const found = await noteOf(trc, this.store, { session: this.id, place: { note: wanted, label: '' } });
     if (!found) {
       // Use the same seed as for unsaved text of the deleted note, so that both end up in the same new note.
       return this.createNote({ untitledNoteLabel: addition.title ?? '', noteSeed: heirSeed(wanted) });
