@@ -272,6 +272,30 @@ test.each([
   });
 });
 
+test('a line that the service has lost stays in what is written below it, though others had gone on there', async () => {
+  const { note, service, library, texts, save, putBack, device } = await setUp();
+  const phone = await device();
+  save();
+  await phone.write(note, text('one', 'lost'));
+  await phone.sync();
+  library().updateNote({ guid: note, content: text('one', 'lost', 'from others') });
+  // The device hears of that text, but can't read it yet.
+  service().switches.chance = (method) => (method === 'getNoteWithResultSpec' ? { status: 503 } : undefined);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  library().updateNote({ guid: note, title: 'Renamed' });
+  const [before, written] = [text('one', 'lost'), text('one', 'lost', 'written below')];
+  await phone.answer(
+    `mutation ($t: String!, $b: String, $h: String) {
+      noteSetContent(note: "${note}", noteContent: $t, textBefore: $b, prevNoteHash: $h) { result }
+    }`,
+    { t: written, b: before, h: md5(before) },
+  );
+  await expect.poll(() => phone.sync().then(texts)).toContain('written below');
+  expect(texts()).toContain(written);
+});
+
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
   const setUpLoss = async ({ isGuest = false, written = lost, picture = null as Uint8Array | null } = {}) => {
