@@ -1008,6 +1008,35 @@ test.each([
   },
 );
 
+test('a line that goes on while the text before it, which has arrived in a copy, is refused when sent again, is there', async () => {
+  const { phone, notes, library, guid, account, close } = await setUp();
+  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  library.updateNote({ guid, content: text('others’ words') });
+  await phone.sync();
+  const { http } = phone.host;
+  const { request } = http;
+  // A browser repeats it by itself.
+  http.request = (asked) => request(asked).catch(() => request(asked));
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
+  const troubles: Misfortune[] = [{ drop: 'after' }, { exception }];
+  running.service.switches.chance = (method) => {
+    if (method === 'createNote') return { status: 503 };
+    return method === 'updateNoteIfUsnMatches' ? troubles.shift() : undefined;
+  };
+  await phone.write(text('one', 'new'));
+  await until('it is refused', () => troubles.length === 0);
+  await phone.assembled.accounts.current!.work.flush(500);
+  await phone.write(text('one', 'new line'));
+  running.service.switches.chance = undefined;
+  await phone.sync();
+  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  expect(notes().map((note) => [note.guid, note.content])).toEqual([
+    [guid, text('others’ words')],
+    [copy, text('one', 'new line')],
+  ]);
+  await close();
+});
+
 test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
   const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));
   await phone.write(list(['Milk', true], ['Tea', false]));
