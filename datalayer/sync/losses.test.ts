@@ -408,6 +408,33 @@ test('a file that arrives after its text was written over elsewhere comes into t
   await close();
 });
 
+test('an imported file that arrives after others have written over its text comes into the copy too', async () => {
+  const { tablet, library, notes, guid: other, account, close } = await setUp();
+  let isWrittenOver = false;
+  running.service.switches.chance = (method) => {
+    // The tablet learns of nothing else until the file is there.
+    const isAway = method === 'upload' ? !isWrittenOver : /Chunk$/.test(method);
+    return isAway && library.table('resource').size === 0 ? { status: 503 } : undefined;
+  };
+  const bytes = new TextEncoder().encode('late');
+  const file = { path: 'cache/late.txt', mime: 'text/plain', filename: 'late.txt' };
+  await tablet.host.files.write(file.path, bytes);
+  await tablet.ask(
+    `mutation ($c: String!, $f: [AttachmentImportInfo!]) {
+      noteImport(noteContent: $c, untitledNoteLabel: "U", attachments: $f) { noteID }
+    }`,
+    { c: text(`<qd-media type="text/plain" hash="${md5(bytes)}"/>`), f: [file] },
+  );
+  const { guid } = await until('the text has arrived', () => notes().find((note) => note.guid !== other));
+  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  library.updateNote({ guid, content: text('others’ words') });
+  isWrittenOver = true;
+  await until('the file has arrived', () => library.note(guid).resources.length === 1);
+  await until('the copy has it, too', () => library.note(copy).resources.length === 1);
+  running.service.switches.chance = undefined;
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;
