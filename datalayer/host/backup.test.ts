@@ -1416,24 +1416,31 @@ test('what was renamed and deleted since the backup is so again also after a sec
   }
 });
 
-test('notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back', async () => {
-  const { note, library, save, putBack, device } = await setUp();
-  const place = library().createNotebook({ name: 'Boats' }).guid!;
-  library().updateNote({ guid: note, notebookGuid: place });
-  const [phone, tablet] = [await device(), await device()];
-  for (const each of [phone, tablet]) await each.sync(2);
-  save();
-  await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
-  await tablet.sync(2);
-  tablet.setOnline(false);
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
-  phone.setOnline(false);
-  await putBack();
-  await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
-  const isTrashed = () => Boolean(library().note(note).deleted);
-  await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
-});
+test.each([
+  ['', false],
+  [', though others had changed them', true],
+])(
+  'notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back%s',
+  async (_, isChanged) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    library().updateNote({ guid: note, notebookGuid: place });
+    const [phone, tablet] = [await device(), await device()];
+    for (const each of [phone, tablet]) await each.sync(2);
+    save();
+    await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+    await tablet.sync(2);
+    tablet.setOnline(false);
+    if (isChanged) library().updateNote({ guid: note, title: 'New title' });
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
+    const isTrashed = () => Boolean(library().note(note).deleted);
+    await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
+  },
+);
 test('what two devices have brought back comes back after one more return also from the one that was slower', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];

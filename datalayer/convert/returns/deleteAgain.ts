@@ -39,7 +39,8 @@ export async function deleteAgain(
   const tx = params.graphTransaction;
   const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Another device has changed it since, or has settled this first.
-  if (await tx.getNode(trc, null, { id, type })) return settle();
+  const isBack = (await tx.getNode(trc, null, { id, type })) !== null;
+  if (isBack && type !== Notebook) return settle();
   const context = PERSONAL_USER_CONTEXT;
   const settleSent = async () => {
     await settle();
@@ -60,6 +61,7 @@ export async function deleteAgain(
         // Otherwise the note would go to the trash with the notebook.
         await settleFirst(trc, tx, guid!);
       }
+      if (isBack) return settle();
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
       await settleSent();
