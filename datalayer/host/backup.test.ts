@@ -1512,6 +1512,28 @@ test('a notebook that was deleted for good since the backup stays if a note is w
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
 });
 
+test('a notebook is deleted again though its new name was still to be sent again when others deleted it', async () => {
+  const { service, library, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  const phone = await device();
+  await phone.sync();
+  save();
+  await phone.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  save();
+  service().switches.chance = (method) => (/^updateNotebook/.test(method) ? { status: 503 } : undefined);
+  await phone.look();
+  library().expungeNotebook(place);
+  await phone.look();
+  phone.setOnline(false);
+  await putBack();
+  const names = () => [...library().table<{ name: string }>('notebook').values()].map(({ name }) => name);
+  expect(names()).toContain('Boats');
+  await expect.poll(() => phone.sync().then(names)).toEqual(['My notebook']);
+});
+
 test('a shortcut that another device has removed stays removed after a mere restart', async () => {
   const { library, shortcuts, restart, device } = await setUp();
   const home = library().defaultNotebook.guid!;
