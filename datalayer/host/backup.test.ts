@@ -510,6 +510,25 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test('is kept though its owner had put the note away before the answer came at a second try', async () => {
+    const { note, library, phone, place, putBack, ownTexts } = await setUpGuest(true, true);
+    const { http } = phone.host;
+    const { request } = http;
+    http.request = async (asked) => {
+      const answer = await request(asked);
+      if (!Buffer.from(asked.body as Uint8Array).includes('updateNoteIfUsnMatches')) return answer;
+      http.request = request;
+      library().updateNote({ guid: note, notebookGuid: library().createNotebook({ name: 'Away' }).guid });
+      return request(asked);
+    };
+    await phone.write(note, text('written by Ben', 'and later'));
+    phone.setOnline(true);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    library().expungeNotebook(place);
+    await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('and later');
+  });
   test('comes back into the notebook of its owner, if that is still shared', async () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     phone.setOnline(true);
