@@ -232,9 +232,7 @@ export class NoteFiles {
     if (!noteID) return false;
     const path = 'content.content';
     const text = await tx.getNodeCachedField(trc, null, { id: String(noteID), type: 'Note' }, path);
-    // Null if others have changed it meanwhile.
-    const known = text?.values[path] as string | null | undefined;
-    if (known == null || known.includes(String(hash))) return true;
+    if ((text?.values[path] as string | undefined)?.includes(String(hash))) return true;
     return (await tx.queryGraph(trc, null, 'Note', 'NoteConflictBackups', { sourceNote: noteID })).length > 0;
   }
   /** Gives a file that has arrived late to the copies that were made of its note meanwhile. */

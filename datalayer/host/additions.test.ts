@@ -155,6 +155,18 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   await device.close();
 });
 
+test('what comes for a new note that is made already, and in the trash, brings it back', async () => {
+  const { keep, finish, change, notes, close } = await setUp();
+  const note = { label: 'New', untitledNoteLabel: '', noteSeed: 'page' };
+  await keep('a', { note, markup: words });
+  const { note: made } = await finish('a');
+  await change(`noteDelete(note: "${made}")`);
+  await keep('b', { note, markup: '<div>and Ben</div>' });
+  await finish('b');
+  expect(await notes()).toEqual(['A: one', 'New: Met Ann and Ben']);
+  await close();
+});
+
 test.each([
   [
     'the journal',

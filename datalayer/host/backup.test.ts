@@ -362,6 +362,25 @@ describe('a text that was sent right before the service was put back to a backup
     expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
     expect(texts()).not.toContain(lost);
   });
+  test.each([
+    ['devices', false],
+    ['people', true],
+  ])('needs no copy when two %s write on below it, one after the other', async (_, isGuest) => {
+    const { note, library, titles, phone, tablet, read, goBack } = await setUpLoss({ isGuest });
+    await phone.sync();
+    await expect.poll(() => tablet.sync().then(() => read(tablet))).toBe(lost);
+    await goBack();
+    for (const [device, line] of [[phone, 'phone'] as const, [tablet, 'tablet'] as const]) {
+      const variables = { n: note, c: text('one', 'lost at the service', line), b: lost, h: md5(lost) };
+      await device.answer(
+        'mutation ($n: String!, $c: String!, $b: String, $h: String) { noteSetContent(note: $n, noteContent: $c, textBefore: $b, prevNoteHash: $h) { result } }',
+        variables,
+      );
+      await device.sync(2);
+    }
+    expect(library().note(note).content).toBe(text('one', 'lost at the service', 'tablet', 'phone'));
+    expect(titles()).toHaveLength(2);
+  });
   test('is kept in a copy when others have deleted its note for good', async () => {
     const { note, library, texts, phone, goBack } = await setUpLoss();
     await goBack();

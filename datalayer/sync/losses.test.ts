@@ -429,6 +429,8 @@ test('an imported file that arrives after others have written over its text come
   const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
   library.updateNote({ guid, content: text('others’ words') });
   isWrittenOver = true;
+  // Else a try that has already failed is repeated only after a long pause.
+  await tablet.assembled.accounts.current!.work.flush(1000);
   await until('the file has arrived', () => library.note(guid).resources.length === 1);
   await until('the copy has it, too', () => library.note(copy).resources.length === 1);
   running.service.switches.chance = undefined;

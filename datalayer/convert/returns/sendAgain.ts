@@ -110,8 +110,8 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   await tx.deleteCustomSyncState(trc, HELD_ALONE, ours.id);
   await tx.updateNode(trc, syncContext, ours, { version: 0 });
   await convertFromService(trc, params, syncContext, theirs);
-  // It doesn't come from the lost texts: joined with what is written over those, it would take their words away.
-  await forgetPastTexts(trc, tx, ours);
+  // Unless it comes from the lost texts, joining it with what is written over those would take their words away.
+  if (text === null || !(isOurs || hasAllOf(theirText, text))) await forgetPastTexts(trc, tx, ours);
   if (!isOurs) return;
   const words: NoteUpdate = text === null ? {} : { content: text };
   const { notebookGuid, tagGuids, ...said } = await stateOf(trc, params, syncContext, ours);
