@@ -1479,6 +1479,30 @@ test.each([
     await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
   },
 );
+test.each([
+  ['', false],
+  [', and others bring the notebook back', true],
+])(
+  'a note that others had written in isn’t in the trash if its notebook was deleted just before the return%s',
+  async (_, isBack) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    library().updateNote({ guid: note, notebookGuid: place });
+    const phone = await device();
+    await phone.sync(2);
+    save();
+    phone.setOnline(false);
+    library().updateNote({ guid: note, content: text('from others') });
+    phone.setOnline(true);
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    if (isBack) library().updateNotebook({ guid: place, name: 'Ships' });
+    const present = { deleted: null, notebookGuid: library().defaultNotebook.guid };
+    await expect.poll(() => phone.sync().then(() => library().note(note))).toMatchObject(present);
+  },
+);
 test('what two devices have brought back comes back after one more return also from the one that was slower', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];
