@@ -10,7 +10,8 @@ import type { CallContext } from './stores/types';
 const TICKET = 'fileSupportTicket';
 
 /** What only the first answer knew of a note. The rest comes from the request, or from the note as it is now. */
-type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> & { hash: string };
+type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> &
+  Pick<TNote, 'guestUpdateCount'> & { hash: string };
 /** What is stored of an answer. A note may be long, so an answer with a note is composed again. */
 type Remembered = string | NoteThen;
 interface NoteAnswer {
@@ -35,7 +36,9 @@ function workOut(call: Call, context: CallContext, { hash, ...then }: NoteThen):
   const present = presentNote(context, then.guid!);
   const isSame = present?.updateSequenceNum === then.updateSequenceNum;
   const { seed: _, content: __, ...sent } = (call.args.note ?? {}) as TNote;
-  const note = isSame ? present : { ...present, ...sent, ...then, contentHash: fromHex(hash) };
+  // Guests tell by the last editor and the count whether the text is theirs, also if they can't see the note any more.
+  const attributes = { ...present?.attributes, ...sent.attributes, lastEditorId: context.desk().actor.id };
+  const note = isSame ? present : { ...present, ...sent, ...then, attributes, contentHash: fromHex(hash) };
   return isNoteUpdate(call) ? { updated: true, note } : note;
 }
 
@@ -59,8 +62,9 @@ export function replyOnce(
       isRefused = isNoteUpdate(call) && !(result as NoteAnswer).updated;
       const note = noteIn(call, result);
       if (!note?.guid) return Buffer.from(reply).toString('base64');
-      const { guid, updateSequenceNum = 0, contentLength = 0, contentHash } = note;
-      return { guid, updateSequenceNum, contentLength, hash: toHex(contentHash ?? new Uint8Array()) };
+      const { guid, updateSequenceNum = 0, contentLength = 0, contentHash, guestUpdateCount } = note;
+      const hash = toHex(contentHash ?? new Uint8Array());
+      return { guid, updateSequenceNum, contentLength, guestUpdateCount, hash };
     },
     // Calls that have changed nothing can simply be carried out again.
     () => !isRefused && (service.journal.hasChanges || call.name === TICKET),

@@ -149,6 +149,7 @@ export async function updateNoteContentToService(
     const mine = { content, hash, updated: given.updated };
     const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
     if (inCopy === 'done') return;
+    if (inCopy === 'refused' && (await takeArrived(trc, params, node, mine))) return;
     // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
     // refused that one, or only a copy has it, nobody has deleted its words.
     const isSuccessor =

@@ -174,6 +174,9 @@ export async function addPastText(
   const all = [hash, ...known.filter((one) => one !== hash)];
   await tx.setNodeCachedField(trc, note, PAST_TEXTS, all.slice(0, MOST_PAST_TEXTS), {});
 }
+/** Call it when the service has lost them. */
+export const forgetPastTexts = (trc: Trace, tx: GraphTransaction, note: NodeRef): Promise<void> =>
+  tx.setNodeCachedField(trc, note, PAST_TEXTS, [], {});
 const countProfiles = (node: NodeRecord): Record<string, number> =>
   (node.NodeFields.internal_shareCountProfiles as Record<string, number> | undefined) ?? {};
 

@@ -386,10 +386,11 @@ async function deleteFromService(
     for (const from of ['children', 'childrenInTrash'])
       for (const { dstID, dstType } of Object.values(node.outputs[from] ?? {})) {
         const note = { id: dstID, type: dstType };
+        const isKept = from === 'children' && unseen.has(dstID);
         // After the last notebook of one's own, the service makes a new one. Synchronization brings it.
-        const place = home ? [edge(home, 'childrenInTrash', note, 'parent')] : [];
+        const place = home ? [edge(home, isKept ? 'children' : 'childrenInTrash', note, 'parent')] : [];
         await tx.replaceEdges(trc, [{ dstID, dstType, dstPort: 'parent' }], place);
-        const isNew = from === 'children';
+        const isNew = from === 'children' && !isKept;
         // The service may have an older text than this device, or one of others that isn't taken over until this one is
         // settled.
         await holdIfLost(trc, tx, syncContext, note, runs);

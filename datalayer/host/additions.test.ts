@@ -37,6 +37,7 @@ async function setUp() {
   const { result: note } = await ask<{ result: string }>(create);
   const change = (mutation: string) => ask(`mutation { ${mutation} { success } }`);
   return {
+    userID,
     note,
     host,
     ask,
@@ -61,8 +62,9 @@ async function setUp() {
       return { path, mime: 'text/plain', filename: name };
     },
     /** The app is killed and starts again. */
-    async restart() {
+    async restart(meanwhile?: () => Promise<unknown>) {
       await client.assembled.close().catch(() => {});
+      await meanwhile?.();
       host.sql.isFailing = () => false;
       client = await testClient(running.url, { host });
     },
@@ -151,6 +153,18 @@ test.each<[string, (device: Device) => Promise<unknown>, string[]]>([
   await device.finish('a');
   expect(await device.notes()).toEqual(expected);
   await device.close();
+});
+
+test('what comes for a new note that is made already, and in the trash, brings it back', async () => {
+  const { keep, finish, change, notes, close } = await setUp();
+  const note = { label: 'New', untitledNoteLabel: '', noteSeed: 'page' };
+  await keep('a', { note, markup: words });
+  const { note: made } = await finish('a');
+  await change(`noteDelete(note: "${made}")`);
+  await keep('b', { note, markup: '<div>and Ben</div>' });
+  await finish('b');
+  expect(await notes()).toEqual(['A: one', 'New: Met Ann and Ben']);
+  await close();
 });
 
 test.each([
@@ -318,5 +332,37 @@ test('copies that no addition names are cleared after a while, but not because a
     both,
     ['photo'],
   ]);
+  await device.close();
+});
+
+test('what waits for a note comes into it with its file, though the device has to download the note again first', async () => {
+  const device = await setUp();
+  const { note, host, keep, finish, file, sync, restart, userID } = device;
+  const { accounts, switches } = running.service;
+  const { limits } = accounts.byID(userID)!;
+  // There is room for the file, but not for the words.
+  accounts.update(userID, { limits: { ...limits, noteSizeMax: before.length + 'plan'.length } });
+  await sync();
+  host.setOnline(false);
+  await keep('a', { note, markup: words, files: [await file('plan')] });
+  expect(await finish('a')).toMatchObject({ note: null });
+  accounts.update(userID, { limits });
+  // The notebooks come, the notes not yet.
+  let chunks = 0;
+  switches.chance = (method) => (method === 'getFilteredSyncChunk' && chunks++ ? { status: 503 } : undefined);
+  await restart(async () => {
+    const names = (await host.sql.list()).filter((name) => name.startsWith('user-'));
+    for (const name of names) await host.sql.damage(name, ['node', 'cols']);
+  });
+  host.setOnline(true);
+  // Until the note is here, what is to be sent for it is shown in another one.
+  await expect.poll(device.notes).toEqual(['A:']);
+  await finish('a');
+  switches.clear();
+  host.setOnline(false);
+  host.setOnline(true);
+  await expect.poll(device.takeIn, { timeout: 10_000 }).toEqual({ waiting: 0 });
+  await sync();
+  expect(await device.notes()).toEqual([`A: one Met Ann ${plan} [plan]`]);
   await device.close();
 });

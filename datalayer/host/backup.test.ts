@@ -272,6 +272,30 @@ test.each([
   });
 });
 
+test('a line that the service has lost stays in what is written below it, though others had gone on there', async () => {
+  const { note, service, library, texts, save, putBack, device } = await setUp();
+  const phone = await device();
+  save();
+  await phone.write(note, text('one', 'lost'));
+  await phone.sync();
+  library().updateNote({ guid: note, content: text('one', 'lost', 'from others') });
+  // The device hears of that text, but can't read it yet.
+  service().switches.chance = (method) => (method === 'getNoteWithResultSpec' ? { status: 503 } : undefined);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  library().updateNote({ guid: note, title: 'Renamed' });
+  const [before, written] = [text('one', 'lost'), text('one', 'lost', 'written below')];
+  await phone.answer(
+    `mutation ($t: String!, $b: String, $h: String) {
+      noteSetContent(note: "${note}", noteContent: $t, textBefore: $b, prevNoteHash: $h) { result }
+    }`,
+    { t: written, b: before, h: md5(before) },
+  );
+  await expect.poll(() => phone.sync().then(texts)).toContain('written below');
+  expect(texts()).toContain(written);
+});
+
 describe('a text that was sent right before the service was put back to a backup', () => {
   const lost = text('one', 'lost at the service');
   const setUpLoss = async ({ isGuest = false, written = lost, picture = null as Uint8Array | null } = {}) => {
@@ -337,6 +361,25 @@ describe('a text that was sent right before the service was put back to a backup
     await phone.sync(2);
     expect(await read(phone)).toBe(text('one', 'lost at the service', 'and more'));
     expect(texts()).not.toContain(lost);
+  });
+  test.each([
+    ['devices', false],
+    ['people', true],
+  ])('needs no copy when two %s write on below it, one after the other', async (_, isGuest) => {
+    const { note, library, titles, phone, tablet, read, goBack } = await setUpLoss({ isGuest });
+    await phone.sync();
+    await expect.poll(() => tablet.sync().then(() => read(tablet))).toBe(lost);
+    await goBack();
+    for (const [device, line] of [[phone, 'phone'] as const, [tablet, 'tablet'] as const]) {
+      const variables = { n: note, c: text('one', 'lost at the service', line), b: lost, h: md5(lost) };
+      await device.answer(
+        'mutation ($n: String!, $c: String!, $b: String, $h: String) { noteSetContent(note: $n, noteContent: $c, textBefore: $b, prevNoteHash: $h) { result } }',
+        variables,
+      );
+      await device.sync(2);
+    }
+    expect(library().note(note).content).toBe(text('one', 'lost at the service', 'tablet', 'phone'));
+    expect(titles()).toHaveLength(2);
   });
   test('is kept in a copy when others have deleted its note for good', async () => {
     const { note, library, texts, phone, goBack } = await setUpLoss();
@@ -486,6 +529,25 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
+  test('is kept though its owner had put the note away before the answer came at a second try', async () => {
+    const { note, library, phone, place, putBack, ownTexts } = await setUpGuest(true, true);
+    const { http } = phone.host;
+    const { request } = http;
+    http.request = async (asked) => {
+      const answer = await request(asked);
+      if (!Buffer.from(asked.body as Uint8Array).includes('updateNoteIfUsnMatches')) return answer;
+      http.request = request;
+      library().updateNote({ guid: note, notebookGuid: library().createNotebook({ name: 'Away' }).guid });
+      return request(asked);
+    };
+    await phone.write(note, text('written by Ben', 'and later'));
+    phone.setOnline(true);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    library().expungeNotebook(place);
+    await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('and later');
+  });
   test('comes back into the notebook of its owner, if that is still shared', async () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
     phone.setOnline(true);
@@ -1392,24 +1454,55 @@ test('what was renamed and deleted since the backup is so again also after a sec
   }
 });
 
-test('notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back', async () => {
-  const { note, library, save, putBack, device } = await setUp();
-  const place = library().createNotebook({ name: 'Boats' }).guid!;
-  library().updateNote({ guid: note, notebookGuid: place });
-  const [phone, tablet] = [await device(), await device()];
-  for (const each of [phone, tablet]) await each.sync(2);
-  save();
-  await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
-  await tablet.sync(2);
-  tablet.setOnline(false);
-  await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
-  await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
-  phone.setOnline(false);
-  await putBack();
-  await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
-  const isTrashed = () => Boolean(library().note(note).deleted);
-  await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
-});
+test.each([
+  ['', false],
+  [', though others had changed them', true],
+])(
+  'notes are in the trash on all devices if their notebook was deleted just before the return, and another device brings it back%s',
+  async (_, isChanged) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    library().updateNote({ guid: note, notebookGuid: place });
+    const [phone, tablet] = [await device(), await device()];
+    for (const each of [phone, tablet]) await each.sync(2);
+    save();
+    await tablet.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+    await tablet.sync(2);
+    tablet.setOnline(false);
+    if (isChanged) library().updateNote({ guid: note, title: 'New title' });
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    await expect.poll(() => tablet.sync().then(() => library().notebook(place).name)).toBe('Ships');
+    const isTrashed = () => Boolean(library().note(note).deleted);
+    await expect.poll(() => phone.sync().then(isTrashed)).toBe(true);
+  },
+);
+test.each([
+  ['', false],
+  [', and others bring the notebook back', true],
+])(
+  'a note that others had written in isn’t in the trash if its notebook was deleted just before the return%s',
+  async (_, isBack) => {
+    const { note, library, save, putBack, device } = await setUp();
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    library().updateNote({ guid: note, notebookGuid: place });
+    const phone = await device();
+    await phone.sync(2);
+    save();
+    phone.setOnline(false);
+    library().updateNote({ guid: note, content: text('from others') });
+    phone.setOnline(true);
+    await phone.answer(`mutation { notebookDelete(notebook: "${place}") { success } }`);
+    await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
+    phone.setOnline(false);
+    await putBack();
+    if (isBack) library().updateNotebook({ guid: place, name: 'Ships' });
+    const present = { deleted: null, notebookGuid: library().defaultNotebook.guid };
+    await expect.poll(() => phone.sync().then(() => library().note(note))).toMatchObject(present);
+  },
+);
 test('what two devices have brought back comes back after one more return also from the one that was slower', async () => {
   const { library, save, putBack, device } = await setUp();
   const [phone, tablet] = [await device(), await device()];
@@ -1479,6 +1572,28 @@ test('a notebook that was deleted for good since the backup stays if a note is w
   };
   await expect.poll(() => phone.sync().then(() => phone.answer('{ IsAnythingUnsent }'))).toBe(false);
   expect(library().note(note)).toMatchObject({ deleted: null, notebookGuid: place });
+});
+
+test('a notebook is deleted again though its new name was still to be sent again when others deleted it', async () => {
+  const { service, library, save, putBack, device } = await setUp();
+  const place = library().createNotebook({ name: 'Boats' }).guid!;
+  const phone = await device();
+  await phone.sync();
+  save();
+  await phone.answer(`mutation { notebookRename(notebook: "${place}", label: "Ships") { result } }`);
+  await phone.sync();
+  phone.setOnline(false);
+  await putBack();
+  save();
+  service().switches.chance = (method) => (/^updateNotebook/.test(method) ? { status: 503 } : undefined);
+  await phone.look();
+  library().expungeNotebook(place);
+  await phone.look();
+  phone.setOnline(false);
+  await putBack();
+  const names = () => [...library().table<{ name: string }>('notebook').values()].map(({ name }) => name);
+  expect(names()).toContain('Boats');
+  await expect.poll(() => phone.sync().then(names)).toEqual(['My notebook']);
 });
 
 test('a shortcut that another device has removed stays removed after a mere restart', async () => {

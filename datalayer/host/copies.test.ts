@@ -274,7 +274,7 @@ test('a note that moves into a business and back keeps its reminders, and links 
   }
 });
 
-test('what is still typed while a note leaves a business goes into the note that it has become', async () => {
+test('what is still typed and added while a note leaves a business goes into the note that it has become', async () => {
   const { own, business, office, run, sent } = await member();
   const below = '<qd-note><div>one</div></qd-note>';
   const { result: note } = await run(
@@ -293,13 +293,16 @@ test('what is still typed while a note leaves a business goes into the note that
       },
     },
   );
+  const addition = { note, markup: '<div>three</div>' };
+  await run('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
   const home = own.table<{ guid: string }>('notebook').keys().next().value;
   const { result } = await run(
     `mutation { noteMove(note: "${note}", targetContainer: "${home}") { result } }`,
   );
   await run('mutation { noteSaveDraft(session: "s") { success } }');
+  await run('mutation { additionFinish(id: "a") { note } }');
   await sent();
-  expect(own.note(String(result)).content).toContain('<div>one</div><div>two</div>');
+  expect(own.note(String(result)).content).toContain('<div>one</div><div>two</div><div>three</div>');
   expect(business.note(String(note)).deleted).toBeTruthy();
 });
 

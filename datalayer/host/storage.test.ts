@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { seededNoteID } from '../model/builders';
+import { heirSeed } from '../model/heir';
 import { SyncManager } from '../sync/manager';
 import { START_AGAIN_MS } from './accounts';
 import { signedInClient, testClient, until } from './testClient';
@@ -92,6 +94,29 @@ test.each([
     await next.assembled.close();
   },
 );
+
+test('a word stays in its note, though a photo for that shows as a new one until the notes are downloaded again', async () => {
+  const { client, id, guid, arrived } = await person('photo@example.com');
+  await client.host.files.write('cache/photo', 'a photo');
+  const photo = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
+  await client.assembled.engine.uploadFile({ ...photo, parentID: guid, parentType: 'Note' });
+  const { switches } = running.service;
+  let chunks = 0;
+  switches.chance = (method) => (method === 'getFilteredSyncChunk' && chunks++ ? { status: 503 } : undefined);
+  const next = await restart(client, async (host) => host.sql.damage(await fileOf(host), ['cols', 'node']));
+  next.host.setOnline(true);
+  await expect.poll(() => titles(next)).toEqual(['Note']);
+  // Its page asks for what was typed there.
+  const shown = seededNoteID(heirSeed(guid), id);
+  await next.ask(`mutation { noteTakeDraft(note: "${shown}", session: "t") { text } }`);
+  // The journal is tried again each second.
+  await new Promise((done) => setTimeout(done, 1500));
+  switches.clear();
+  next.host.setOnline(false);
+  await goOnline(next);
+  await expect.poll(arrived, ARRIVAL).toEqual(everything);
+  await next.assembled.close();
+});
 
 test('damage that is found while the app runs is mended at once, and told of until it was read', async () => {
   const { client, guid, arrived } = await person('running@example.com');

@@ -466,7 +466,7 @@ export async function genAttachmentCreateOps(
       sourceURL: data.sourceURL,
       ...(data.dataFrom && { dataFrom: data.dataFrom }),
       ...(data.source && { source: data.source }),
-      ...(data.isOverdue && { isOverdue: true }),
+      ...((isLate || data.isOverdue) && { isOverdue: true }),
     },
   });
   result.ops.push({ changeType: 'Node:CREATE', node, id, remoteFields: { isLate } });

@@ -180,7 +180,7 @@ export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLoo
 export async function noteOf(
   trc: Trace,
   store: GraphStore,
-  { session, place: { note } }: Draft,
+  { session, place: { note } }: Pick<Draft, 'session' | 'place'>,
 ): Promise<string | null> {
   const found = note ? store.combined.read(null, noteRef(note)) : null;
   if (found && !found.NodeFields.deleted) return note;

@@ -166,9 +166,12 @@ export class DraftRecovery {
   private run(trc: Trace, name: CoreMutator, params: Record<string, unknown>) {
     return this.options.runMutator(trc, name, params);
   }
+  isComplete(trc: Trace): Promise<boolean> {
+    return this.options.isComplete(trc);
+  }
   /** Throws while missing notes may still be downloaded. */
   async checkComplete(trc: Trace): Promise<void> {
-    if (!(await this.options.isComplete(trc)))
+    if (!(await this.isComplete(trc)))
       throw new RetryError('The account is still being downloaded', DOWNLOAD_RETRY_MS);
   }
 
@@ -250,8 +253,8 @@ export class DraftRecovery {
         noteSeed,
         ...(place.note && { textOf: place.note, noteFiles: place.files }),
       });
+    if (!source && place.note) await this.checkComplete(trc);
     const note = await noteOf(trc, store, draft);
-    if (!note && place.note) await this.checkComplete(trc);
     if (text !== undefined) await this.noteSaving(trc, draft, text);
     if (!note) {
       // The note was deleted elsewhere or never created. The text that was written here gets a note of its own.

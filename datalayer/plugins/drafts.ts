@@ -262,6 +262,9 @@ export const draftsPlugin: Plugin = {
             for (const earlier of [...order.filter((name) => !isRefused(name)), ...order.filter(isRefused)]) {
               const draft = await readDraft(trc, tx, earlier);
               if (!draft || (await noteOf(trc, store, draft)) !== note) continue;
+              // While its own note is still being downloaded, this one only shows what is to be sent for that.
+              const isOther = draft.place.note && draft.place.note !== note;
+              if (isOther && !(await recoveryOf(store).isComplete(trc))) continue;
               const steps = stepsOf(draft);
               const text = steps?.at(-1) ?? null;
               const { title } = draft;

@@ -408,6 +408,35 @@ test('a file that arrives after its text was written over elsewhere comes into t
   await close();
 });
 
+test('an imported file that arrives after others have written over its text comes into the copy too', async () => {
+  const { tablet, library, notes, guid: other, account, close } = await setUp();
+  let isWrittenOver = false;
+  running.service.switches.chance = (method) => {
+    // The tablet learns of nothing else until the file is there.
+    const isAway = method === 'upload' ? !isWrittenOver : /Chunk$/.test(method);
+    return isAway && library.table('resource').size === 0 ? { status: 503 } : undefined;
+  };
+  const bytes = new TextEncoder().encode('late');
+  const file = { path: 'cache/late.txt', mime: 'text/plain', filename: 'late.txt' };
+  await tablet.host.files.write(file.path, bytes);
+  await tablet.ask(
+    `mutation ($c: String!, $f: [AttachmentImportInfo!]) {
+      noteImport(noteContent: $c, untitledNoteLabel: "U", attachments: $f) { noteID }
+    }`,
+    { c: text(`<qd-media type="text/plain" hash="${md5(bytes)}"/>`), f: [file] },
+  );
+  const { guid } = await until('the text has arrived', () => notes().find((note) => note.guid !== other));
+  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  library.updateNote({ guid, content: text('others’ words') });
+  isWrittenOver = true;
+  // Else a try that has already failed is repeated only after a long pause.
+  await tablet.assembled.accounts.current!.work.flush(1000);
+  await until('the file has arrived', () => library.note(guid).resources.length === 1);
+  await until('the copy has it, too', () => library.note(copy).resources.length === 1);
+  running.service.switches.chance = undefined;
+  await close();
+});
+
 test('a file stays in its note once it has arrived, though nothing else comes from the service', async () => {
   const { phone, guid, library, close } = await setUp();
   const { switches } = running.service;
@@ -1007,6 +1036,35 @@ test.each([
     await close();
   },
 );
+
+test('a line that goes on while the text before it, which has arrived in a copy, is refused when sent again, is there', async () => {
+  const { phone, notes, library, guid, account, close } = await setUp();
+  const copy = library.keepBeside(library.note(guid), 'copy', account.id).guid;
+  library.updateNote({ guid, content: text('others’ words') });
+  await phone.sync();
+  const { http } = phone.host;
+  const { request } = http;
+  // A browser repeats it by itself.
+  http.request = (asked) => request(asked).catch(() => request(asked));
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
+  const troubles: Misfortune[] = [{ drop: 'after' }, { exception }];
+  running.service.switches.chance = (method) => {
+    if (method === 'createNote') return { status: 503 };
+    return method === 'updateNoteIfUsnMatches' ? troubles.shift() : undefined;
+  };
+  await phone.write(text('one', 'new'));
+  await until('it is refused', () => troubles.length === 0);
+  await phone.assembled.accounts.current!.work.flush(500);
+  await phone.write(text('one', 'new line'));
+  running.service.switches.chance = undefined;
+  await phone.sync();
+  await until('all is sent', async () => !(await phone.assembled.accounts.current!.work.flush(1000)));
+  expect(notes().map((note) => [note.guid, note.content])).toEqual([
+    [guid, text('others’ words')],
+    [copy, text('one', 'new line')],
+  ]);
+  await close();
+});
 
 test('whoever writes in a list keeps what others tick there meanwhile, and no copy', async () => {
   const { phone, tablet, notes, close } = await setUp(list(['Milk', false], ['Tea', false]));

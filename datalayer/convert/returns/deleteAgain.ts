@@ -15,7 +15,7 @@ import { isRefusal } from '../shared';
 import { TagConverter } from '../tag';
 import type { ConverterParams } from '../types';
 import { type HeldDeletion, rememberDeletion } from './deletions';
-import { allHeld, holdAlone, settleFirst } from './heldAlone';
+import { allHeld, holdAlone, placeOf, settleFirst } from './heldAlone';
 
 const { Note, Notebook, SavedSearch, Tag } = CoreEntityTypes;
 /** How many notes are fetched at once. */
@@ -39,7 +39,8 @@ export async function deleteAgain(
   const tx = params.graphTransaction;
   const settle = () => tx.deleteCustomSyncState(trc, HELD_ALONE, id);
   // Another device has changed it since, or has settled this first.
-  if (await tx.getNode(trc, null, { id, type })) return settle();
+  const isBack = (await tx.getNode(trc, null, { id, type })) !== null;
+  if (isBack && type !== Notebook) return settle();
   const context = PERSONAL_USER_CONTEXT;
   const settleSent = async () => {
     await settle();
@@ -54,12 +55,13 @@ export async function deleteAgain(
       const { notes, totalNotes } = await noteStore.findNotesMetadata(trc, token, within, 0, PAGE, spec);
       for (const { guid, updateSequenceNum } of notes ?? []) {
         const note = await tx.getNode(trc, null, { id: guid!, type: Note });
-        // Deleting the notebook had moved this note to the trash, which synchronization hadn't told yet.
-        if (note?.NodeFields.deleted && (updateSequenceNum ?? 0) <= version)
+        // Deleting the notebook had moved this note out of it, which synchronization hadn't told yet.
+        if (note && placeOf(note).container !== id && (updateSequenceNum ?? 0) <= version)
           await holdAlone(trc, tx, context, note, version);
         // Otherwise the note would go to the trash with the notebook.
         await settleFirst(trc, tx, guid!);
       }
+      if (isBack) return settle();
       // The next visit looks again.
       if (totalNotes && (await isMoreOnItsWay(trc, tx))) return;
       await settleSent();

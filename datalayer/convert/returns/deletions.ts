@@ -71,6 +71,7 @@ export async function takeDeletion(
 ): Promise<void> {
   if (node?.type === Note) await keepLost(trc, tx, node);
   if (node) await tx.deleteNode(trc, syncContext, ref);
-  // If its text goes on in another note, it wasn't meant to be deleted.
-  if (!(await isKeptAlone(trc, tx, ref.id))) await rememberDeletion(trc, tx, syncContext, ref, count);
+  // A note whose text goes on in another one wasn't meant to be deleted.
+  if (ref.type !== Note || !(await isKeptAlone(trc, tx, ref.id)))
+    await rememberDeletion(trc, tx, syncContext, ref, count);
 }

@@ -17,7 +17,7 @@ import { isShareGone } from '../../service/auth/shares';
 import { noteAt } from '../conflict';
 import { connectForNode } from '../contexts';
 import { fillNoteAttributes, type NoteUpdate, parentNotebookGuid, sendNoteUpdate, storedNote } from '../note';
-import { convertFromService } from '../noteFromService';
+import { convertFromService, forgetPastTexts } from '../noteFromService';
 import { convertHashFromService, isRefusal, textOf } from '../shared';
 import { moveShortcut, sendShortcutsAgain } from '../shortcut';
 import type { ConverterParams } from '../types';
@@ -110,6 +110,8 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   await tx.deleteCustomSyncState(trc, HELD_ALONE, ours.id);
   await tx.updateNode(trc, syncContext, ours, { version: 0 });
   await convertFromService(trc, params, syncContext, theirs);
+  // Unless it comes from the lost texts, joining it with what is written over those would take their words away.
+  if (text === null || !(isOurs || hasAllOf(theirText, text))) await forgetPastTexts(trc, tx, ours);
   if (!isOurs) return;
   const words: NoteUpdate = text === null ? {} : { content: text };
   const { notebookGuid, tagGuids, ...said } = await stateOf(trc, params, syncContext, ours);

@@ -18,14 +18,14 @@ import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
-import { heirSeed, standInFor } from '../../model/heir';
+import { heirSeed } from '../../model/heir';
 import {
   commandPolicyOfNote,
   commandPolicyOfNotebook,
   commandPolicyOfSpace,
   GraphQLPermissionContext,
 } from '../../model/policies';
-import { hashOf, madeFrom, noteRef, notesShown } from '../draftJournal';
+import { hashOf, madeFrom, noteOf, noteRef } from '../draftJournal';
 import { recoveryOf } from '../draftRecovery';
 import { resolveContent } from '../fields/blobs';
 import type { Records } from './records';
@@ -65,11 +65,10 @@ export class BringIn {
     const { trc } = this.context;
     if (typeof addition.note !== 'string') return this.createNote(addition.note);
     const wanted = addition.note;
-    const found =
-      (await standInFor(await notesShown(trc, this.store), wanted)) ??
-      (await madeFrom(trc, this.store, this.id));
+    // While that is still being downloaded, what is to be sent for it shows as an heir that nothing may build on.
+    if (!this.readNote(wanted)) await recoveryOf(this.store).checkComplete(trc);
+    const found = await noteOf(trc, this.store, { session: this.id, place: { note: wanted, label: '' } });
     if (!found) {
-      await recoveryOf(this.store).checkComplete(trc);
       // Use the same seed as for unsaved text of the deleted note, so that both end up in the same new note.
       return this.createNote({ untitledNoteLabel: addition.title ?? '', noteSeed: heirSeed(wanted) });
     }
@@ -88,7 +87,11 @@ export class BringIn {
   private async createNote({ noteSeed = this.id, container, ...note }: AddedNote): Promise<string> {
     const { trc } = this.context;
     const made = await madeFrom(trc, this.store, noteSeed);
-    if (made) return made;
+    if (made) {
+      if (this.readNote(made)!.NodeFields.deleted)
+        await this.db.runMutator(trc, 'noteRestore', { note: made });
+      return made;
+    }
     // What was meant for a notebook that is closed to the user by now isn't for the readers of the default one either.
     const place = container && (await this.isClosed(container)) ? { isPrivate: true } : { container };
     const given = { noteContent: DEFAULT_NOTE_CONTENT, ...note, ...place, noteSeed };
