@@ -529,8 +529,15 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
-  test('is kept though its owner had put the note away before the answer came at a second try', async () => {
+  test.each([
+    ['is kept', true],
+    ['is kept without what they have only renamed,', false],
+  ])('%s though its owner had put the note away before the repeated answer', async (_, isText) => {
     const { note, library, phone, place, putBack, ownTexts } = await setUpGuest(true, true);
+    library().updateNote({ guid: note, content: text('written by Ann') });
+    await phone.sync();
+    await phone.answer(`{ Note(id: "${note}") { content { content } } }`);
+    phone.setOnline(false);
     const { http } = phone.host;
     const { request } = http;
     http.request = async (asked) => {
@@ -540,13 +547,17 @@ describe('what a guest wrote', () => {
       library().updateNote({ guid: note, notebookGuid: library().createNotebook({ name: 'Away' }).guid });
       return request(asked);
     };
-    await phone.write(note, text('written by Ben', 'and later'));
+    if (isText) await phone.write(note, text('written by Ben', 'and later'));
+    else await phone.answer(`mutation { noteSetLabel(note: "${note}", label: "New") { result } }`);
     phone.setOnline(true);
     await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
     phone.setOnline(false);
     await putBack();
     library().expungeNotebook(place);
-    await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('and later');
+    const isThere = () => phone.answer(`{ Note(id: "${note}") { id } }`).then(Boolean, () => false);
+    await expect.poll(() => phone.sync().then(isThere), { timeout: 10_000 }).toBe(false);
+    await phone.sync(2);
+    await expect.poll(() => ownTexts().includes(isText ? 'and later' : 'written by Ann')).toBe(isText);
   });
   test('comes back into the notebook of its owner, if that is still shared', async () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);
