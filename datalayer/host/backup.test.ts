@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { serviceWithBackup } from '../../noteservice/testBackup';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -380,6 +381,18 @@ describe('a text that was sent right before the service was put back to a backup
     }
     expect(library().note(note).content).toBe(text('one', 'lost at the service', 'tablet', 'phone'));
     expect(titles()).toHaveLength(2);
+  });
+  test.each([
+    ['tasks', taskGroupBlock('t1')],
+    ['second line with the same words', 'one'],
+    ['encrypted words', '<qd-crypt>c2VjcmV0</qd-crypt>'],
+  ])('is kept in a copy when what others have sent since only lacks its %s', async (_, part) => {
+    const written = text('one', 'lost at the service', part);
+    const { note, library, texts, phone, goBack } = await setUpLoss({ written });
+    await goBack();
+    library().updateNote({ guid: note, content: text('one', 'lost at the service', 'from others') });
+    await phone.sync(2);
+    await expect.poll(texts).toContain(JSON.stringify(written));
   });
   test('is kept in a copy when others have deleted its note for good', async () => {
     const { note, library, texts, phone, goBack } = await setUpLoss();
