@@ -11,7 +11,7 @@ const TICKET = 'fileSupportTicket';
 
 /** What only the first answer knew of a note. The rest comes from the request, or from the note as it is now. */
 type NoteThen = Required<Pick<TNote, 'guid' | 'updateSequenceNum' | 'contentLength'>> &
-  Pick<TNote, 'guestUpdateCount'> & { hash: string };
+  Pick<TNote, 'guestUpdateCount'> & { hash: string; editor?: number | null };
 /** What is stored of an answer. A note may be long, so an answer with a note is composed again. */
 type Remembered = string | NoteThen;
 interface NoteAnswer {
@@ -32,12 +32,12 @@ function presentNote({ desk }: CallContext, guid: string): TNote | undefined {
   }
 }
 /** Confirms the device's change. The device fetches later changes by others as usual. */
-function workOut(call: Call, context: CallContext, { hash, ...then }: NoteThen): unknown {
+function workOut(call: Call, context: CallContext, { hash, editor, ...then }: NoteThen): unknown {
   const present = presentNote(context, then.guid!);
   const isSame = present?.updateSequenceNum === then.updateSequenceNum;
   const { seed: _, content: __, ...sent } = (call.args.note ?? {}) as TNote;
   // Guests tell by the last editor and the count whether the text is theirs, also if they can't see the note any more.
-  const attributes = { ...present?.attributes, ...sent.attributes, lastEditorId: context.desk().actor.id };
+  const attributes = { ...present?.attributes, ...sent.attributes, lastEditorId: editor };
   const note = isSame ? present : { ...present, ...sent, ...then, attributes, contentHash: fromHex(hash) };
   return isNoteUpdate(call) ? { updated: true, note } : note;
 }
@@ -64,7 +64,8 @@ export function replyOnce(
       if (!note?.guid) return Buffer.from(reply).toString('base64');
       const { guid, updateSequenceNum = 0, contentLength = 0, contentHash, guestUpdateCount } = note;
       const hash = toHex(contentHash ?? new Uint8Array());
-      return { guid, updateSequenceNum, contentLength, guestUpdateCount, hash };
+      const editor = note.attributes?.lastEditorId;
+      return { guid, updateSequenceNum, contentLength, guestUpdateCount, hash, editor };
     },
     // Calls that have changed nothing can simply be carried out again.
     () => !isRefused && (service.journal.hasChanges || call.name === TICKET),

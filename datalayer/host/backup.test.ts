@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../../core/md5';
 import { serviceWithBackup } from '../../noteservice/testBackup';
+import { taskGroupBlock } from '../../qdml';
 import { signedInClient, testClient, text } from './testClient';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -381,6 +382,18 @@ describe('a text that was sent right before the service was put back to a backup
     expect(library().note(note).content).toBe(text('one', 'lost at the service', 'tablet', 'phone'));
     expect(titles()).toHaveLength(2);
   });
+  test.each([
+    ['tasks', taskGroupBlock('t1')],
+    ['second line with the same words', 'one'],
+    ['encrypted words', '<qd-crypt>c2VjcmV0</qd-crypt>'],
+  ])('is kept in a copy when what others have sent since only lacks its %s', async (_, part) => {
+    const written = text('one', 'lost at the service', part);
+    const { note, library, texts, phone, goBack } = await setUpLoss({ written });
+    await goBack();
+    library().updateNote({ guid: note, content: text('one', 'lost at the service', 'from others') });
+    await phone.sync(2);
+    await expect.poll(texts).toContain(JSON.stringify(written));
+  });
   test('is kept in a copy when others have deleted its note for good', async () => {
     const { note, library, texts, phone, goBack } = await setUpLoss();
     await goBack();
@@ -529,8 +542,15 @@ describe('what a guest wrote', () => {
       expect(await phone.answer(signOut)).toEqual({ hasUnsentChanges: false });
     },
   );
-  test('is kept though its owner had put the note away before the answer came at a second try', async () => {
+  test.each([
+    ['is kept', true],
+    ['is kept without what they have only renamed,', false],
+  ])('%s though its owner had put the note away before the repeated answer', async (_, isText) => {
     const { note, library, phone, place, putBack, ownTexts } = await setUpGuest(true, true);
+    library().updateNote({ guid: note, content: text('written by Ann') });
+    await phone.sync();
+    await phone.answer(`{ Note(id: "${note}") { content { content } } }`);
+    phone.setOnline(false);
     const { http } = phone.host;
     const { request } = http;
     http.request = async (asked) => {
@@ -540,13 +560,17 @@ describe('what a guest wrote', () => {
       library().updateNote({ guid: note, notebookGuid: library().createNotebook({ name: 'Away' }).guid });
       return request(asked);
     };
-    await phone.write(note, text('written by Ben', 'and later'));
+    if (isText) await phone.write(note, text('written by Ben', 'and later'));
+    else await phone.answer(`mutation { noteSetLabel(note: "${note}", label: "New") { result } }`);
     phone.setOnline(true);
     await expect.poll(() => phone.answer('{ IsAnythingUnsent }'), { interval: 1 }).toBe(false);
     phone.setOnline(false);
     await putBack();
     library().expungeNotebook(place);
-    await expect.poll(() => phone.sync().then(ownTexts), { timeout: 10_000 }).toContain('and later');
+    const isThere = () => phone.answer(`{ Note(id: "${note}") { id } }`).then(Boolean, () => false);
+    await expect.poll(() => phone.sync().then(isThere), { timeout: 10_000 }).toBe(false);
+    await phone.sync(2);
+    await expect.poll(() => ownTexts().includes(isText ? 'and later' : 'written by Ann')).toBe(isText);
   });
   test('comes back into the notebook of its owner, if that is still shared', async () => {
     const { library, texts, phone, tablet, place, ownTexts, putBack } = await setUpGuest(true, true);

@@ -278,7 +278,7 @@ test('what is still typed and added while a note leaves a business goes into the
   const { own, business, office, run, sent } = await member();
   const below = '<qd-note><div>one</div></qd-note>';
   const { result: note } = await run(
-    `mutation { noteCreate(label: "Rome", noteContent: "${below}", container: "${office}") { result } }`,
+    `mutation { noteCreate(label: "Rome", noteContent: "${below}", container: "${office}", noteSeed: "new") { result } }`,
   );
   await sent();
   await run(
@@ -293,16 +293,21 @@ test('what is still typed and added while a note leaves a business goes into the
       },
     },
   );
-  const addition = { note, markup: '<div>three</div>' };
-  await run('mutation ($a: JSON) { additionKeep(id: "a", addition: $a) { isDone } }', { a: addition });
+  const keep = 'mutation ($i: String!, $a: JSON) { additionKeep(id: $i, addition: $a) { isDone } }';
+  await run(keep, { i: 'a', a: { note, markup: '<div>three</div>' } });
+  // It was begun before the note had an id.
+  const begun = { untitledNoteLabel: '', noteSeed: 'new' };
+  await run(keep, { i: 'b', a: { note: begun, markup: '<div>four</div>' } });
   const home = own.table<{ guid: string }>('notebook').keys().next().value;
   const { result } = await run(
     `mutation { noteMove(note: "${note}", targetContainer: "${home}") { result } }`,
   );
   await run('mutation { noteSaveDraft(session: "s") { success } }');
-  await run('mutation { additionFinish(id: "a") { note } }');
+  for (const id of ['a', 'b']) await run(`mutation { additionFinish(id: "${id}") { note } }`);
   await sent();
-  expect(own.note(String(result)).content).toContain('<div>one</div><div>two</div><div>three</div>');
+  expect(own.note(String(result)).content).toContain(
+    '<div>one</div><div>two</div><div>three</div><div>four</div>',
+  );
   expect(business.note(String(note)).deleted).toBeTruthy();
 });
 

@@ -49,16 +49,20 @@ export interface SendAgain {
 
 type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
 
-/** Whether a text contains all lines and files of an earlier one. */
+/** What must not get lost of a text: its lines, and the files, links, tasks and encrypted words that these don't tell. */
+const partsOf = (text: string): string[] => [
+  ...qdmlToPlainText(text).split('\n').filter(Boolean),
+  ...(text.match(/\b(?:hash|href)=["'][^"']*|--qd-id:[^;"]*|<qd-crypt\b[^<>]*>[^<]*/g) ?? []),
+];
+/** Whether a text contains all parts of an earlier one, each as often. */
 function hasAllOf(text: string, earlier: string): boolean {
-  const lines = new Set(qdmlToPlainText(text).split('\n'));
-  const files = extractResourceHashes(text);
-  return (
-    qdmlToPlainText(earlier)
-      .split('\n')
-      .every((line) => lines.has(line)) &&
-    [...extractResourceHashes(earlier)].every((hash) => files.has(hash))
-  );
+  const left = new Map<string, number>();
+  for (const part of partsOf(text)) left.set(part, (left.get(part) ?? 0) + 1);
+  return partsOf(earlier).every((part) => {
+    const count = left.get(part) ?? 0;
+    left.set(part, count - 1);
+    return count > 0;
+  });
 }
 
 export async function sendAgain(trc: Trace, params: ConverterParams, given: SendAgain): Promise<void> {

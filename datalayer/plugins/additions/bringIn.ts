@@ -87,11 +87,8 @@ export class BringIn {
   private async createNote({ noteSeed = this.id, container, ...note }: AddedNote): Promise<string> {
     const { trc } = this.context;
     const made = await madeFrom(trc, this.store, noteSeed);
-    if (made) {
-      if (this.readNote(made)!.NodeFields.deleted)
-        await this.db.runMutator(trc, 'noteRestore', { note: made });
-      return made;
-    }
+    // It may be in the trash by now, or have left a business.
+    if (made) return this.findNote({ note: made });
     // What was meant for a notebook that is closed to the user by now isn't for the readers of the default one either.
     const place = container && (await this.isClosed(container)) ? { isPrivate: true } : { container };
     const given = { noteContent: DEFAULT_NOTE_CONTENT, ...note, ...place, noteSeed };
