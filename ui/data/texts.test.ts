@@ -26,7 +26,7 @@ import { includeCompare, isRTLText } from './labels';
 import { addEncodedUrlParams, getUrlHost, getUrlOrigin, HELP_LINK } from './links';
 import { formatProfileName, formatProfileNames, NameType } from './people';
 
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => void vi.useRealTimers().unstubAllEnvs());
 
 test('people are named, shortened and counted', () => {
   expect(formatProfileName('Ann Maria Lee', NameType.Last)).toBe('Maria Lee');
@@ -84,12 +84,14 @@ test('a day and its time are joined as the language does it', async () => {
 });
 
 test('whoever travels reads the clocks of the place', () => {
-  const takeOff = Date.UTC(2026, 2, 11, 12);
-  const times = ['Europe/Berlin', 'America/New_York'].map((zone) => {
+  // In winter, the first two have the same time.
+  vi.useFakeTimers({ now: Date.UTC(2026, 0, 5), toFake: ['Date'] });
+  const takeOff = Date.UTC(2026, 6, 1, 12);
+  const times = ['Europe/Berlin', 'Africa/Lagos', 'America/New_York'].map((zone) => {
     vi.stubEnv('TZ', zone);
     return formatDateToNoteListStyleRelative(takeOff, takeOff).replace('\u202f', ' ');
   });
-  expect(times).toEqual(['1:00 PM', '8:00 AM']);
+  expect(times).toEqual(['2:00 PM', '1:00 PM', '8:00 AM']);
 });
 
 test.each([
