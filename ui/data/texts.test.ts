@@ -146,12 +146,24 @@ test.each([
   expect(failureText(error)).toMatch(sentence);
 });
 
+test.each([
+  ['Café Crème', 'creme '],
+  ['Straße', 'strasse'],
+  ['Łódź', 'lodz'],
+  ['ışık', 'Işık'],
+  ['ＡＢＣ', 'abc'],
+  ['ΟΔΟΣ', 'οδοσ'],
+  ['한국', '하'],
+])('the label %s is found by "%s"', (label, query) => {
+  expect(includeCompare(label, query)).toBe(true);
+  expect(includeCompare(label, `${query}x`)).toBe(false);
+});
+
 test('files, sizes, labels and links', () => {
   expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
   const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];
   expect(paths.map(sanitizedFilePath)).toEqual(['/a b', '/a%20b', '/100%.pdf']);
   expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 bytes']);
-  expect(includeCompare('Café Crème', 'creme ')).toBe(true);
   expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
     'https://x.example/a?b=1&c%20d=%C3%A9%26',
