@@ -3,6 +3,7 @@ import { type DateFormat, dateFormat, withCapital } from './dateFormat';
 import {
   addSpan,
   clockIn,
+  dayIn,
   MILLIS_IN_ONE_DAY,
   MILLIS_IN_ONE_HOUR,
   MILLIS_IN_ONE_MINUTE,
@@ -122,10 +123,9 @@ export function writeDate(clock: number, now: number, words: DueWords, locale?: 
 export const isPast = (time: number, now = Date.now()): boolean =>
   Math.floor(time / MILLIS_IN_ONE_MINUTE) <= Math.floor(now / MILLIS_IN_ONE_MINUTE);
 
-/** A day is late when it is over where it was chosen, a time as soon as it has come. */
+/** A day is the same one in every time zone, and late when it is over here. A time is late as soon as it has come. */
 export function isLate({ dueDate, dueDateUIOption, timeZone }: Due, now = Date.now()): boolean {
-  if (dueDateUIOption !== 'date_only') return isPast(dueDate, now);
-  return dayOf(clockIn(dueDate, timeZone)) < dayOf(clockIn(now, timeZone));
+  return dueDateUIOption === 'date_only' ? dayIn(dueDate, timeZone) < dayIn(now) : isPast(dueDate, now);
 }
 const dayOf = (clock: number) => Math.floor(clock / MILLIS_IN_ONE_DAY);
 

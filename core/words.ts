@@ -15,6 +15,10 @@ const likeness: Readonly<Record<string, string>> = {
   þ: 'th',
 };
 const LIKENESS = new RegExp(`[${Object.keys(likeness).join('')}]`, 'g');
+/** A text in small letters, with plain ones in place of those above. */
+export const withPlainLetters = (text: string): string =>
+  // Most texts have none of them, and a search takes half as long as a replacement.
+  text.search(LIKENESS) < 0 ? text : text.replace(LIKENESS, (letter) => likeness[letter]!);
 /** Characters that only stretch a word, or choose how the one before them looks. */
 const SILENT = /\u0640|[\ufe00-\ufe0f]|[\u200b-\u200f]/g;
 const BETWEEN = /[^\p{L}\p{N}\p{M}\p{Extended_Pictographic}\p{Regional_Indicator}]+/gu;
@@ -45,7 +49,7 @@ function fold(text: string, withAccents: boolean): string {
   let folded = text.replace(ENDLESS_WHEN_FOLDED, '$1').normalize('NFKD').replace(SILENT, '');
   if (!withAccents) folded = folded.replace(ACCENTS, '');
   folded = folded.toLowerCase().normalize('NFC');
-  if (!withAccents) folded = folded.replace(LIKENESS, (letter) => likeness[letter]!);
+  if (!withAccents) folded = withPlainLetters(folded);
   return ` ${folded.replace(BETWEEN, ' ').replace(ALONE, ' $& ').replace(/ {2,}/g, ' ').trim()} `;
 }
 

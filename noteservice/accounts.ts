@@ -133,6 +133,7 @@ export class Accounts {
     limits?: Partial<Limits>;
     identities?: string[];
     isUnconfirmed?: boolean;
+    preferredLanguage?: string | undefined;
     firstRun?: FirstRun;
     hasUsedOldApp?: boolean;
     /** When the account was made, if not now. */
@@ -151,7 +152,7 @@ export class Accounts {
         updated: time,
         serviceLevel: 1,
         timezone: 'Europe/Berlin',
-        preferredLanguage: 'en_US',
+        preferredLanguage: given.preferredLanguage ?? 'en_US',
         reminderEmailConfig: 1,
         limits: given.limits ?? {},
         ...(given.identities && { identities: given.identities }),

@@ -215,4 +215,6 @@ test('the text before each sitting stays to be read, and a long one that is dele
     expect.stringContaining('second and third'),
     expect.stringContaining('<p>first</p>'),
   ]);
+  running.service.accounts.update(ann.id, { preferredLanguage: 'fa-IR' });
+  expect(await page()).toMatch(/>20\d\d\/\d/);
 });

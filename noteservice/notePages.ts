@@ -135,7 +135,10 @@ export function notePages(visit: Visit, path: string): boolean {
   if (!seesEarlier) throw new HttpFailure(403, {}, 'You can’t see earlier versions of this note');
   const versions = library.versionsOf(note.guid);
   const shown = versions.find(({ usn }) => String(usn) === query.get('version'));
-  const when = (time: number) => new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'));
+  // In the order of the user's country, but with the months and digits that fit the English words around it.
+  const fitting = { calendar: 'gregory', numberingSystem: 'latn' };
+  const when = (time: number) =>
+    new Date(time).toLocaleString(user.preferredLanguage.replace('_', '-'), fitting);
   if (shown) {
     const back = html`<p><a href="?guid=${note.guid}">All versions</a></p>`;
     const content = library.contentOfVersion(note.guid, shown.usn);

@@ -83,7 +83,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
         return true;
       }
       case '/CreateUserJSON.action':
-        return json(signUp(service, form(), firstNotebookName(req.headers['accept-language'])));
+        return json(signUp(service, form(), req.headers['accept-language']));
       case '/utility/upload':
         return json(await upload(service, req, url, body));
     }
@@ -132,7 +132,7 @@ export async function webPages(service: Service, request: PageRequest): Promise<
 }
 
 const refused = (...codes: string[]) => ({ success: false, errors: codes.map((code) => ({ code })) });
-function signUp(service: Service, form: URLSearchParams, firstNotebook: string): unknown {
+function signUp(service: Service, form: URLSearchParams, acceptLanguage?: string): unknown {
   const payload = form.get('openIdPayload');
   if (payload) {
     const identity = identityOf(service, payload);
@@ -140,7 +140,7 @@ function signUp(service: Service, form: URLSearchParams, firstNotebook: string):
     const { name, email } = identity;
     if (service.accounts.byIdentity(name)) return refused('openid.already.associated');
     if (service.accounts.find(email)) return refused('openid.associate');
-    return begin(service, { email, password: null, identities: [name] }, firstNotebook);
+    return begin(service, { email, password: null, identities: [name] }, acceptLanguage);
   }
   const email = (form.get('email') ?? '').trim();
   const password = form.get('password') ?? '';
@@ -149,19 +149,22 @@ function signUp(service: Service, form: URLSearchParams, firstNotebook: string):
   else if (service.accounts.find(email)) errors.push('registrationAction.email.conflict');
   if (!isPassword(password)) errors.push('validation.minlength.valueTooShort');
   if (errors.length) return refused(...errors);
-  return begin(service, { email, password }, firstNotebook);
+  return begin(service, { email, password }, acceptLanguage);
 }
+/** The first language that the browser names, with its script and country alone: any system can order and write by it. */
+const FIRST_LANGUAGE = /^[a-z]{2,3}(-[a-z]{4})?(-([a-z]{2}|\d{3}))?(?![a-z\d])/i;
 function begin(
   service: Service,
   given: Parameters<Service['accounts']['create']>[0],
-  firstNotebook: string,
+  acceptLanguage?: string,
 ): unknown {
   const user = service.accounts.create({
     ...given,
+    preferredLanguage: FIRST_LANGUAGE.exec(acceptLanguage ?? '')?.[0],
     isUnconfirmed: true,
     firstRun: nextFirstRun(service),
   });
-  service.library(user.id, firstNotebook);
+  service.library(user.id, firstNotebookName(acceptLanguage));
   mailLink(service, 'address', user);
   return { success: true };
 }

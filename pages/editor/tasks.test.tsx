@@ -1,6 +1,9 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { taskGroupBlock } from '../../qdml';
+import { Resources } from './features/attachments/Resources';
+import { taskNode } from './features/tasks/groups';
+import { TaskView } from './features/tasks/TaskView';
 import type { NoteTask, NoteTaskGroup } from './protocol';
 import { type Device, TestPage } from './testPage';
 
@@ -204,6 +207,16 @@ test('new tasks, pasted lines and a copied group have ids of their own', async (
     ...children.map((one) => one.noteLevelID),
   ]);
   expect(new Set(ids).size).toBe(8);
+});
+
+test('a task for tomorrow is one for today from midnight on, while its note stays open', () => {
+  vi.useFakeTimers({ now: new Date(2030, 4, 2, 23, 59) });
+  onTestFinished(() => void vi.useRealTimers());
+  const due = { dueDate: new Date(2030, 4, 3, 9).getTime(), dueDateUIOption: 'date_only' } as const;
+  const { dom } = new TaskView(taskNode(task('1', 'Pay the rent', due)), new Resources(() => {}));
+  expect(dom).toHaveTextContent(/Tomorrow$/);
+  vi.advanceTimersByTime(60_000);
+  expect(dom).toHaveTextContent(/Today$/);
 });
 
 test('a reminder for the day before stays one when another day is chosen', async () => {

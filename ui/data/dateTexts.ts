@@ -11,12 +11,13 @@ const formats = new Map<string, DateFormat>();
 /** Reuses formats. Creating one takes longer than a hundred uses, and every row of a list has a date. */
 function format(when: When, name: string, options: Intl.DateTimeFormatOptions): string {
   const locale = getSystemLocale();
-  // A format keeps the time zone in which it was created, and the user may travel.
-  const key = `${locale} ${name} ${new Date().getTimezoneOffset()}`;
+  const key = `${locale} ${name}`;
   let known = formats.get(key);
-  if (!known) formats.set(key, (known = dateFormat(locale, options)));
+  // A format keeps its time zone, and the user may travel. So it gets what clocks show here, as if it were UTC.
+  if (!known) formats.set(key, (known = dateFormat(locale, { ...options, timeZone: 'UTC' })));
+  const clock = clockIn(Number(when));
   // Show nothing for an impossible time. An error would break the whole list.
-  return Number.isNaN(new Date(when).getTime()) ? '' : known.format(when);
+  return Number.isNaN(clock) ? '' : known.format(clock);
 }
 const text = textsOf('Utils');
 

@@ -1,4 +1,5 @@
 import { directionOf } from '../../core/direction';
+import { withPlainLetters } from '../../core/words';
 import { QDRS_NOTE_TITLE_LEN_MAX } from '../../protocol/service/limits';
 import { getLocale } from '../i18n';
 
@@ -14,10 +15,14 @@ export const byLabel = (a: { label: string }, b: { label: string }): number =>
   standardCompare(a.label, b.label);
 
 export const withoutAccents = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '');
-const plain = (text: string) => withoutAccents(text).toLowerCase();
-/** Whether a label holds what was typed; case and accents don't matter. */
-export const includeCompare = (text: string, query: string): boolean =>
-  plain(text).includes(plain(query.trim()));
+const plain = (text: string) => withPlainLetters(text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase());
+let typed = { query: '', plain: '' };
+/** Whether a label holds what was typed; case, accents and forms of letters don't matter, as in a search. */
+export function includeCompare(text: string, query: string): boolean {
+  // Thousands of labels are compared with the same words.
+  if (typed.query !== query) typed = { query, plain: plain(query.trim()) };
+  return plain(text).includes(typed.plain);
+}
 
 export const isRTLText = (text: string): boolean => directionOf(text) === 'rtl';
 

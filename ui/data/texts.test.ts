@@ -26,7 +26,7 @@ import { includeCompare, isRTLText } from './labels';
 import { addEncodedUrlParams, getUrlHost, getUrlOrigin, HELP_LINK } from './links';
 import { formatProfileName, formatProfileNames, NameType } from './people';
 
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => void vi.useRealTimers().unstubAllEnvs());
 
 test('people are named, shortened and counted', () => {
   expect(formatProfileName('Ann Maria Lee', NameType.Last)).toBe('Maria Lee');
@@ -84,12 +84,14 @@ test('a day and its time are joined as the language does it', async () => {
 });
 
 test('whoever travels reads the clocks of the place', () => {
-  const takeOff = Date.UTC(2026, 2, 11, 12);
-  const times = ['Europe/Berlin', 'America/New_York'].map((zone) => {
+  // In winter, the first two have the same time.
+  vi.useFakeTimers({ now: Date.UTC(2026, 0, 5), toFake: ['Date'] });
+  const takeOff = Date.UTC(2026, 6, 1, 12);
+  const times = ['Europe/Berlin', 'Africa/Lagos', 'America/New_York'].map((zone) => {
     vi.stubEnv('TZ', zone);
     return formatDateToNoteListStyleRelative(takeOff, takeOff).replace('\u202f', ' ');
   });
-  expect(times).toEqual(['1:00 PM', '8:00 AM']);
+  expect(times).toEqual(['2:00 PM', '1:00 PM', '8:00 AM']);
 });
 
 test.each([
@@ -144,12 +146,24 @@ test.each([
   expect(failureText(error)).toMatch(sentence);
 });
 
+test.each([
+  ['Café Crème', 'creme '],
+  ['Straße', 'strasse'],
+  ['Łódź', 'lodz'],
+  ['ışık', 'Işık'],
+  ['ＡＢＣ', 'abc'],
+  ['ΟΔΟΣ', 'οδοσ'],
+  ['한국', '하'],
+])('the label %s is found by "%s"', (label, query) => {
+  expect(includeCompare(label, query)).toBe(true);
+  expect(includeCompare(label, `${query}x`)).toBe(false);
+});
+
 test('files, sizes, labels and links', () => {
   expect([filetypeExtension('image/jpeg'), filetypeExtension('image/gif')]).toEqual(['.jpg', '.bin']);
   const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];
   expect(paths.map(sanitizedFilePath)).toEqual(['/a b', '/a%20b', '/100%.pdf']);
   expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 bytes']);
-  expect(includeCompare('Café Crème', 'creme ')).toBe(true);
   expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
     'https://x.example/a?b=1&c%20d=%C3%A9%26',

@@ -305,12 +305,13 @@ test('the focus is on the next row when the one that opened a screen was removed
   await expect.poll(focused).toBe('Third');
 });
 
+const many = createStore(Array.from({ length: 200 }, (_, i) => `Row ${i}`));
 const Long = () => (
   <View style={{ height: 400 }}>
     <input aria-label="Find" />
     <VirtualList
       testID="list"
-      data={Array.from({ length: 200 }, (_, i) => `Row ${i}`)}
+      data={many.use()}
       keyOf={String}
       rowHeight={80}
       renderItem={(name) => <Text>{name}</Text>}
@@ -340,6 +341,24 @@ test('a list far below others isn’t drawn, but comes back as it was, and a for
   navigator.back();
   await expect.element(getByLabelText('Message')).toHaveValue('Dear Ben');
 });
+
+test.each([1, 6])(
+  'a list below %i screens comes back to the same rows, whatever came above',
+  async (count) => {
+    setHost(testHost().host);
+    const table: RouteTable = { List: { getScreen: () => Long }, Note: { getScreen: () => Shown } };
+    const navigator = new Navigator(namesOf(table));
+    const { getByTestId, getByText } = await showRoutes(navigator, table);
+    await expect.element(getByText('Row 1', { exact: true })).toBeVisible();
+    getByTestId('list').element().scrollTop = 8000;
+    await expect.element(getByText('Row 100')).toBeVisible();
+    for (let i = 0; i < count; i++) open(navigator, 'push', 'Note');
+    await expect.poll(() => getByTestId('list').query()?.clientHeight || 0).toBe(0);
+    many.set([`New ${count}`, ...many.get()]);
+    for (let i = 0; i < count; i++) navigator.back();
+    await expect.poll(() => getByTestId('list').element().scrollTop).toBe(8080);
+  },
+);
 
 const Asking = ({ navigation }: { navigation: Navigation }) => {
   const [isAsking, setIsAsking] = useState(false);

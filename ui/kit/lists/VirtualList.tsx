@@ -169,8 +169,8 @@ export function VirtualList<T>({
     };
   }, [tops, data.length]);
 
-  /** What was drawn last, and how far it was scrolled. */
-  const drawn = useRef({ data, tops, y: 0 }).current;
+  /** What was drawn last, and how far it was scrolled. A covered list can't be, and goes there when it is seen again. */
+  const drawn = useRef({ data, tops, y: 0, mustReturn: false }).current;
   useLayoutEffect(() => {
     const { data: old, tops: oldTops } = drawn;
     Object.assign(drawn, { data, tops });
@@ -187,20 +187,25 @@ export function VirtualList<T>({
       const by = tops[index]! - before;
       if (Math.abs(by) < Math.abs(moved)) moved = by;
     }
-    if (moved !== 0 && Number.isFinite(moved))
-      scroller.current?.scrollTo({ y: drawn.y + moved, animated: false });
+    if (moved === 0 || !Number.isFinite(moved)) return;
+    const node = scroller.current?.getScrollableNode() as HTMLElement | undefined;
+    if (node?.clientHeight && !drawn.mustReturn) node.scrollTop = drawn.y + moved;
+    else Object.assign(drawn, { y: drawn.y + moved, mustReturn: true });
   }, [data, tops, keyOf, height, drawn]);
 
   const isFarBelow = useContext(FarBelowContext);
   useLayoutEffect(() => {
-    const { y } = drawn;
-    if (isFarBelow || !y) return;
-    // It is drawn anew, and goes back to where it was as soon as nothing covers it.
+    if (isFarBelow) {
+      // It will be drawn anew.
+      drawn.mustReturn = drawn.y > 0;
+      return;
+    }
     const node = scroller.current!.getScrollableNode() as HTMLElement;
+    // It has a size as soon as nothing covers it.
     const sizes = new ResizeObserver(() => {
-      if (!node.clientHeight) return;
-      sizes.disconnect();
-      node.scrollTop = y;
+      if (!node.clientHeight || !drawn.mustReturn) return;
+      drawn.mustReturn = false;
+      node.scrollTop = drawn.y;
     });
     sizes.observe(node);
     return () => sizes.disconnect();
@@ -294,7 +299,8 @@ export function VirtualList<T>({
         {header && (
           <View
             onLayout={({ nativeEvent }) => {
-              headerHeight.current = nativeEvent.layout.height;
+              // While something covers the list, nothing in it has a size.
+              if (nativeEvent.layout.width) headerHeight.current = nativeEvent.layout.height;
             }}
           >
             <GrowingIcons>{header}</GrowingIcons>

@@ -4,7 +4,10 @@ import { destroyWatcherCache } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
 import { FontScaleProvider, GrowingIcons } from '../../kit';
 import { show } from '../../kit/testScreen';
+import { initialValue, TasksKingdomContext } from '../state';
+import type { TaskFilter } from './documents';
 import { filterSections } from './filters';
+import { TaskList } from './TaskList';
 import { TasksKingdom } from './TasksKingdom';
 
 const COUNT = 2000;
@@ -56,6 +59,46 @@ test.each([true, false])(
     await expect.poll(() => options.elements().length).toBe(canEditContent ? 1 : 0);
   },
 );
+
+test('a day’s tasks are those for this day, wherever it was chosen', async () => {
+  destroyWatcherCache();
+  const on = (label: string, dueDate: number, timeZone?: string) => ({
+    ...tasksIn('Trip', 1)[0],
+    id: label,
+    label,
+    dueDate,
+    dueDateUIOption: timeZone ? 'date_only' : 'date_time',
+    timeZone,
+  });
+  const timeZone = 'Pacific/Kiritimati';
+  const tasks = [
+    on('Late on the 5th', new Date(2027, 0, 5, 23, 30).getTime()),
+    on('Late on the 6th', new Date(2027, 0, 6, 23, 30).getTime()),
+    on('The 6th there', Date.parse('2027-01-06T09:00+14:00'), timeZone),
+    on('The 7th there', Date.parse('2027-01-07T09:00+14:00'), timeZone),
+  ];
+  testDataLayer({
+    TaskList: ({ filters }) => {
+      const { min, max } = (filters as TaskFilter[]).find(({ field }) => field === 'dueDate')!;
+      return { list: tasks.filter(({ dueDate }) => dueDate >= min!.int && dueDate <= max!.int) };
+    },
+    Note: () => ({ CommandPolicy: { canEditContent: true } }),
+  });
+  const dueDateRange = {
+    fromDate: new Date(2027, 0, 6).getTime(),
+    toDate: new Date(2027, 0, 7).getTime() - 1,
+  };
+  const { getByRole } = await show(
+    <TasksKingdomContext value={[{ ...initialValue, filters: { dueDateRange } }, vi.fn()]}>
+      <TaskList />
+    </TasksKingdomContext>,
+  );
+  await expect.element(getByRole('checkbox').first()).toBeVisible();
+  const names = getByRole('checkbox')
+    .elements()
+    .map((box) => box.getAttribute('aria-label'));
+  expect(names.sort()).toEqual(['Late on the 6th', 'The 6th there']);
+});
 
 test('a note without a title is named as other lists name it', async () => {
   destroyWatcherCache();

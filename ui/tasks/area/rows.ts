@@ -1,9 +1,10 @@
 /** The rows of the tasks area: under their notes, by their day, or the flagged ones alone. */
-import { isElsewhere, isLate } from '../../../core/dueDates';
+import { isElsewhere, isLate, type MaybeDue } from '../../../core/dueDates';
 import { dayIn } from '../../../core/time';
 import { byLabel, includeCompare } from '../../data/labels';
 import { TaskDueDateUIOption, TaskStatus } from '../../data/schemaEnums.generated';
 import type { TextKey } from '../../i18n';
+import type { DateRange } from '../../notes/search/grammar/dateRanges';
 import { byWeight } from '../operations/weights';
 import { TabSelectedType, type TaskFilters } from '../state';
 import type { ListedTask } from './documents';
@@ -20,18 +21,27 @@ export const hasCompleted = (tasks: readonly ListedTask[]): boolean => !tasks.ev
 /** Completed ones come last. */
 const openFirst = (a: ListedTask, b: ListedTask) => Number(isOpen(b)) - Number(isOpen(a));
 
+/** A whole day is the same one in every time zone. */
+const dueDay = ({ dueDate, dueDateUIOption, timeZone }: MaybeDue): number =>
+  dayIn(dueDate ?? Number.NaN, dueDateUIOption === TaskDueDateUIOption.DateOnly ? timeZone : undefined);
+const isWithin = (task: MaybeDue, { fromDate, toDate }: DateRange): boolean =>
+  fromDate === undefined ||
+  toDate === undefined ||
+  (dueDay(task) >= dayIn(fromDate) && dueDay(task) <= dayIn(toDate));
+
 interface Narrowing {
   search: string;
   filters: TaskFilters;
 }
-/** What the data layer doesn't know of the filters: words, and places that hold others. */
+/** What the data layer doesn't know of the filters: words, days, and places that hold others. */
 export function narrowed(
   tasks: readonly (Omit<ListedTask, 'parent'> & { parent: ListedTask['parent'] | null })[],
-  { search, filters: { location } }: Narrowing,
+  { search, filters: { dueDateRange, location } }: Narrowing,
 ): ListedTask[] {
   return tasks.filter((task): task is ListedTask => {
     const { label, parent } = task;
     if (!parent || (search && !includeCompare(label, search))) return false;
+    if (dueDateRange && !isWithin(task, dueDateRange)) return false;
     if (!location) return true;
     const { id, place } = parent;
     return [id, place?.id, place?.stack?.id, place?.parent?.id].includes(location.id);
@@ -85,13 +95,11 @@ const titles: Record<Section, TextKey<'Tasks'>> = {
   completed: 'completed',
 };
 function sectionOf(task: ListedTask, now: number): Section {
-  const { dueDate, dueDateUIOption, timeZone } = task;
+  const { dueDate } = task;
   if (!isOpen(task)) return 'completed';
   if (!dueDate) return 'noDate';
   if (isLate({ ...task, dueDate }, now)) return 'overdue';
-  // A whole day is the same one in every time zone.
-  const zone = dueDateUIOption === TaskDueDateUIOption.DateOnly ? timeZone : undefined;
-  const days = dayIn(dueDate, zone) - dayIn(now);
+  const days = dueDay(task) - dayIn(now);
   return days <= 0 ? 'today' : days === 1 ? 'tomorrow' : 'later';
 }
 const byDate = (a: ListedTask, b: ListedTask) =>

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { MILLIS_IN_ONE_DAY } from '../../../core/time';
 import { useSubscription } from '../../data/client';
 import { TaskStatus } from '../../data/schemaEnums.generated';
 import { textsOf } from '../../i18n';
@@ -15,7 +16,12 @@ function filtersOf({ completed, dueDateRange, creator }: TaskFilters): TaskFilte
   if (creator) filters.push({ field: 'creator', match: { node: { id: creator.id, type: 'Profile' } } });
   const { fromDate, toDate } = dueDateRange ?? {};
   if (fromDate !== undefined && toDate !== undefined)
-    filters.push({ field: 'dueDate', min: { int: fromDate }, max: { int: toDate } });
+    filters.push({
+      field: 'dueDate',
+      // A whole day is kept as a time in the zone where it was chosen. `narrowed` leaves out what is due on other days.
+      min: { int: fromDate - MILLIS_IN_ONE_DAY },
+      max: { int: toDate + MILLIS_IN_ONE_DAY },
+    });
   return filters;
 }
 export function useTasks(filters: TaskFilters) {

@@ -20,6 +20,7 @@ export class TaskView implements NodeView {
   private readonly details = el('div', { className: 'due', contentEditable: 'false' });
   private readonly resources: Resources;
   private drawn: TaskData | undefined;
+  private midnight: number | undefined;
 
   constructor(node: PMNode, resources: Resources) {
     this.resources = resources;
@@ -35,6 +36,7 @@ export class TaskView implements NodeView {
     document.addEventListener('visibilitychange', this.refresh);
   }
   destroy(): void {
+    clearTimeout(this.midnight);
     document.removeEventListener('visibilitychange', this.refresh);
   }
   /** The words for due dates, such as "today", depend on the present day. */
@@ -51,6 +53,8 @@ export class TaskView implements NodeView {
 
   private draw(data: TaskData): void {
     this.drawn = data;
+    clearTimeout(this.midnight);
+    this.midnight = window.setTimeout(this.refresh, new Date().setHours(24, 0, 0, 0) - Date.now());
     const isDone = data.status !== 'open';
     this.dom.className = `task${isDone ? ' done' : ''}${data.flag ? ' flagged' : ''}`;
     this.box.setAttribute('aria-checked', String(isDone));
