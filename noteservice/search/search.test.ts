@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../business';
 import { Desk } from '../desk';
 import { type TestPerson, type TestService, testService } from '../testClient';
+import { correctionOf } from './corrections';
 import { findNotes } from './notes';
 import { desksOf } from './places';
 
@@ -222,4 +223,21 @@ test('somebody with thousands of shared notes holds up neither others nor whoeve
     expect(found).toHaveLength(count);
     expect((used + system) / 1e6).toBeLessThan(1);
   }
+});
+
+test('a long text is searched, and a mistyped word compared with all notes, up to a limit', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { id } = await running.signIn();
+  const { service } = running;
+  const desk = new Desk(service.library(id), service.accounts.byID(id)!, id, service.people, null);
+  const add = (words: string) => desk.createNote({ title: 'Log', content: text(words) });
+  const corrected = () => ['wahle', 'ferrry', 'harbuor'].map((word) => correctionOf([desk], [word]));
+  const long = `${'一'.repeat(1024 * 1024)}seagull`;
+  const { guid } = add(`whale ${long}`);
+  const count = (words: string) => findNotes(service, [desk], { words }).length;
+  expect(['whale', 'seagull'].map(count)).toEqual([1, 0]);
+  desk.updateNote({ guid, content: text('whale') });
+  for (const word of ['seal', 'ferry', 'harbour']) add(`${word} ${'a '.repeat(450_000)}`);
+  expect(corrected()).toEqual(['whale', 'ferry', null]);
 });
