@@ -104,7 +104,6 @@ export class Desk {
   readonly people: People;
   readonly guest: Guest | null;
   private levels: Map<string, number> | undefined;
-  private noteShares: Map<string, NoteShareRecord[]> | undefined;
   /** The desks of those who have published a note. */
   private publishers = new Map<number, Desk>();
 
@@ -532,22 +531,13 @@ export class Desk {
 
   private rereadShares(): void {
     this.levels = undefined;
-    this.noteShares = undefined;
     this.publishers.clear();
   }
   shares(): Iterable<ShareRecord> {
     return this.library.table<ShareRecord>('share').values();
   }
   sharesOf(noteGuid: string): readonly NoteShareRecord[] {
-    if (!this.noteShares) {
-      this.noteShares = new Map();
-      for (const share of this.library.table<NoteShareRecord>('noteShare').values()) {
-        const others = this.noteShares.get(share.noteGuid);
-        if (others) others.push(share);
-        else this.noteShares.set(share.noteGuid, [share]);
-      }
-    }
-    return this.noteShares.get(noteGuid) ?? [];
+    return this.library.sharesOfNote(noteGuid);
   }
   /** Nobody raises their own right to a thing: that would outlast the one to what it lies in. */
   private checkGift(person: number, level: number, present: number = Level.NONE): void {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Chance, chanceOf } from '../core/chance';
+import { isEqual } from '../core/immutable';
 import {
   QDRSNotFoundException,
   QDRSUserException,
@@ -7,7 +8,15 @@ import {
   TContactType,
 } from '../protocol/service';
 import { businessIdentity, businessOf, joinBusiness } from './business';
-import { Desk, Level, levelOfShare, publicKeyOf, type ShareRecord, type SpaceRecord } from './desk';
+import {
+  Desk,
+  Level,
+  levelOfShare,
+  type NoteShareRecord,
+  publicKeyOf,
+  type ShareRecord,
+  type SpaceRecord,
+} from './desk';
 import type { Library, NotebookRecord, NoteRecord } from './library';
 import type { Service } from './service';
 import { noteStore } from './stores/note';
@@ -72,7 +81,14 @@ function faultsIn({ accounts, people }: Service, library: Library): string[] {
   const notes = [...library.table<NoteRecord>('note').values()].filter(
     (note) => note.publicKey && !publicKeyOf(note, library, people),
   );
+  const noteShares = [...library.table<NoteShareRecord>('noteShare').values()];
+  const isOutdated = (guid: string) =>
+    !isEqual(
+      library.sharesOfNote(guid),
+      noteShares.filter(({ noteGuid }) => noteGuid === guid),
+    );
   return [
+    ...[...library.table('note').keys()].filter(isOutdated).map(() => 'a note with its former shares'),
     ...notebooks,
     ...spaces.map(() => 'a space that nobody manages'),
     ...notes.map(() => 'an old address'),

@@ -88,6 +88,26 @@ test('a conditional update is made at the known number only', async () => {
   expect(await update('C')).toMatchObject({ updated: false, note: { title: 'B' } });
 });
 
+test('an old note keeps its date until it gets other words', async () => {
+  const { id, note } = await running.signIn();
+  const library = running.service.library(id);
+  const place = library.createNotebook({ name: 'Trips' }).guid!;
+  const tag = library.createTag({ name: 'sea' }).guid!;
+  const updated = Date.now() - 1e9;
+  const given = { title: 'A', content: '<qd-note><div>a</div></qd-note>' };
+  const { guid } = await note('createNote', { note: { ...given, updated } });
+  const change = async (what: object) => {
+    const answer = await note('updateNote', { note: { guid, title: 'A', ...what } });
+    return answer.updated === updated;
+  };
+  const tidying = [{ tagGuids: [tag] }, { notebookGuid: place }, given, { active: false }, { active: true }];
+  for (const what of tidying) expect([what, await change(what)]).toEqual([what, true]);
+  for (const what of [{ title: 'B' }, { content: '<qd-note><div>b</div></qd-note>' }]) {
+    expect([what, await change(what)]).toEqual([what, false]);
+    await change({ ...given, updated });
+  }
+});
+
 test('nobody reaches another account, and ended tokens say how they ended', async () => {
   const ann = await running.signIn();
   const ben = await running.signIn('ben@example.com');

@@ -120,6 +120,21 @@ test('a note that is shared alone, also with somebody who comes later', async ()
   await expect(guest.note('getNote', { guid })).rejects.toMatchObject({ errorCode: 3 });
 });
 
+test('a share that can’t be kept opens nothing', async () => {
+  const ann = await service.signIn();
+  const ben = await service.signIn('ben@example.com');
+  const { guid } = await ann.note('createNote', { note: { title: 'Menu' } });
+  const desk = service.service.desk(ann.token);
+  const share = () => {
+    desk.shareNote(guid!, service.service.people.ofEmail(ben.email).id, 0);
+    expect(desk.sharesOf(guid!)).toHaveLength(1);
+    throw new Error('The disk is full');
+  };
+  expect(() => desk.library.commit(share)).toThrow('The disk is full');
+  await expect(ben.note('authenticateToNote', { guid })).rejects.toMatchObject({ identifier: 'Note.guid' });
+  expect(desk.sharesOf(guid!)).toEqual([]);
+});
+
 test('a guest who edits a single note keeps its present text beside it, and writes nothing else there', async () => {
   const ann = await service.signIn();
   const ben = await service.signIn('ben@example.com');

@@ -52,6 +52,7 @@ test.each<[string, act: () => unknown]>([
   ['a long style around them', () => readContact(`<b style="${many('a:b;', 80)}">${many(value, 80)}`)],
   ['elements without an end in a card', () => readContact(card + many('<b>a', 400))],
   ['cards within each other', () => changeContact(many(card, 50), readContact(''))],
+  ['lines within one element', () => read(`<u>${many('<hr/>', 1000)}</u>`)],
   ['gaps within a line', () => read(`<div>a</div>a${many(' ', 120)}b`)],
   ['signs in a link card', () => read(`<a href="a" style="--qd-rich-link:1">${many('<', 150)}</a>`)],
   ['lines directly in a list', () => read(`<ul><li>a</li>${many('<div>a</div>', 500)}</ul>`)],

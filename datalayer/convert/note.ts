@@ -129,6 +129,9 @@ export async function sendNoteUpdate(
   const { syncContext, token, utilityStore, noteStore } = await connectForNode(trc, params, node);
   const reqUsn = node.version;
   const record: TNote = {
+    // A change without new words keeps the date, but for a millisecond: after a return to a backup, devices tell by this time
+    // which of them has the later state.
+    ...(update.content == null && { updated: Number(node.NodeFields.updated) + 1 }),
     ...update,
     guid: node.id,
     updateSequenceNum: reqUsn,

@@ -898,6 +898,25 @@ describe('what only a device has after the return to a backup reaches the servic
     await tablet.sync(2);
     expect(titles()).toHaveLength(1);
   });
+  test('the notebook into which a note was moved last, though a device that doesn’t know of that comes first', async () => {
+    const { note, library, save, putBack, device } = await setUp();
+    const [phone, tablet] = [await device(), await device()];
+    const place = library().createNotebook({ name: 'Boats' }).guid!;
+    save();
+    await phone.write(note, text('two'));
+    await expect.poll(() => library().note(note).content).toBe(text('two'));
+    for (const each of [tablet, phone]) {
+      await each.sync();
+      await each.answer(`{ Note(id: "${note}") { content { content } } }`);
+    }
+    tablet.setOnline(false);
+    await phone.answer(`mutation { noteMove(note: "${note}", targetContainer: "${place}") { result } }`);
+    await expect.poll(() => library().note(note).notebookGuid).toBe(place);
+    phone.setOnline(false);
+    await putBack();
+    await expect.poll(() => tablet.sync().then(() => library().note(note).content)).toBe(text('two'));
+    await expect.poll(() => phone.sync().then(() => library().note(note).notebookGuid)).toBe(place);
+  });
   test('a text, though its user signs out as soon as the service is there again', async () => {
     const { note, texts, save, putBack, device } = await setUp();
     const phone = await device();

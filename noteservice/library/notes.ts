@@ -88,7 +88,9 @@ export class Notes extends Records {
       next.attributes = defined({ classifications, ...defined(attributes), creatorId, lastEditorId });
     }
     if (isEdited) next.attributes = { ...next.attributes, lastEditorId: by };
-    next.updated = given.updated || this.now();
+    // Whoever tags or moves an old note doesn't bring it to the top of the lists.
+    const hasNewWords = isEdited || next.title !== old.title;
+    next.updated = given.updated || (hasNewWords ? this.now() : old.updated);
     return next;
   }
   createNote(given: TNote, owner = this.owner, by = owner, isLimited = true): NoteRecord {

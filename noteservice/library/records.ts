@@ -51,6 +51,8 @@ export class Records {
   private readonly limitsOf: () => Limits;
   /** What has each lower-case name of a notebook, tag or search. Only tags that not everybody sees can share one. */
   private readonly names = new Map<string, Set<string>>();
+  /** The shares of single notes, by note. Any change of such a share clears it. */
+  private noteShares: Map<string, { noteGuid: string }[]> | undefined;
 
   constructor({ journal, now, limits, uploads, owner }: LibraryParts) {
     this.journal = journal;
@@ -81,6 +83,20 @@ export class Records {
   }
   put(table: string, key: string, value: unknown): void {
     this.journal.set(`${table}:${this.owner}`, key, value);
+    if (table !== 'noteShare') return;
+    this.noteShares = undefined;
+    this.journal.onUndo(() => (this.noteShares = undefined));
+  }
+  sharesOfNote<T extends { noteGuid: string }>(guid: string): readonly T[] {
+    if (!this.noteShares) {
+      this.noteShares = new Map();
+      for (const share of this.table<T>('noteShare').values()) {
+        const others = this.noteShares.get(share.noteGuid);
+        if (others) others.push(share);
+        else this.noteShares.set(share.noteGuid, [share]);
+      }
+    }
+    return (this.noteShares.get(guid) ?? []) as T[];
   }
   commit<T>(work: () => T): T {
     return this.journal.commit(work);

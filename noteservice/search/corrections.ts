@@ -4,12 +4,18 @@ import type { Desk } from '../desk';
 import { documentOf } from './documents';
 import { notesOf } from './places';
 
-/** The number of notes that contain each word. */
+/** In characters. The service answers nobody else meanwhile. */
+const MOST_READ = 2 * 1024 * 1024;
+/** The number of notes that contain each word. Texts for which there is no room any more are left out. */
 function vocabularyOf(desks: readonly Desk[]): Map<string, number> {
   const counts = new Map<string, number>();
-  for (const { desk, note } of notesOf(desks, ({ deleted }) => deleted === null))
-    for (const word of new Set(documentOf(desk.library, note).text.trim().split(' ')))
-      counts.set(word, (counts.get(word) ?? 0) + 1);
+  let room = MOST_READ;
+  for (const { desk, note } of notesOf(desks, ({ deleted }) => deleted === null)) {
+    const { text } = documentOf(desk.library, note);
+    if (text.length > room) continue;
+    room -= text.length;
+    for (const word of new Set(text.trim().split(' '))) counts.set(word, (counts.get(word) ?? 0) + 1);
+  }
   return counts;
 }
 

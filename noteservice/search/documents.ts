@@ -24,7 +24,7 @@ export function documentOf(library: Library, note: NoteRecord): SearchDocument {
   let document = documents.get(note);
   if (!document) {
     const files = note.resources.map((guid) => library.resource(guid)).filter(({ active }) => active);
-    const plainText = qdmlToPlainText(note.content, LONGEST_TEXT);
+    const plainText = qdmlToPlainText(note.content, LONGEST_TEXT).slice(0, LONGEST_TEXT);
     const mimes = files.map(({ mime }) => mime);
     const names = files.map(({ attributes }) => attributes.fileName ?? '');
     const name = nameOfNote(note);

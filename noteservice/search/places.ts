@@ -2,6 +2,7 @@
 import { businessIdentity, businessOf } from '../business';
 import { Desk, Level } from '../desk';
 import type { NoteRecord } from '../library';
+import { isShared } from '../outgoing';
 import type { Service } from '../service';
 import { openSharedNote, openSharedNotebook } from '../shares';
 
@@ -18,7 +19,10 @@ export function desksOf(service: Service, given: Desk): Desk[] {
   const own = (id: number) => new Desk(service.library(id), actor, id, people, null);
   const desks = [own(actor.id)];
   if (businessOf(actor)) desks.push(own(businessIdentity(accounts, actor).id));
+  const person = people.ofUser(actor).id;
   for (const [guid, owner] of service.journal.table<number>('shared')) {
+    // Somebody else may have shared thousands of notes.
+    if (!isShared(service, guid, person)) continue;
     if (desks.some(({ library, guest }) => !guest && library.owner === owner)) continue;
     const isNotebook = service.library(owner).table('notebook').has(guid);
     try {
@@ -38,9 +42,12 @@ export function notesOf(
   isWanted: (note: NoteRecord, desk: Desk) => boolean,
 ): Found[] {
   const found = new Map<string, Found>();
-  for (const desk of desks)
-    for (const note of desk.library.table<NoteRecord>('note').values())
+  for (const desk of desks) {
+    const notes = desk.library.table<NoteRecord>('note');
+    const single = notes.get(desk.guest?.note ?? '');
+    for (const note of single ? [single] : notes.values())
       if (!found.has(note.guid) && desk.levelOfNote(note) > Level.NONE && isWanted(note, desk))
         found.set(note.guid, { desk, note });
+  }
   return [...found.values()];
 }

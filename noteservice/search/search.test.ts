@@ -1,6 +1,10 @@
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { joinBusiness } from '../business';
+import { Desk } from '../desk';
 import { type TestPerson, type TestService, testService } from '../testClient';
+import { correctionOf } from './corrections';
+import { findNotes } from './notes';
+import { desksOf } from './places';
 
 const DAY = 86_400_000;
 const now = new Date(2026, 5, 10, 12).getTime();
@@ -191,4 +195,49 @@ test('where nothing is typed, what is due and what is a shortcut comes before th
   const { suggestions } = await dora.note('findSearchSuggestionsV2', { request: { customAttributes } });
   const names = suggestions!.map(({ displayValue }) => displayValue);
   expect(names).toEqual(['Tomorrow', 'Kept at hand', 'Newest', 'Long over']);
+});
+
+test('somebody with thousands of shared notes holds up neither others nor whoever can read them', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { accounts, people } = running.service;
+  const [eve, robin, sam] = ['eve', 'robin', 'sam'].map((name) =>
+    accounts.create({ email: `${name}@example.com`, password: null }),
+  );
+  const deskOf = (user: typeof eve) =>
+    new Desk(running.service.library(user!.id), user!, user!.id, people, null);
+  const { library } = deskOf(eve);
+  library.commit(() => {
+    for (let i = 0; i < 5000; i++) {
+      const { guid } = library.createNote({ title: `Ferry ${i}` });
+      deskOf(eve).shareNote(guid, people.ofUser(robin!).id, 0);
+    }
+  });
+  for (const [user, count] of [
+    [sam, 0],
+    [robin, 5000],
+  ] as const) {
+    const before = process.cpuUsage();
+    const found = findNotes(running.service, desksOf(running.service, deskOf(user)), { words: 'ferry' });
+    const { user: used, system } = process.cpuUsage(before);
+    expect(found).toHaveLength(count);
+    expect((used + system) / 1e6).toBeLessThan(1);
+  }
+});
+
+test('a long text is searched, and a mistyped word compared with all notes, up to a limit', async () => {
+  const running = await testService();
+  onTestFinished(() => running.end());
+  const { id } = await running.signIn();
+  const { service } = running;
+  const desk = new Desk(service.library(id), service.accounts.byID(id)!, id, service.people, null);
+  const add = (words: string) => desk.createNote({ title: 'Log', content: text(words) });
+  const corrected = () => ['wahle', 'ferrry', 'harbuor'].map((word) => correctionOf([desk], [word]));
+  const long = `${'一'.repeat(1024 * 1024)}seagull`;
+  const { guid } = add(`whale ${long}`);
+  const count = (words: string) => findNotes(service, [desk], { words }).length;
+  expect(['whale', 'seagull'].map(count)).toEqual([1, 0]);
+  desk.updateNote({ guid, content: text('whale') });
+  for (const word of ['seal', 'ferry', 'harbour']) add(`${word} ${'a '.repeat(450_000)}`);
+  expect(corrected()).toEqual(['whale', 'ferry', null]);
 });

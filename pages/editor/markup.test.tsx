@@ -40,6 +40,10 @@ test.each([
     '<div><a href="http://x/?a=1&amp;b=2" rev="r">l</a></div>',
   ],
   [
+    '<div><a href="x" style="--qd-rich-link:true"><b>Tea</b> <![CDATA[& <cake>]]></a></div>',
+    '<div><a style="--qd-rich-link:true;" href="x">Tea &amp; &lt;cake&gt;</a></div>',
+  ],
+  [
     '<ul><li><div><qd-todo/>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
     '<ul><li><qd-todo checked="false"/><div>a</div></li><li><qd-todo checked="true"/>b</li></ul>',
   ],

@@ -90,7 +90,7 @@ export class Reader {
     for (const node of nodes)
       if (this.isBlock(node)) {
         flush();
-        result.push(...this.block(node, marks));
+        for (const block of this.block(node, marks)) result.push(block);
       } else run.push(node);
     flush();
     return result.length ? result : [N.paragraph.create({ tag: '' })];

@@ -1,11 +1,11 @@
-import { decodeEntities, serializeQdml } from '../../../../qdml';
+import { qdmlToPlainText, serializeQdml } from '../../../../qdml';
 import type { InlineReader } from '../../core/markup';
 import { N } from '../../core/schema';
 
 export const readRichLink: InlineReader = (reader, element, { style, other }) => {
   const href = other.find(([name]) => name === 'href')?.[1];
   if (!href || !style.some(([key]) => key === '--qd-rich-link')) return null;
-  const title = decodeEntities(serializeQdml(element.children).replace(/<[^<>]*>/g, ''));
+  const title = qdmlToPlainText(serializeQdml(element.children));
   return N.richlink.create({
     href,
     title,
