@@ -5,7 +5,7 @@ import { Navigator, NavigatorContext } from '../../app/navigation/controller';
 import { destroyWatcherCache } from '../../data/client';
 import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show, wait } from '../../kit/testScreen';
+import { listen, show, wait } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
 import { WorkChatThreadList } from './list/WorkChatThreadList';
@@ -20,7 +20,12 @@ const Returned = () => {
 };
 async function open() {
   destroyWatcherCache();
-  const state = { labels: Array.from({ length: 30 }, (_, i) => `Message ${i + 1}`), refused: [] as object[] };
+  const said = Array.from({ length: 30 }, (_, i) => ({
+    created: i,
+    creator: 'ben',
+    label: `Message ${i + 1}`,
+  }));
+  const state = { said, refused: [] as object[] };
   const discarded: unknown[] = [];
   const sent: unknown[] = [];
   const layer = testDataLayer({
@@ -28,15 +33,13 @@ async function open() {
     me: () => ({ profile: me }),
     Thread: () => ({
       id: 't',
-      maxMessageID: `${state.labels.length}`,
-      maxReadMessageID: `${state.labels.length}`,
+      maxMessageID: `${said.length}`,
+      maxReadMessageID: `${said.length}`,
       participants: [{ ...me, rootID: 'me' }, ben],
     }),
     MessagesInThread: () => ({
       nextPageKey: null,
-      list: state.labels
-        .map((label, i) => ({ unindexed: { id: `${i}`, label, created: i, creator: 'ben' } }))
-        .reverse(),
+      list: said.map((message) => ({ unindexed: { ...message, id: `${message.created}` } })).reverse(),
     }),
     RefusedMutations: () => state.refused,
     refusedMutationDiscard({ mutationID }) {
@@ -70,7 +73,7 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   const older = page.getByText('Message 20', { exact: true });
   await expect.element(older).toBeInViewport();
   const { top } = older.element().getBoundingClientRect();
-  state.labels.push('The newest');
+  state.said.push({ created: 30, creator: 'ben', label: 'The newest' });
   await push();
   const button = page.getByRole('button', { name: 'New message' });
   await expect.element(button).toBeVisible();
@@ -78,6 +81,27 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   await button.click();
   await expect.element(page.getByText('The newest')).toBeInViewport();
   await expect.element(button).not.toBeInTheDocument();
+});
+
+test('who only hears a chat of two is told who writes, and what the other one adds, but nothing old or own', async () => {
+  const { state, push } = await open();
+  await expect
+    .element(page.getByRole('listitem').filter({ hasText: 'Message 30' }))
+    .toHaveTextContent('ben@example.com');
+  const heard = listen();
+  const add = async (...messages: typeof state.said) => {
+    state.said.push(...messages);
+    state.said.sort((a, b) => a.created - b.created);
+    await push();
+    await expect.poll(() => page.getByRole('listitem').elements().length).toBe(state.said.length);
+  };
+  await add({ created: -1, creator: 'ben', label: 'An older one' });
+  await add({ created: 30, creator: 'me', label: 'A rope?' });
+  await add({ created: 31, creator: 'ben', label: 'Yes' });
+  const last = { created: 33, creator: 'ben', label: 'Rope &amp; tent' };
+  await add({ created: 32, creator: 'ben', label: 'Yes' }, last);
+  const yes = 'ben@example.com: Yes';
+  await expect.poll(() => heard).toEqual([yes, `${yes}\nben@example.com: Rope & tent`]);
 });
 
 test.each(['network', 'service'])(
