@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { RetryError, ServiceError } from '../../../core/errors';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { SplitViewContext } from '../../app/split/SplitView';
 import { destroyWatcherCache } from '../../data/client';
 import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -308,7 +309,13 @@ test('what is typed while the first message of a chat is on its way stands in th
   expect(log).toContain('pop');
 });
 
-test('a search among chats says that there are none, and leaves the others out', async () => {
+const ListBesideChat = () => (
+  <SplitViewContext value={{ isSplitMounted: true } as never}>
+    <WorkChatThreadList />
+  </SplitViewContext>
+);
+
+test('the list marks the chat that is open beside it, and a search that finds none says so', async () => {
   const thread = { id: 't', maxMessageID: '1', maxReadMessageID: '1', lastMessageSentAt: 1 };
   testDataLayer({
     me: everybody,
@@ -317,9 +324,10 @@ test('a search among chats says that there are none, and leaves the others out',
     SearchEx: () => ({ results: [{ results: [] }], meta: null }),
     MessagesInThread: () => ({ nextPageKey: null, list: [] }),
   });
-  await showScreen(WorkChatThreadList, { isSearchBarFocus: true });
+  await showScreen(ListBesideChat, { isSearchBarFocus: true, threadID: 't' });
   const row = page.getByText('Ben', { exact: true });
   await expect.element(row).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Ben/ })).toHaveAttribute('aria-current', 'true');
   await page.getByPlaceholder('Search chats').fill('Lisa');
   await expect.element(page.getByText('No chats found')).toBeVisible();
   await expect.element(row).not.toBeInTheDocument();
