@@ -115,8 +115,11 @@ test('words become a link by keys alone, and the writing goes on behind them', a
   const { page } = device;
   app.service.library(userID).createNote({ title: 'Plans', content: '<qd-note><div>tea</div></qd-note>' });
   await device.row('Plans').click();
+  const text = device.note.getByRole('textbox', { name: 'Note', exact: true });
+  await expect.poll(() => text.getAttribute('aria-readonly')).toBe('true');
   await device.note.getByText('tea').click();
   await page.getByRole('button', { name: 'Bold' }).waitFor();
+  expect(await text.getAttribute('aria-readonly')).toBe('false');
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.press('Alt+F10');
   const link = page.getByRole('button', { name: 'Link', exact: true });
@@ -129,6 +132,5 @@ test('words become a link by keys alone, and the writing goes on behind them', a
   await device.note.getByRole('link', { name: 'tea' }).waitFor();
   await page.getByRole('tab', { name: 'Link', selected: true }).waitFor();
   await page.keyboard.type('!');
-  const text = device.note.getByRole('textbox', { name: 'Note', exact: true });
   await expect.poll(() => text.innerText()).toContain('tea!');
 });

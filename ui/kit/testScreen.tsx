@@ -58,6 +58,19 @@ export async function show(
   return { ...screen, device, log, redraw: async (next) => void (await screen.rerender(frame(next))) };
 }
 
+/** Collects what screen readers say from now on without being asked. */
+export function listen(): string[] {
+  const heard: string[] = [];
+  const hear = (changes: MutationRecord[]) => {
+    for (const { type, target, addedNodes } of changes)
+      for (const { textContent } of type === 'characterData' ? [target] : addedNodes)
+        heard.push(textContent!);
+  };
+  const place = document.querySelector('[aria-live=polite]')!;
+  new MutationObserver(hear).observe(place, { subtree: true, childList: true, characterData: true });
+  return heard;
+}
+
 /** Moves a finger over the view through the given distances from where it went down. The system may take it away. */
 export async function drag(
   view: Element,

@@ -97,12 +97,15 @@ async function showList(
   return { bridge, removed, open };
 }
 
-test.each([0, 1, 2])('a press opens the note, in layout %i', async (type) => {
-  const { open } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: type });
-  await expect.element(page.getByText('Today', { exact: false })).toBeVisible();
-  await page.getByRole('button', { name: 'Rome' }).click();
-  expect(open.mock.calls).toEqual([['2']]);
-});
+test.each([0, 1, 2])(
+  'a note is heard with its reminder, and a press opens it, in layout %i',
+  async (type) => {
+    const { open } = await showList({ [UserPreferenceKeys.NoteListPreviewType]: type });
+    await expect.element(page.getByRole('button', { name: /Recipes.*Today/ })).toBeVisible();
+    await page.getByRole('button', { name: 'Rome' }).click();
+    expect(open.mock.calls).toEqual([['2']]);
+  },
+);
 
 test.each([0, 1, 2])('a found note has no title until it is known, in layout %i', async (type) => {
   let answer = (_: unknown) => {};

@@ -113,8 +113,6 @@ interface Look {
   top: number;
   /** Between the text, the reminder and the date. */
   gap: number;
-  /** Screen readers take the whole row as one. */
-  isGrouped: boolean;
 }
 
 /** A note's title or text, in which the words that were searched for are marked. */
@@ -189,7 +187,6 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
   const areTasksBesideDate =
     date !== null && hasReminder(row) && infoLineWidth < reminderAndTasksWidth * textScale;
   const isToCome = isTitleToCome(row);
-  const label = [!isToCome && titleOf(title), snippetContent, date].filter(Boolean).join(', ');
 
   const info = (
     <View style={{ marginTop: look.gap, gap: Math.min(look.gap, space.xs) }}>
@@ -277,7 +274,6 @@ function NoteTextRow({ look, ...row }: NoteRowProps & { look: Look }) {
     <Pressable
       role="button"
       aria-current={isSelected || undefined}
-      {...(look.isGrouped && { accessibilityLabel: label })}
       onPress={row.onPress}
       style={({ pressed }) => [
         styles.row,
@@ -313,7 +309,6 @@ export const NoteListShortRow = (row: NoteRowProps) => (
       picture: small,
       top: row.imageOrTextEnabled ? 10 : 7,
       gap: space.xs,
-      isGrouped: true,
     }}
   />
 );
@@ -328,7 +323,6 @@ export const NoteListMediumRow = (row: NoteRowProps) => (
       picture: large,
       top: 13,
       gap: space.sm,
-      isGrouped: false,
     }}
   />
 );

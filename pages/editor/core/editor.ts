@@ -153,7 +153,12 @@ export class Editor {
       scrollThreshold: this.focus.caretMargin,
       dispatchTransaction: (tr) => this.dispatch(tr),
       nodeViews: features.nodeViewsOf(this),
-      attributes: { 'aria-multiline': 'true', role: 'textbox', autocapitalize: 'sentences' },
+      attributes: () => ({
+        'aria-multiline': 'true',
+        'aria-readonly': String(!this.editing),
+        role: 'textbox',
+        autocapitalize: 'sentences',
+      }),
       handleKeyDown: (view, event) => {
         const isFirst = !edgeBeyond(view.state.selection.$head, -1);
         const isUp = event.key === 'ArrowUp' && !event.shiftKey && isFirst && view.endOfTextblock('up');

@@ -1,8 +1,9 @@
 import type { ReactElement } from 'react';
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import type { ContextRecord } from '../../../pages/editor/protocol';
 import { TooltipEventKey, TooltipEventTypes } from '../../kit';
+import '../../kit/theme/access.css';
 import { show, wait } from '../../kit/testScreen';
 import type { Editor } from '../screen/Editor';
 import { BarInsertItem } from './BarInsertItem';
@@ -69,6 +70,19 @@ test('the formatting bar follows the records that are meant for it alone', async
   press('Bold');
   press('Italic');
   expect(kinds()).toEqual(['refreshcontext', 'bold']);
+});
+
+test('with colours of the user’s own, a tool that is on has a thicker line', async () => {
+  const devtools = cdp() as unknown as { send(method: string, params: object): Promise<void> };
+  const force = (value: string) =>
+    devtools.send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  onTestFinished(() => force(''));
+  await force('active');
+  const { getByRole, tell } = await hear(<FormattingBar owner="bar" enabled={enabled} />);
+  const context = { state: { bold: true }, value: {} };
+  await tell(NoteEditorParagraphContextChangeOwner, { panels: ['bar'], enabled, context });
+  const line = (name: string) => getComputedStyle(getByRole('button', { name }).element()).outlineWidth;
+  await expect.poll(() => [line('Bold'), line('Italic')]).toEqual(['2px', '1px']);
 });
 
 test('while a hint explains the bars, the insert button answers and the tools keep still', async () => {

@@ -101,6 +101,21 @@ test('the key for printing prints the note, from within its text and from beside
   await expect.poll(() => printed).toBe(3);
 });
 
+test('after a key on “Done”, the next one is for the way back, but after a tap for the text', async () => {
+  const { isReady, getByRole } = await edit();
+  const done = getByRole('button', { name: 'Done' });
+  const begin = getByRole('button', { name: 'Edit' });
+  await isReady();
+  await done.click();
+  await expect.element(begin).toBeVisible();
+  expect(document.activeElement?.tagName).toBe('IFRAME');
+  await begin.click();
+  await expect.element(done).toBeVisible();
+  (done.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('button', { name: 'Return to previous screen' })).toHaveFocus();
+});
+
 test('templates are offered until the text has its first letter, whatever the title', async () => {
   const { isReady, getByRole } = await edit();
   await isReady();

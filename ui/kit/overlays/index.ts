@@ -33,6 +33,7 @@ export {
 } from './orblets';
 export { PopupBase } from './PopupBase';
 export { PortraitLockedView, useLockToPortrait } from './PortraitLockedView';
+export { onlyHeard, useSaid } from './said';
 export { hideSpinner, showSpinner } from './spinner';
 export { TextInputModal } from './TextInputModal';
 export { TooltipAnchor, TooltipKeyboardAnchor } from './TooltipAnchor';

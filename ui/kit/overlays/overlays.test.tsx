@@ -731,7 +731,9 @@ describe('the action sheet', () => {
       },
     ]);
     const { device } = await show(element);
-    await text('Sort').click();
+    const row = (expanded: boolean) => page.getByRole('button', { name: 'Sort', expanded });
+    await row(false).click();
+    await expect.element(row(true)).toBeVisible();
     await expect.element(text('Inside')).toBeVisible();
     expect(text('By date').query()).toBeNull();
     await text('Sort').click();

@@ -18,6 +18,7 @@ import { testID, testIDs } from '../testing';
 import { HalcyonText, HighlightBTags } from '../text';
 import { corners, navBarHeightDefaultAndroid, shadows, space, textAlignStart } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
+import { Said } from './said';
 
 export type ToastPosition = 'top' | 'bottom' | 'over';
 type Slot = 'top' | 'over';
@@ -186,6 +187,7 @@ export function AnimateToast({ visible, isOverModal, isAtBottom = false, childre
   return (
     <Animated.View aria-live="polite" style={[styles.holder, place, { opacity }]}>
       {visible ? children : isDrawn ? last.current : null}
+      <Said />
     </Animated.View>
   );
 }

@@ -48,6 +48,8 @@ interface ActionSheetRowTitleProps {
   isDestructive?: boolean;
   isDisabled?: boolean;
   isSelected?: boolean;
+  /** Absent for a row that doesn't open. */
+  isExpanded?: boolean;
   /** The selection mark; a check mark when absent. */
   icon?: PictureLike;
   selectedOption?: string;
@@ -70,6 +72,7 @@ export function ActionSheetRowTitle({
   isDestructive,
   isDisabled = false,
   isSelected,
+  isExpanded,
   icon = CheckIcon,
   selectedOption,
   height,
@@ -94,6 +97,7 @@ export function ActionSheetRowTitle({
       {...(role === 'checkbox'
         ? { 'aria-checked': !!isSelected }
         : { 'aria-current': isSelected || undefined })}
+      aria-expanded={isExpanded}
       disabled={isDisabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -200,6 +204,7 @@ export function ActionSheetRow({
         imageProps={option.imageStyle}
         selectedOption={isExpanded ? undefined : option.selectedOption?.()}
         isSelected={isSelected}
+        isExpanded={renderExpandedArea && isExpanded}
         isDisabled={isDisabled}
         isDividerVisible={shouldShowDivider}
         icon={icon}

@@ -3,7 +3,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { applyTelemetryDestination } from '../../../core/telemetry';
 import type { SearchExResultType } from '../../data/schemaEnums.generated';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show, wait } from '../../kit/testScreen';
+import { listen, show, wait } from '../../kit/testScreen';
 import { Framed } from '../testFramed';
 import { recordSearchEvent, SearchEventEnum } from './events';
 import { withoutApplied } from './filters';
@@ -259,4 +259,39 @@ test('a word comes together in the field as Japanese and Chinese keyboards write
   await expect.element(field).toHaveValue('日本');
   await button('Clear').click();
   await expect.element(field).toHaveValue('');
+});
+
+test('who only hears a search is told once how many notes it has found, and nothing while typing', async () => {
+  const { push } = testDataLayer({
+    SavedSearchList: () => ({ list: [] }),
+    Note: () => null,
+    SearchEx: ({ text }) => {
+      const results = String(text).startsWith('lantern')
+        ? [{ id: 'n', type: 'NOTE', label: 'Lanterns' }]
+        : [];
+      return {
+        results: [{ type: 'NOTE', totalResultCount: results.length, results }],
+        meta: null,
+        custom: null,
+      };
+    },
+  });
+  await show(<Framed Content={SearchScreen} />);
+  const heard = listen();
+  const field = page.getByRole('textbox', { name: 'Search' });
+  const found: string[] = [];
+  for (const [words, count] of [
+    ['lantern', '1 RESULT'],
+    ['zebra', '0 RESULTS'],
+    ['yak', '0 RESULTS'],
+  ] as const) {
+    await field.fill(words);
+    await expect.element(button(words)).toBeVisible();
+    expect(heard).toEqual(found);
+    await userEvent.keyboard('{Enter}');
+    found.push(count);
+    await expect.poll(() => heard).toEqual(found);
+    await push();
+  }
+  expect(heard).toEqual(found);
 });

@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { RetryError, ServiceError } from '../../../core/errors';
 import { Navigator, NavigatorContext } from '../../app/navigation/controller';
+import { SplitViewContext } from '../../app/split/SplitView';
 import { destroyWatcherCache } from '../../data/client';
 import { FormDraftsProvider } from '../../data/formDrafts';
 import { testDataLayer } from '../../data/testDataLayer';
-import { show, wait } from '../../kit/testScreen';
+import { listen, show, wait } from '../../kit/testScreen';
 import { Framed } from '../../notes/testFramed';
 import { useReturnedMessages } from './drafts';
 import { WorkChatThreadList } from './list/WorkChatThreadList';
@@ -20,7 +21,12 @@ const Returned = () => {
 };
 async function open() {
   destroyWatcherCache();
-  const state = { labels: Array.from({ length: 30 }, (_, i) => `Message ${i + 1}`), refused: [] as object[] };
+  const said = Array.from({ length: 30 }, (_, i) => ({
+    created: i,
+    creator: 'ben',
+    label: `Message ${i + 1}`,
+  }));
+  const state = { said, refused: [] as object[] };
   const discarded: unknown[] = [];
   const sent: unknown[] = [];
   const layer = testDataLayer({
@@ -28,15 +34,13 @@ async function open() {
     me: () => ({ profile: me }),
     Thread: () => ({
       id: 't',
-      maxMessageID: `${state.labels.length}`,
-      maxReadMessageID: `${state.labels.length}`,
+      maxMessageID: `${said.length}`,
+      maxReadMessageID: `${said.length}`,
       participants: [{ ...me, rootID: 'me' }, ben],
     }),
     MessagesInThread: () => ({
       nextPageKey: null,
-      list: state.labels
-        .map((label, i) => ({ unindexed: { id: `${i}`, label, created: i, creator: 'ben' } }))
-        .reverse(),
+      list: said.map((message) => ({ unindexed: { ...message, id: `${message.created}` } })).reverse(),
     }),
     RefusedMutations: () => state.refused,
     refusedMutationDiscard({ mutationID }) {
@@ -70,7 +74,7 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   const older = page.getByText('Message 20', { exact: true });
   await expect.element(older).toBeInViewport();
   const { top } = older.element().getBoundingClientRect();
-  state.labels.push('The newest');
+  state.said.push({ created: 30, creator: 'ben', label: 'The newest' });
   await push();
   const button = page.getByRole('button', { name: 'New message' });
   await expect.element(button).toBeVisible();
@@ -78,6 +82,27 @@ test('whoever reads older messages stays there, and hears of a new one', async (
   await button.click();
   await expect.element(page.getByText('The newest')).toBeInViewport();
   await expect.element(button).not.toBeInTheDocument();
+});
+
+test('who only hears a chat of two is told who writes, and what the other one adds, but nothing old or own', async () => {
+  const { state, push } = await open();
+  await expect
+    .element(page.getByRole('listitem').filter({ hasText: 'Message 30' }))
+    .toHaveTextContent('ben@example.com');
+  const heard = listen();
+  const add = async (...messages: typeof state.said) => {
+    state.said.push(...messages);
+    state.said.sort((a, b) => a.created - b.created);
+    await push();
+    await expect.poll(() => page.getByRole('listitem').elements().length).toBe(state.said.length);
+  };
+  await add({ created: -1, creator: 'ben', label: 'An older one' });
+  await add({ created: 30, creator: 'me', label: 'A rope?' });
+  await add({ created: 31, creator: 'ben', label: 'Yes' });
+  const last = { created: 33, creator: 'ben', label: 'Rope &amp; tent' };
+  await add({ created: 32, creator: 'ben', label: 'Yes' }, last);
+  const yes = 'ben@example.com: Yes';
+  await expect.poll(() => heard).toEqual([yes, `${yes}\nben@example.com: Rope & tent`]);
 });
 
 test.each(['network', 'service'])(
@@ -284,7 +309,13 @@ test('what is typed while the first message of a chat is on its way stands in th
   expect(log).toContain('pop');
 });
 
-test('a search among chats says that there are none, and leaves the others out', async () => {
+const ListBesideChat = () => (
+  <SplitViewContext value={{ isSplitMounted: true } as never}>
+    <WorkChatThreadList />
+  </SplitViewContext>
+);
+
+test('the list marks the chat that is open beside it, and a search that finds none says so', async () => {
   const thread = { id: 't', maxMessageID: '1', maxReadMessageID: '1', lastMessageSentAt: 1 };
   testDataLayer({
     me: everybody,
@@ -293,9 +324,10 @@ test('a search among chats says that there are none, and leaves the others out',
     SearchEx: () => ({ results: [{ results: [] }], meta: null }),
     MessagesInThread: () => ({ nextPageKey: null, list: [] }),
   });
-  await showScreen(WorkChatThreadList, { isSearchBarFocus: true });
+  await showScreen(ListBesideChat, { isSearchBarFocus: true, threadID: 't' });
   const row = page.getByText('Ben', { exact: true });
   await expect.element(row).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Ben/ })).toHaveAttribute('aria-current', 'true');
   await page.getByPlaceholder('Search chats').fill('Lisa');
   await expect.element(page.getByText('No chats found')).toBeVisible();
   await expect.element(row).not.toBeInTheDocument();

@@ -15,6 +15,10 @@ export function othersOf(participants: readonly Participant[], me: OwnProfile): 
 export const titleOf = (others: readonly Participant[]): string =>
   formatProfileNames(others.map(({ name, label, email, username }) => name || label || email || username));
 
+/** How a single person is called beside what they have written. */
+export const senderName = (sender: Participant | undefined): string =>
+  sender?.label || sender?.username || sender?.email || '';
+
 interface Blockable {
   id: string;
   isBlocked: boolean | null;

@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createLogger } from '../../../../core/logger';
 import type { NoteEditorParams } from '../../../app/shell/AppNavigation';
@@ -8,6 +8,7 @@ import {
   barFontScale,
   barMargin,
   expectTyping,
+  focusFirst,
   GrowingIcons,
   useLatest,
   useNavigation,
@@ -37,11 +38,20 @@ interface Props {
 export function EditorHeader({ editor, onBack }: Props) {
   const isFinding = editor.use((state) => state.isFinding);
   const isDimmed = useNavigation<'NoteEditor'>().getParam('overlayHeader', false);
+  const isWriting = editor.use((state) => state.phase === 'writing');
+  const header = useRef<View>(null);
+  useEffect(() => {
+    if (!isWriting) return;
+    return () => {
+      // A key has pressed "Done", which had the focus and is gone.
+      if (document.activeElement === document.body) focusFirst(header.current);
+    };
+  }, [isWriting]);
   if (isFinding) return <FindPanel editor={editor} />;
   const left = <LeftSide editor={editor} onBack={onBack} />;
   if (isDimmed) return <OverlayHeader headerLeft={left} headerStyle={styles.header} />;
   return (
-    <View {...keepsFocus} style={styles.header}>
+    <View ref={header} {...keepsFocus} style={styles.header}>
       {left}
       <View style={styles.spring} />
       <RightSide editor={editor} />

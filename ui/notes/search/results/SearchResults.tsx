@@ -5,7 +5,7 @@ import { withOpenWords } from '../../../../protocol/search';
 import { useShowNoteEditor } from '../../../app/shell/accessors';
 import { searchResultsSortType, UserPreferenceKeys, usePreference, useSubscription } from '../../../data';
 import { textsOf } from '../../../i18n';
-import { EmptyStateContent, ListSectionHeader, space, useNavigation, useTheme } from '../../../kit';
+import { EmptyStateContent, ListSectionHeader, space, useNavigation, useSaid, useTheme } from '../../../kit';
 import { NoteList } from '../../NoteList';
 import { NoteListSortOptionType } from '../../options/noteSorting';
 import { useKeptData } from '../../useKeptData';
@@ -80,6 +80,8 @@ export function SearchResults({
       })),
     [found, group],
   );
+  const count = text('searchResultsCount', { N: group?.totalResultCount ?? 0 });
+  useSaid(found && count);
 
   const applyTypoCorrection = (corrected: string) => {
     recordSearchEvent(
@@ -114,10 +116,7 @@ export function SearchResults({
         data && (
           <View style={{ paddingTop: space.md }}>
             {savedSearchID && <SavedSearchLabel id={savedSearchID} />}
-            <ListSectionHeader
-              title={text('searchResultsCount', { N: group?.totalResultCount ?? 0 })}
-              style={{ borderBottomWidth: 0 }}
-            />
+            <ListSectionHeader title={count} style={{ borderBottomWidth: 0 }} />
           </View>
         )
       }

@@ -93,7 +93,7 @@ export const WorkChatThreadRow = memo(function WorkChatThreadRow({
     >
       <Pressable
         role="button"
-        aria-selected={isSelected}
+        aria-current={isSelected || undefined}
         aria-keyshortcuts="Delete"
         onPress={() => {
           closeOpenSwipe();

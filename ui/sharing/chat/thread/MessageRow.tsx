@@ -11,6 +11,7 @@ import {
   HalcyonText,
   NotebookIcon,
   NoteIcon,
+  onlyHeard,
   ProfileImage,
   space,
   useIconScale,
@@ -24,7 +25,7 @@ import {
   notebookAttachmentQuery,
 } from '../documents';
 import { decodeXML } from '../text';
-import { isOnlyNotFoundErrors, type ShownMessage } from '../threads';
+import { isOnlyNotFoundErrors, type ShownMessage, senderName } from '../threads';
 
 const logger = createLogger('ui');
 const text = textsOf('WorkChat');
@@ -105,7 +106,7 @@ const SenderPicture = ({ photoUrl }: { photoUrl: string | null | undefined }) =>
 interface Props {
   message: ShownMessage;
   isOwn: boolean;
-  /** Who writes is plain where there are only two. */
+  /** Who writes is plain to see where there are only two. Then the name is only there to be heard. */
   hasName: boolean;
   /** Of the bubble. */
   maxWidth: number;
@@ -123,15 +124,13 @@ export const MessageRow = memo(function MessageRow({ message, isOwn, hasName, ma
         </GrowingIcons>
       )}
       <View style={[styles.message, { maxWidth }, isOwn && { alignItems: 'flex-end' }]}>
-        {hasName && (
-          <HalcyonText
-            look="small"
-            numberOfLines={1}
-            style={[styles.name, { color: workChat.messageDateColor }]}
-          >
-            {sender?.label || sender?.username || sender?.email}
-          </HalcyonText>
-        )}
+        <HalcyonText
+          look="small"
+          numberOfLines={1}
+          style={hasName ? [styles.name, { color: workChat.messageDateColor }] : onlyHeard}
+        >
+          {senderName(sender)}
+        </HalcyonText>
         <View
           style={[
             styles.bubble,

@@ -24,6 +24,7 @@ import {
   space,
   useFontScale,
   useNavigation,
+  useSaid,
   useTheme,
 } from '../../../kit';
 import { FailedList } from '../../../notes/lists/RowsToCome';
@@ -35,7 +36,15 @@ import {
   type Participant,
   threadQuery,
 } from '../documents';
-import { groupMessagesBySender, isUnread, othersOf, titleOf } from '../threads';
+import { decodeXML } from '../text';
+import {
+  groupMessagesBySender,
+  isUnread,
+  othersOf,
+  type ShownMessage,
+  senderName,
+  titleOf,
+} from '../threads';
 import { MessageBox } from './MessageBox';
 import { MessageRow } from './MessageRow';
 
@@ -45,6 +54,19 @@ const PAGE_SIZE = 50;
 
 /** Scrolled up by more than this, the user is reading older messages. */
 const READING_OLDER = 100;
+
+/** Older messages that are loaded later aren't new, and neither are those that were there when the chat opened. */
+function useNewMessagesSaid(messages: readonly ShownMessage[], isLoaded: boolean, me: OwnProfile): void {
+  const [news, setNews] = useState({ until: -1, words: '' });
+  const theirs = messages.filter(({ creator }) => creator !== me.id);
+  const until = theirs.at(-1)?.created ?? 0;
+  if (isLoaded && until > news.until) {
+    const added = news.until < 0 ? [] : theirs.filter(({ created }) => created > news.until);
+    const lines = added.map(({ sender, label }) => `${senderName(sender)}: ${decodeXML(label)}`);
+    setNews({ until, words: lines.join('\n') });
+  }
+  useSaid(news.words, news.until);
+}
 
 interface MessagesProps {
   threadID: string;
@@ -67,6 +89,7 @@ function Messages({ threadID, participants, me, scroller }: MessagesProps) {
     );
     return groupMessagesBySender(wanted, participants).reverse();
   }, [shown, participants]);
+  useNewMessagesSaid(messages, shown !== undefined, me);
   const newest = messages.at(-1);
   const [isUp, setIsUp] = useState(false);
   const [seen, setSeen] = useState(newest?.id);
