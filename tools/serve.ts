@@ -4,7 +4,7 @@ import { localService } from './localService';
 import { startServer } from './server';
 
 const { TLS_CERT: cert, TLS_KEY: key } = process.env;
-const { service, config, welcome } = localService();
+const { service, config, welcome } = await localService();
 try {
   const { url, close } = await startServer({
     folder: join('dist', 'app'),
