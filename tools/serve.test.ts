@@ -7,8 +7,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { claim } from './claim';
 
 /** Runs what `npm start` does, and resolves with what it says until it runs or has ended. */
-function start(dataDir: string): Promise<{ child: ChildProcess; said: string }> {
-  const env = { ...process.env, PORT: '0', DATA_DIR: dataDir };
+function start(dataDir: string, host = '127.0.0.1'): Promise<{ child: ChildProcess; said: string }> {
+  const env = { ...process.env, PORT: '0', DATA_DIR: dataDir, HOST: host };
   const child = spawn(process.execPath, [join('dist', 'server', 'serve.js')], { env });
   onTestFinished(() => void child.kill('SIGKILL'));
   let said = '';
@@ -22,14 +22,20 @@ function start(dataDir: string): Promise<{ child: ChildProcess; said: string }> 
   });
 }
 
+const newFolder = () => {
+  const folder = mkdtempSync(join(tmpdir(), 'serve-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+};
+
 test('a data folder belongs to one service until that ends, even if it is killed', async () => {
-  const root = mkdtempSync(join(tmpdir(), 'claim-'));
-  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const root = newFolder();
   const dataDir = join(root, 'data');
   const link = join(root, 'link');
   symlinkSync('data', link);
   const first = await start(dataDir);
   expect(first.said).toContain('Address');
+  expect(first.said).not.toContain('https');
   const records = () => readdirSync(dataDir).map((name) => [name, statSync(join(dataDir, name)).mtimeMs]);
   const before = records();
 
@@ -42,4 +48,8 @@ test('a data folder belongs to one service until that ends, even if it is killed
   first.child.kill('SIGKILL');
   await once(first.child, 'exit');
   expect(await claim(dataDir)).toBe(true);
+});
+
+test('who serves other devices hears that they need https', async () => {
+  expect((await start(newFolder(), '0.0.0.0')).said).toContain('only over https');
 });
