@@ -1,12 +1,14 @@
 /** What damaged files, old backups and a full disk do to the service, and that it goes on all the same. */
 import {
   appendFileSync,
+  chmodSync,
   cpSync,
   existsSync,
   mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -152,6 +154,19 @@ test('a log that can’t be written anew is used on, and leaves no half copy', (
     ['a', 'one'],
     ['b', 'two'],
   ]);
+});
+
+test.each([
+  ['its owner alone can open it', 0, 0o700],
+  ['somebody else leaves its rights as they are', 1, 0o770],
+])('in a folder that was used before, %s', (_, stranger, rights) => {
+  const dataDir = folder();
+  new Journal(dataDir).close();
+  chmodSync(dataDir, 0o770);
+  const user = vi.spyOn(process, 'getuid').mockReturnValue(statSync(dataDir).uid + stranger);
+  onTestFinished(() => user.mockRestore());
+  new Journal(dataDir).close();
+  expect(statSync(dataDir).mode & 0o777).toBe(rights);
 });
 
 test('damaged lines are kept once, however often the service starts on a full disk', () => {

@@ -15,6 +15,7 @@ import {
   readSync,
   renameSync,
   rmSync,
+  statSync,
   truncateSync,
   writeFileSync,
   writeSync,
@@ -108,8 +109,8 @@ export class Journal {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     this.log = join(folder, 'changes.log');
     this.base = join(folder, 'records.json');
-    // Older versions left the folder readable for all users of the machine.
-    if (existsSync(this.log)) chmodSync(folder, 0o700);
+    // Older versions left the folder readable for all users of the machine. Only its owner can change that.
+    if (existsSync(this.log) && statSync(folder).uid === process.getuid?.()) chmodSync(folder, 0o700);
     // The process was ended while it was written.
     rmSync(`${this.base}.new`, { force: true });
     if (existsSync(this.base))

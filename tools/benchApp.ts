@@ -144,6 +144,8 @@ export async function measureApp(folder: string): Promise<AppFigures> {
       cold.push(await shown(page, ROW, () => page.goto(url)));
       await settle();
       warm.push(await shown(page, ROW, () => page.reload()));
+      // Which screen is open is noted a moment later, and the next start comes back to it.
+      await settle();
     }
 
     page = await open('signed-in');

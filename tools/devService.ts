@@ -13,7 +13,7 @@ export function devService(): Plugin {
       const start = () =>
         (local ??= server
           .ssrLoadModule('/tools/localService.ts')
-          .then((module) => (module as { localService(): Local }).localService()));
+          .then((module) => (module as { localService(): Promise<Local> }).localService()));
       server.httpServer?.once('listening', () => {
         const address = server.httpServer?.address();
         const port = typeof address === 'object' ? address?.port : undefined;

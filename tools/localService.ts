@@ -5,6 +5,7 @@ import { join, resolve } from 'node:path';
 import { Service } from '../noteservice';
 import { colleagueAccount, demoAccount, secondAccount, seedDemo } from '../noteservice/demo';
 import { deployment, SERVICE_MOUNT } from '../protocol/deployment';
+import { claim } from './claim';
 
 export interface LocalService {
   service: Service;
@@ -45,9 +46,15 @@ const accounts = [
   [colleagueAccount, 'a colleague at the library'],
 ] as const;
 
-export function localService(): LocalService {
+export async function localService(): Promise<LocalService> {
   const dataDir = resolve(process.env.DATA_DIR ?? '.data');
   mkdirSync(dataDir, { recursive: true });
+  if (!(await claim(dataDir))) {
+    console.error(
+      `Quilldex is already running with the data in ${dataDir}: end it first, or name another folder in DATA_DIR.`,
+    );
+    process.exit(1);
+  }
   const service = new Service({ dataDir, isControlled: process.env.NOTE_SERVICE_CONTROL === '1' });
   seedDemo(service);
   return {

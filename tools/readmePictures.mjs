@@ -26,7 +26,7 @@ try {
   // The code of screens comes one file at a time here, so that all takes longer than in the built app.
   page.setDefaultTimeout(120_000);
   const button = (name) => page.getByRole('button', { name, exact: true }).first();
-  /** Takes a picture once the pictures in notes are there. */
+  /** Takes a picture once everything else has come to rest. */
   const take = async (name) => {
     await page.waitForTimeout(12_000);
     const hint = page.getByText('You can email a copy');
@@ -47,8 +47,11 @@ try {
   await button('Log in').click();
   await button('New note').waitFor();
   await goTo('Notes');
+  const row = (title) => page.getByRole('button', { name: title }).first();
+  // Their photos may come long after the rows.
+  for (const title of ['Lantern evening', 'Kitchen: everything']) await row(title).locator('img').waitFor();
   await take('notes');
-  await page.getByRole('button', { name: 'Kitchen: everything' }).first().click();
+  await row('Kitchen: everything').click();
   await page.frameLocator('iframe[title^="Kitchen"]').locator('main').waitFor();
   await button('Edit').click();
   await take('editor');
