@@ -37,7 +37,7 @@ export async function openImageGallery(
     }),
     onClose() {
       if (!isWriting || !editor.state.canEdit) return;
-      // Before it answers, the page reports the steps above, the last of which has ended the writing.
+      // Before it answers, the page reports the steps above, the last of which may have ended the writing.
       const begun = page.askUntilGone('setViewMode', false).then(() => editor.goOnWriting());
       void logAndDiscardError(begun, 'The caret doesn’t come back from the gallery');
     },
