@@ -14,15 +14,44 @@ function isOnItsSide(exif: DataView): boolean {
   return false;
 }
 
+/** A GIF may claim to be smaller than its first frame, of which Chromium shows all. */
+function sizeOfGif(data: Uint8Array): Size {
+  const word = (at: number) => (data[at] ?? 0) + 256 * (data[at + 1] ?? 0);
+  const colours = data[10]!;
+  let at = 13 + (colours & 0x80 ? 6 << (colours & 7) : 0);
+  // Comments and the like come first, each in parts of up to 255 bytes.
+  while (data[at] === 0x21) {
+    at += 2;
+    while (data[at]) at += 1 + data[at]!;
+    at++;
+  }
+  return {
+    width: Math.max(word(6), word(at + 1) + word(at + 5)),
+    height: Math.max(word(8), word(at + 3) + word(at + 7)),
+  };
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/**
+ * Whether a phone may have too little memory for such a picture, which takes four bytes for each of its pixels. A file of a
+ * few bytes can claim any size.
+ */
+export const isTooLarge = ({ width, height }: Size): boolean => width * height > 120_000_000;
+
 /** "Exif" */
 const EXIF = 0x45786966;
 /** Reads the width and height that a PNG, GIF, JPEG or WebP file is shown with. Null for anything else. */
-export function imageSize(data: Uint8Array): { width: number; height: number } | null {
+export function imageSize(data: Uint8Array): Size | null {
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   const text = (at: number, length: number) => String.fromCharCode(...data.subarray(at, at + length));
   if (data.length < 30) return null;
-  if (text(1, 3) === 'PNG') return { width: view.getUint32(16), height: view.getUint32(20) };
-  if (text(0, 3) === 'GIF') return { width: view.getUint16(6, true), height: view.getUint16(8, true) };
+  if (text(1, 3) === 'PNG' && text(12, 4) === 'IHDR')
+    return { width: view.getUint32(16), height: view.getUint32(20) };
+  if (text(0, 3) === 'GIF') return sizeOfGif(data);
   if (text(0, 4) === 'RIFF' && text(8, 4) === 'WEBP')
     switch (text(12, 4)) {
       case 'VP8X':
@@ -57,7 +86,8 @@ export function imageSize(data: Uint8Array): { width: number; height: number } |
       const [height, width] = [view.getUint16(at + 5), view.getUint16(at + 7)];
       return isTurned ? { width: height, height: width } : { width, height };
     }
-    if (marker < 0xff00) return null;
+    // Browsers skip what has no length here, and would find another size behind it.
+    if (marker < 0xffc0 || (marker & 0xfff8) === 0xffd0 || marker === 0xffff) return null;
   }
   return null;
 }

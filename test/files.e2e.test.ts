@@ -67,7 +67,7 @@ test('a file that is chosen while writing lies in the note once there is room fo
   ]);
 });
 
-test('who looks at a picture while writing goes on writing behind it', async () => {
+test('who looks at a picture while writing goes on writing behind it, and a deleted one can be brought back', async () => {
   const { device } = await signedIn();
   const { page, note } = device;
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -108,6 +108,19 @@ test('who looks at a picture while writing goes on writing behind it', async () 
   await expect.poll(() => page.getByRole('button', { name: 'Bold' }).isVisible()).toBe(true);
   await page.keyboard.type('and ');
   await note.getByText('and again').waitFor();
+
+  const picture = note.locator('.media.image.loaded');
+  // What was typed, and the deletion.
+  for (let times = 0; times < 2; times++) await press('Undo');
+  await picture.waitFor();
+  await device.back();
+  await device.openNote('Home');
+  // Whoever was only reading is writing then.
+  await picture.click();
+  await press('Delete image');
+  await expect.poll(() => picture.count()).toBe(0);
+  await press('Undo');
+  await picture.waitFor();
 });
 
 test('a picture that is dragged moves though the note changes elsewhere, and selected words stay', async () => {

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { imageSize } from '../../core/imageSize';
-import { turnedPhoto } from '../fake/photo';
+import { hugePicture, turnedPhoto } from '../fake/photo';
 import { smallPicture } from './thumbnails';
 
 /** A field of its own colour in each corner, first those above. */
@@ -64,4 +64,22 @@ test('what is small, or can’t be drawn, stays as it is', async () => {
     large.fill(0, 200),
   ];
   for (const file of files) expect(await smallPicture(file)).toBe(file);
+});
+
+test.each([
+  ['its few bytes claim that', atob(hugePicture.split(',')[1]!)],
+  // What is larger stands behind a comment.
+  ['its first frame is', 'GIF89aX\x02X\x02\0\0\0!\xfe\x01A\0,\0\0\0\0\x20N\x20N\0\x02\0\0'],
+  // Browsers pass over the beginning of these two, which seems to tell a smaller size.
+  ['a PNG hides that', '\x89PNG\r\n\x1a\n\0\0\0\x08aaAa\0\0\x02X\0\0\x02X\0\0\0\0\0\0'],
+  [
+    'a JPEG hides that',
+    `\xff\xd8\xff\xff\xfe\x01${'\0'.repeat(65_023)}\xff\xc0\0\x0b\x08\x02X\x02X\x01\x01\x11\0`,
+  ],
+])('a picture that may be larger than a phone’s memory isn’t decoded: %s', async (_, letters) => {
+  const decode = vi.spyOn(globalThis, 'createImageBitmap').mockResolvedValue(null as never);
+  const file = Uint8Array.from(letters, (letter) => letter.charCodeAt(0));
+  expect(await smallPicture(file)).toBe(file);
+  expect(decode).not.toHaveBeenCalled();
+  decode.mockRestore();
 });

@@ -1,4 +1,4 @@
-import { imageSize } from '../../core/imageSize';
+import { imageSize, isTooLarge } from '../../core/imageSize';
 import { newestFirst } from '../../core/promises';
 
 /** The largest size in which lists show a picture, in pixels of the sharpest screens. */
@@ -16,7 +16,8 @@ const inTurn = newestFirst();
  */
 export async function smallPicture(file: Uint8Array): Promise<Uint8Array> {
   const size = imageSize(file);
-  if (!size) return file;
+  // Lists don't show one that is too large.
+  if (!size || isTooLarge(size)) return file;
   const scale = Math.max(PLACE.width / size.width, PLACE.height / size.height);
   return scale < 1 ? inTurn(() => shrink(file, Math.round(size.width * scale))) : file;
 }

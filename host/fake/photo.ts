@@ -5,3 +5,6 @@ export async function turnedPhoto(jpeg: Blob, way: number): Promise<File> {
   const note = new Uint8Array([0xff, 0xe1, 0, exif.length + 2, ...exif]);
   return new File([jpeg.slice(0, 2), note, jpeg.slice(2)], 'a.jpg', { type: 'image/jpeg' });
 }
+
+/** 35 bytes that claim to be a picture of 20,000 by 20,000 pixels. */
+export const hugePicture = 'data:image/gif;base64,R0lGODlhIE4gToAAAAAAAP///ywAAAAAIE4gTgACAkQBADs=';

@@ -18,6 +18,7 @@ const writer = new Writer((node) =>
 );
 const read = (markup: string) =>
   schema.node('doc', null, new Reader().blocks(parseQdml(`<qd-note>${markup}</qd-note>`).children));
+const safariSpace = '<span class="Apple-converted-space">&nbsp;</span>';
 const write = (doc: PMNode) => writer.blocks(doc);
 
 test.each([
@@ -131,6 +132,10 @@ test.each([
   [
     '<p>by <qd-media hash="h" type="t" width="20" style="float:left"></qd-media></p>',
     '<div>by <qd-media hash="h" type="t" width="20"/></div>',
+  ],
+  [
+    `<p>Ask${safariSpace}<b>Ben</b>${safariSpace}and${safariSpace}<a href="https://a.example">Ann</a>${safariSpace}</p>`,
+    '<div>Ask <b>Ben</b> and <a href="https://a.example">Ann</a>&#160;</div>',
   ],
 ])('takes from other programs %s', (html, expected) =>
   expect(write(schema.node('doc', null, blocksOfHtml(html)))).toBe(expected),

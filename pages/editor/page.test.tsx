@@ -1,6 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { applyBlockChanges, taskGroupBlock, taskGroupsIn } from '../../qdml';
+import { Head } from './features/head/Head';
+import './page.css';
 import { TestPage } from './testPage';
 
 let page: TestPage;
@@ -91,6 +93,33 @@ test('a tap on text starts editing there, a tap on a check box ticks it and noth
   await page.tap(50, 70);
   await userEvent.keyboard('~');
   expect(await page.body()).toContain('<qd-todo checked="true"/>~first');
+});
+
+test('a title is as high as its text where fields don’t grow by themselves', async () => {
+  const supports = vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const nothing = () => {};
+  const head = new Head(nothing, nothing, nothing);
+  supports.mockRestore();
+  const { title, dom } = head;
+  title.style.setProperty('field-sizing', 'fixed');
+  document.body.append(dom);
+  const height = () => {
+    expect(title.scrollHeight).toBe(title.clientHeight);
+    return title.clientHeight;
+  };
+  const oneLine = height();
+  const long = 'The garden week, the shopping list and the plumber who comes on Monday';
+  head.begin(long);
+  dom.style.width = '300px';
+  const inNarrowWindow = height();
+  dom.style.width = '700px';
+  expect(height()).toBeLessThan(inNarrowWindow);
+  head.write('Tea');
+  expect(height()).toBe(oneLine);
+  title.focus();
+  await userEvent.keyboard(long);
+  expect(height()).toBeGreaterThan(oneLine);
+  dom.remove();
 });
 
 test('while the title has the caret, Undo and its button are about the title alone', async () => {

@@ -168,3 +168,12 @@ test('the photo of a contact comes along into another note', async () => {
   expect(await isShown).toBe(true);
   expect(await page.body()).toContain(contact);
 });
+
+test('a letter in a long Hebrew line is there at once', async () => {
+  page = await TestPage.edit(`<div>${'שלום '.repeat(16_000)}</div>`);
+  await page.call('snapshot');
+  const start = performance.now();
+  await userEvent.keyboard('א');
+  await page.call('snapshot');
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -11,8 +11,8 @@ export async function openImageGallery(
 ): Promise<void> {
   const { page, state, navigation, files } = editor;
   if (!page || !state.noteID) return;
-  const wasViewMode = await page.ask('isInViewMode');
-  if (!wasViewMode) page.send('setViewMode', true);
+  let isWriting = !(await page.ask('isInViewMode'));
+  if (isWriting) page.send('setViewMode', true);
   navigation.navigate('ImageGalleryStack', {
     items,
     noteId: state.noteID,
@@ -29,14 +29,15 @@ export async function openImageGallery(
       delete() {
         page.send('setViewMode', false);
         page.send('delete', false, NoteEventEntryPoint.ObjectBar);
-        page.send('setViewMode', true);
+        // Only who writes is offered to undo it.
+        isWriting = true;
       },
       update: updateResource.bind(null, editor),
       annotate: annotateResource.bind(null, editor),
     }),
     onClose() {
-      if (wasViewMode || !editor.state.canEdit) return;
-      // Before it answers, the page reports the steps above, the last of which has ended the writing.
+      if (!isWriting || !editor.state.canEdit) return;
+      // Before it answers, the page reports the steps above, the last of which may have ended the writing.
       const begun = page.askUntilGone('setViewMode', false).then(() => editor.goOnWriting());
       void logAndDiscardError(begun, 'The caret doesn’t come back from the gallery');
     },

@@ -10,6 +10,7 @@ import {
   useLogErrorOnce,
   useSubscription,
 } from '../../data';
+import { pictureFor } from '../../editor/attachments/fileActions';
 import {
   type EditorNote,
   LONGEST_WAIT_FOR_TEXT_MS,
@@ -113,8 +114,8 @@ function usePictures() {
         if (!url) return;
         missing.delete(url);
         try {
-          const blob = await host().resourceCache.getBlob(url);
-          page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
+          const file = await pictureFor(url);
+          page.send('updateExistingResourceInfo', [{ hash, ...file, state: 'loaded' }]);
         } catch (error) {
           if (page.isClosed) return;
           homeLogger.warn('A picture of the pinned note can’t be shown yet:', error);

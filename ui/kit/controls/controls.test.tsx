@@ -187,6 +187,25 @@ describe('texts', () => {
     expect(height()).toBeCloseTo(3 * single, -1);
   });
 
+  test('are as high as their text where fields don’t grow by themselves', async () => {
+    const supports = vi.spyOn(CSS, 'supports').mockReturnValue(false);
+    onTestFinished(() => supports.mockRestore());
+    const fixed = { fieldSizing: 'fixed' } as object;
+    const field = (value: string) => (
+      <HalcyonTextInput multiline accessibilityLabel="lines" value={value} style={fixed} />
+    );
+    const { redraw } = await show(field('one'));
+    const element = page.getByRole('textbox', { name: 'lines' }).element();
+    const single = element.clientHeight;
+    await redraw(field('one, two, three, four'));
+    expect(element.clientHeight).toBe(single);
+    // As when the phone is turned.
+    element.parentElement!.style.width = '80px';
+    await expect.poll(() => element.clientHeight).toBe(2 * single);
+    await redraw(field('one'));
+    expect(element.clientHeight).toBe(single);
+  });
+
   test('emphasise only the chosen values', async () => {
     await show(
       <LocalizedHighlighter

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { hugePicture } from '../../../host/fake/photo';
 import { FileRefusal } from '../../../host/types';
 import { testDataLayer } from '../../data/testDataLayer';
 import { i18n } from '../../i18n/I18N';
@@ -315,6 +316,7 @@ test.each([
   ['a failure is reported', () => Promise.reject(new Error('offline')), 1],
   ['a file without a picture is nothing unusual', () => Promise.reject(new FileRefusal(404)), 0],
   ['nor is one that the browser can’t draw', async () => ({ uri: 'data:image/heic,', release() {} }), 0],
+  ['nor one that takes more memory than a phone has', async () => ({ uri: hugePicture, release() {} }), 0],
 ])('where a picture is missing, %s', async (_, answer, reports) => {
   const { device, redraw } = await show(null);
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});

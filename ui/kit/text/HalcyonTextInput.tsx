@@ -1,8 +1,9 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { type StyleProp, TextInput, type TextInputProps, type TextStyle, View } from 'react-native';
 import { fonts, looks } from '../theme';
 import { useTheme } from '../theme/ThemeProvider';
 import { ClearButton } from './ClearButton';
+import { fitHeight } from './fitHeight';
 import { scaleText, useTextScale } from './HalcyonText';
 
 export interface HalcyonTextInputProps extends Omit<TextInputProps, 'ref'> {
@@ -61,6 +62,12 @@ export function HalcyonTextInput({
     [],
   );
 
+  const fit = () => {
+    if (rest.multiline) fitHeight(input.current);
+  };
+  // The text or its size may have changed.
+  useLayoutEffect(fit);
+
   const hasClearButton = clearButtonMode === 'while-editing';
   const tint = selectionColor ?? theme.primaryColor;
   const look = [
@@ -82,6 +89,7 @@ export function HalcyonTextInput({
       placeholderTextColor={theme.noteEditor.formTextInputPlaceholderColor}
       autoComplete={autoCompleteType as TextInputProps['autoComplete']}
       submitBehavior={submitBehavior(rest.multiline, blurOnSubmit)}
+      {...(rest.multiline && { onLayout: fit })}
       {...rest}
       ref={input}
       onChangeText={change}

@@ -236,6 +236,19 @@ function wordsOfPictures(body: HTMLElement): void {
   }
 }
 
+/** Safari writes each space beside another element as a fixed one, in an element of its own. */
+function withoutFixedSpaces(body: HTMLElement): void {
+  for (const spaces of body.querySelectorAll<HTMLElement>('.Apple-converted-space')) {
+    const fixed = spaces.textContent!;
+    if (wordsBeside(spaces, 'nextSibling')) {
+      spaces.textContent = fixed.replaceAll('\xa0', ' ');
+      spaces.style.whiteSpace = 'pre';
+    } else spaces.replaceWith(fixed);
+  }
+  // The end of a line is read together with its last word.
+  body.normalize();
+}
+
 /** Whether the note has this attachment. One that was copied in another note must be uploaded before it can be shown. */
 type HasFile = (hash: string) => boolean;
 
@@ -257,6 +270,7 @@ export function blocksOfHtml(html: string, hasFile: HasFile = () => true): PMNod
   listsOfOffice(body);
   boxesOfOffice(body);
   wordsOfPictures(body);
+  withoutFixedSpaces(body);
   const reader = new Reader(isForeign, (id, _, copied) => {
     const tasks = copied ? copiedTasks(copied) : [];
     return tasks.length ? groupNode(id, taskGroupBlock(id), tasks) : null;

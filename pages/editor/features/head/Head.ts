@@ -54,6 +54,8 @@ export class Head {
     rows: 1,
     autocomplete: 'off',
   });
+  /** Unseen, it gives the title its height where fields don't grow by themselves: in Safari before version 26.2. */
+  private readonly copy = el('div', { className: 'copy' });
   readonly dom: HTMLElement;
   private readonly crumbs = el('nav', { className: 'crumbs' });
   private readonly labels = el('div', { className: 'labels' });
@@ -73,6 +75,7 @@ export class Head {
     this.notify = notify;
     this.onSteps = onSteps;
     const heading = el('div', { role: 'heading', ariaLevel: '1' }, this.title);
+    if (!CSS.supports('field-sizing', 'content')) heading.append(this.copy);
     this.dom = el('header', {}, this.crumbs, heading, this.labels);
     // A tap beside the title must not take the caret out of the text.
     this.dom.addEventListener('mousedown', (event) => {
@@ -106,6 +109,7 @@ export class Head {
         title.value = fit;
         title.setSelectionRange(caret, caret);
       }
+      this.copy.textContent = title.value;
       this.steps.write(title.value);
       onSteps();
       clearTimeout(this.timer);
@@ -146,9 +150,13 @@ export class Head {
   step(way: 'undo' | 'redo'): void {
     this.write(this.steps.step(way));
   }
+  private show(title: string): void {
+    this.title.value = title;
+    this.copy.textContent = title;
+  }
   /** Changes the title as if it had been typed. */
   write(title: string): void {
-    this.title.value = title;
+    this.show(title);
     this.steps.write(title);
     this.onSteps();
     this.flush();
@@ -203,7 +211,7 @@ export class Head {
     clearTimeout(this.timer);
     this.sent = title;
     if (this.title.value === title) return;
-    this.title.value = title;
+    this.show(title);
     this.steps.begin(title);
     this.onSteps();
   }
