@@ -355,6 +355,12 @@ test.each([1, 6])(
     for (let i = 0; i < count; i++) open(navigator, 'push', 'Note');
     await expect.poll(() => getByTestId('list').query()?.clientHeight || 0).toBe(0);
     many.set([`New ${count}`, ...many.get()]);
+    // Firefox first reports where the list was when it was covered.
+    const changes = new MutationObserver(
+      () => void getByTestId('list').query()?.dispatchEvent(new Event('scroll')),
+    );
+    changes.observe(document.body, { attributes: true, subtree: true });
+    onTestFinished(() => changes.disconnect());
     for (let i = 0; i < count; i++) navigator.back();
     await expect.poll(() => getByTestId('list').element().scrollTop).toBe(8080);
   },

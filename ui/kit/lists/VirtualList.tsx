@@ -226,8 +226,8 @@ export function VirtualList<T>({
   const follow = (event: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, layoutMeasurement } = event.nativeEvent;
     const { y } = contentOffset;
-    // A list that isn't drawn at the moment reports 0, but comes back where it was.
-    if (!layoutMeasurement.height) return;
+    // A list that isn't drawn at the moment reports 0, and Firefox where it was before it returns to its rows.
+    if (!layoutMeasurement.height || drawn.mustReturn) return;
     drawn.y = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);

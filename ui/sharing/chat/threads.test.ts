@@ -33,9 +33,10 @@ test('unread chats come first; those without a message or with somebody blocked 
   expect(idsOf(shownThreads(list, new Set(['zoe'])))).toBe('BDACE');
 });
 
-test('a search finds messages before people, in any case', () => {
-  const list = [thread('A', true, ['me', 'Ann']), thread('B', true, ['me', 'cora']), thread('C', true)];
+test('a search finds messages before people, in any case and without accents', () => {
+  const list = [thread('A', true, ['me', 'Ann']), thread('B', true, ['me', 'Łucía']), thread('C', true)];
   expect(idsOf(matchingThreads(list, ' ANN@ex', new Set(['C'])))).toBe('CA');
+  expect(idsOf(matchingThreads(list, 'lucia', new Set()))).toBe('B');
   expect(idsOf(matchingThreads(list, '  ', new Set()))).toBe('ABC');
 });
 

@@ -1,4 +1,5 @@
 import { causesOf } from '../../../core/errors';
+import { includeCompare } from '../../data/labels';
 import { formatProfileNames } from '../../data/people';
 import type { Message, OwnProfile, Participant, Thread } from './documents';
 
@@ -49,10 +50,9 @@ export function matchingThreads(
   search: string,
   withMessage: ReadonlySet<string>,
 ): readonly Thread[] {
-  const needle = search.trim().toLowerCase();
-  if (!needle) return threads;
+  if (!search.trim()) return threads;
   const isMatch = ({ username, label, name, email }: Participant) =>
-    [username, label, name, email].some((text) => text?.toLowerCase().includes(needle));
+    [username, label, name, email].some((text) => text && includeCompare(text, search));
   return [
     ...threads.filter(({ id }) => withMessage.has(id)),
     ...threads.filter(({ id, participants }) => !withMessage.has(id) && participants.some(isMatch)),
