@@ -1,10 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, statSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { claim } from './claim';
 
 /** Runs what `npm start` does, and resolves with what it says until it runs or has ended. */
 function start(dataDir: string, host = '127.0.0.1'): Promise<{ child: ChildProcess; said: string }> {
@@ -43,11 +42,13 @@ test('a data folder belongs to one service until that ends, even if it is killed
   expect(second.said).toContain('Quilldex is already running with the data in');
   expect(second.child.exitCode).toBe(1);
   expect(records()).toEqual(before);
-  expect(await claim(root)).toBe(true);
+  const copy = join(root, 'copy');
+  cpSync(dataDir, copy, { recursive: true });
+  expect((await start(copy)).said).toContain('Address');
 
   first.child.kill('SIGKILL');
   await once(first.child, 'exit');
-  expect(await claim(dataDir)).toBe(true);
+  expect((await start(dataDir)).said).toContain('Address');
 });
 
 test('who serves other devices hears that they need https', async () => {
