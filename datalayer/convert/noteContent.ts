@@ -47,6 +47,7 @@ import { connect, connectAsUser, connectForNode } from './contexts';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
 import {
+  earlierAnswer,
   endWithMissing,
   NoteConverter,
   type NoteUpdate,
@@ -149,7 +150,6 @@ export async function updateNoteContentToService(
     const mine = { content, hash, updated: given.updated };
     const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
     if (inCopy === 'done') return;
-    if (inCopy === 'refused' && (await takeArrived(trc, params, node, mine))) return;
     // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
     // refused that one, or only a copy has it, nobody has deleted its words.
     const isSuccessor =
@@ -164,7 +164,6 @@ export async function updateNoteContentToService(
       } catch (error) {
         // It may be too long for one note. If nothing may be written there any more, nothing is written over.
         if (!isRefusal(error) || error instanceof AuthError) throw error;
-        if (await takeArrived(trc, params, node, { content, hash })) return;
       }
     }
     await needCopy(trc, params, node, copies ?? []);
@@ -176,14 +175,7 @@ export async function updateNoteContentToService(
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(content);
-  try {
-    await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
-  } catch (error) {
-    // If an earlier try has arrived, the text is there whatever the service says now, for example that the account is full.
-    // `isRepeated` doesn't tell: the host repeats calls that get no answer, and browsers those whose connection breaks.
-    if (isRefusal(error) && (await takeArrived(trc, params, node, { content, hash }))) return;
-    throw error;
-  }
+  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
   // An earlier try may have arrived joined with another text.
   await addPastText(trc, params.graphTransaction, node, hash);
 }
@@ -223,12 +215,10 @@ async function takeArrived(
   node: NodeRecord,
   text: { content: string; hash: string },
 ): Promise<boolean> {
-  const { token, utilityStore } = await connectForNode(trc, params, node);
-  // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
-  const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
-  const { updated, note } = await utilityStore.updateNoteIfUsnMatches(trc, token, past, {});
-  if (!updated) return false;
-  const arrivedIn = note?.guid ?? node.id;
+  const connection = await connectForNode(trc, params, node);
+  const earlier = await earlierAnswer(trc, connection, { guid: node.id, title: node.label });
+  if (!earlier) return false;
+  const arrivedIn = earlier.note?.guid ?? node.id;
   if (arrivedIn === node.id) await addPastText(trc, params.graphTransaction, node, text.hash);
   await keepText(trc, params, arrivedIn, text);
   return true;
