@@ -46,6 +46,7 @@ import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
+import { checkNotMoved } from './moved';
 import {
   earlierAnswer,
   endWithMissing,
@@ -83,6 +84,8 @@ export interface ContentUpdate {
   copies?: readonly string[] | null;
   ticks?: Ticks | null;
   linesBefore?: string | null;
+  /** If it was written in a note that has moved since: the hash of the text that the new one has begun with. */
+  firstHash?: string | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -123,6 +126,9 @@ export async function updateNoteContentToService(
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
+  if (isConflict && params.isRepeated && (await takeArrived(trc, params, node, { content, hash }))) return;
+  // It may have arrived before the note was moved.
+  if (stored.hash !== hash) await checkNotMoved(trc, params, id);
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
   const edit = (text: string): NoteUpdate => ({
     content: text,
@@ -130,7 +136,6 @@ export async function updateNoteContentToService(
     ...(Boolean(node.NodeFields.deleted) && { active: true }),
   });
   if (isConflict) {
-    if (params.isRepeated && (await takeArrived(trc, params, node, { content, hash }))) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -152,8 +157,8 @@ export async function updateNoteContentToService(
     if (inCopy === 'done') return;
     // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
     // refused that one, or only a copy has it, nobody has deleted its words.
-    const isSuccessor =
-      !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
+    const past = [given.firstHash, ...(await pastTexts(trc, params.graphTransaction, node))];
+    const isSuccessor = !inCopy && past.includes(prevNoteHash!);
     const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
     if (joined) {
       const update = joined === text ? {} : edit(joined);

@@ -36,6 +36,7 @@ import {
   insteadOfNew,
   isHeirSeed,
   makeHeir,
+  noteForWords,
   notesOfRun,
   standInFor,
   textOfHeir,
@@ -261,7 +262,7 @@ const noteSetLabel = mutator({
     // The text that was written here may be in a new note, or still on its way there.
     const found =
       isApart || isLaterRun(ctx)
-        ? await standInFor(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
+        ? await noteForWords(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
         : null;
     if (isApart && !found) {
       const note = isLaterRun(ctx) ? null : await need(trc, ctx, ref('Note', given));
