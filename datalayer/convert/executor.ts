@@ -415,7 +415,7 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const { nodeRef, node } = op;
         const converter = getNodeConverter(nodeRef.type);
         asked.converter = converter;
-        if (nodeRef.type === CoreEntityTypes.Note && node.label !== undefined)
+        if (nodeRef.type === CoreEntityTypes.Note && (node.label !== undefined || mutation.params.isForWords))
           await checkNotMoved(trc, params, nodeRef.id);
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];

@@ -588,3 +588,15 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     if (old.deleted) expect(old).toMatchObject({ title: 'Plan', content: text('one'), resources: [] });
   },
 );
+
+test('what was still being typed in a note of the business is with what others have written since at home', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  await typed(note, phone);
+  trash(work, note);
+  await hear();
+  // It seems to be thrown away, and comes back on this device.
+  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  home.updateNote({ guid: copyTo(home), content: text('since', 'one') });
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+});

@@ -214,21 +214,27 @@ export async function genNoteRestoreOps(
 
 const noteRestore = mutator({
   needs: { note: 'ID' },
+  /** It comes back only because words follow that were written in it. They don't need it if it was moved. */
+  takes: { isForWords: 'boolean' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
   instead({ note, noteContent, noteLabel, noteFiles }, error) {
     const params = { note, noteContent, noteLabel, noteFiles };
     return isPlaceClosed(error) ? null : insteadOf({ name: 'noteSetContent', params }, error);
   },
-  async init(trc, ctx, { note: id }, stored) {
-    const note = await ctx.fetchEntity(trc, ref('Note', id));
+  async init(trc, ctx, { note: id, isForWords }, stored) {
+    const note = isForWords ? null : await ctx.fetchEntity(trc, ref('Note', id));
     const text = note && (await ctx.fetchText(trc, note));
     if (!text) return;
     stored.noteContent = text;
     stored.noteLabel = titleFrom(note);
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
-  async execute(trc, ctx, { note: given, noteContent, noteLabel, noteFiles }) {
+  async execute(trc, ctx, { note: given, isForWords, noteContent, noteLabel, noteFiles }) {
     const id = await meantNote(trc, ctx, given);
+    if (isForWords && (await noteForWords(notesOfRun(trc, ctx), id)) !== id) {
+      if (isLaterRun(ctx)) return plain();
+      throw new PermissionError('Permission Denied: the note was moved');
+    }
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.
