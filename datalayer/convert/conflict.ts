@@ -60,8 +60,8 @@ export async function noteAt(
 /**
  * If another user has overwritten the text on which the new one is based, there may be a copy with that text. Then the new
  * text goes into the copy, so that two people who write by turns end up with two notes, and not with more and more. If there
- * is no such copy, it returns null; if that has been changed since, or lacks a file or tasks that the new text shows,
- * "changed"; and if the service has refused the text there, "refused", though an earlier try may have arrived.
+ * is no such copy, it returns null; if that has been changed since, lacks a file or tasks that the new text shows, or may not be
+ * written, "closed".
  */
 export async function goOnInCopy(
   trc: Trace,
@@ -69,15 +69,15 @@ export async function goOnInCopy(
   note: NodeRecord,
   before: string,
   { content, hash, updated }: { content: string; hash: string; updated: number },
-): Promise<'done' | 'changed' | 'refused' | null> {
+): Promise<'done' | 'closed' | null> {
   const tx = params.graphTransaction;
-  let obstacle: 'changed' | 'refused' | null = null;
+  let isClosed = false;
   const known = await tx.queryGraph(trc, null, note.type, 'NoteConflictBackups', { sourceNote: note.id });
   for (const place of await placesOfCopies(trc, params, note)) {
     const made = [0, 1].map((number) => seededNoteID(conflictSeed(note.id, before, number), place.ownerID));
     for (const id of new Set([...known.map((copy) => copy.id), ...made])) {
       const copy = await noteAt(trc, params, place, id, true);
-      if (copy && made.includes(id)) obstacle ??= 'changed';
+      isClosed ||= copy !== null && made.includes(id);
       const present = convertHashFromService(copy?.contentHash);
       if (!copy || copy.deleted || present !== before) continue;
       const text = copy.content ?? '';
@@ -95,11 +95,11 @@ export async function goOnInCopy(
         return 'done';
       } catch (error) {
         if (!isRefusal(error)) throw error;
-        obstacle = 'refused';
+        isClosed = true;
       }
     }
   }
-  return obstacle;
+  return isClosed ? 'closed' : null;
 }
 
 /**

@@ -12,6 +12,7 @@ import { walkObjectPath } from '../../core/immutable';
 import { safeStringify } from '../../core/json';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
 import {
   CoreEntityTypes,
   PERSONAL_USER_CONTEXT,
@@ -45,6 +46,7 @@ import { getEdgeConnection, processEdgeModifications } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { Fates } from './fates';
 import { updateNodeTypeCount } from './limits';
+import { checkNotMoved, takeTrashed } from './moved';
 import { NoteConverter } from './note';
 import { type ContentUpdate, updateNoteContentToService } from './noteContent';
 import { NoteFiles, type NoteFilesConfig } from './noteFiles';
@@ -240,9 +242,6 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
     authCache.set(PERSONAL_USER_CONTEXT, personalAuth);
     const vaultUserId = personalAuth.vaultAuth?.userID ?? NullUserID;
     const ops = changes.filter((change): change is GraphChangeOp => !isCommand(change));
-    for (const op of ops) await this.files.upload(trc, authCache, personalAuth, op, fates);
-    const filled = hasNewNotes ? await this.files.notesWithFiles(trc, authCache, ops) : [];
-
     const makeParams = (graphTransaction: GraphTransaction) =>
       makeConverterParams({
         trc,
@@ -253,6 +252,17 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         localSettings,
         offlineContentStrategy,
       });
+    const onTrashed = async (note: TNote): Promise<void> => {
+      const failure = await graphStorage.transactAside(trc, 'upload:noteIsInTrash', async (tx) => {
+        const params = { ...(await makeParams(tx)), personalAuth, thriftComm };
+        return takeTrashed(trc, params, note).catch((error) =>
+          error instanceof ErrorWithCleanup ? error.actualErr : Promise.reject(error),
+        );
+      });
+      if (failure) throw failure;
+    };
+    for (const op of ops) await this.files.upload(trc, authCache, personalAuth, op, fates, onTrashed);
+    const filled = hasNewNotes ? await this.files.notesWithFiles(trc, authCache, ops) : [];
 
     let result: unknown = null;
     let withoutNote: PendingMutation[] = [];
@@ -405,6 +415,8 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
         const { nodeRef, node } = op;
         const converter = getNodeConverter(nodeRef.type);
         asked.converter = converter;
+        if (nodeRef.type === CoreEntityTypes.Note && (node.label !== undefined || mutation.params.isForWords))
+          await checkNotMoved(trc, params, nodeRef.id);
         const context = await this.getNodeBestSyncContext(trc, tx, nodeRef);
         const fields = [...Object.keys(node), ...Object.keys(node.NodeFields ?? {})];
         // If the name is taken, the change is sent again with another one.

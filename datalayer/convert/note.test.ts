@@ -94,18 +94,19 @@ test.each(['before', 'after'] as const)(
   },
 );
 
-test('a note that has arrived isn’t refused when it is sent again', async () => {
-  const { a, notes } = await pair();
+test('a note and a title that have arrived aren’t refused when they are sent again', async () => {
+  const { a, note, notes } = await pair();
   const tag = await a.run('tagCreate', { name: 'red' });
   await a.push();
   const { switches } = service.service;
-  switches.next('createNote', { drop: 'after' });
-  switches.next('createNote', {
-    exception: new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED }),
-  });
+  const exception = new QDRSUserException({ errorCode: QDRSErrorCode.QUOTA_REACHED });
+  for (const method of ['createNote', 'updateNoteIfUsnMatches'])
+    for (const trouble of [{ drop: 'after' } as const, { exception }]) switches.next(method, trouble);
+  await a.run('noteSetLabel', { note, label: 'Trip' });
   const made = await a.run('noteCreate', { label: 'New', noteContent: text('new') });
   await a.run('tagAddNote', { note: made, tag });
-  for (let i = 0; i < 3; i++) await a.push();
+  for (let i = 0; i < 4; i++) await a.push();
+  expect(notes().find(({ guid }) => guid === note)?.title).toBe('Trip');
   expect([a.engine.pending, a.engine.refused]).toEqual([[], []]);
   expect(notes().find(({ guid }) => guid === made)?.tagGuids).toEqual([tag]);
 });

@@ -34,13 +34,13 @@ import { contentOf } from '../model/blobs';
 import { getNoteParentID } from '../model/builders';
 import { NoteConflictLogger } from '../model/noteConflictLogger';
 import { updateBlobToGraph } from './blobs';
-import { connect, connectForNode } from './contexts';
+import { type Connection, connect, connectForNode } from './contexts';
 import { getEdgeConnection } from './edges';
 import { ErrorWithCleanup } from './errorWithCleanup';
 import { addPastText, convertFromService, EDIT_COUNTER, type NoteOptions } from './noteFromService';
 import { SPACE_TO_BACKING } from './params';
 import { holdIfLost, settleFirst, settleIfLost } from './returns';
-import { chunksAhead, convertHashFromService, isGone, isGoneSince, syncedUpTo } from './shared';
+import { chunksAhead, convertHashFromService, isGone, isGoneSince, isRefusal, syncedUpTo } from './shared';
 import type { ConverterParams, NodeConverter, PortEdgeChanges } from './types';
 
 const noteRef = (id: string): NodeRef => ({ id, type: CoreEntityTypes.Note });
@@ -106,6 +106,24 @@ export async function endWithMissing(
   throw new ErrorWithCleanup(new RetryError('The note was deleted', 0));
 }
 
+/**
+ * The service's answer to an earlier try of the same change, if that has arrived. This writes nothing, since no note has that
+ * version: the service can only repeat an answer that it has given.
+ */
+export async function earlierAnswer(
+  trc: Trace,
+  { token, utilityStore }: Pick<Connection, 'token' | 'utilityStore'>,
+  { content: _, ...record }: TNote,
+) {
+  const answer = await utilityStore.updateNoteIfUsnMatches(
+    trc,
+    token,
+    { ...record, updateSequenceNum: 0 },
+    {},
+  );
+  return answer.updated ? answer : null;
+}
+
 /** Sends a change of a note. The service accepts it only if it still has the note as it is known here. */
 export async function sendNoteUpdate(
   trc: Trace,
@@ -143,6 +161,10 @@ export async function sendNoteUpdate(
       // It may also lack the notebook or a tag.
       if (isGone(error) && error.errorKey === 'Note.guid')
         await settleIfLost(trc, tx, { noteStore, token, syncContext }, node);
+      // If an earlier try has arrived, the change is there whatever the service says now, for example that the account is full.
+      // `isRepeated` doesn't tell: the host repeats calls that get no answer, and browsers those whose connection breaks.
+      const earlier = isRefusal(error) && (await earlierAnswer(trc, { token, utilityStore }, record));
+      if (earlier) return earlier;
       throw error;
     });
   traceTestCounts(trc, {

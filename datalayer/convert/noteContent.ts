@@ -46,7 +46,9 @@ import { goOnInCopy, needCopy, noteAt } from './conflict';
 import { connect, connectAsUser, connectForNode } from './contexts';
 import { membershipPrivilegeToSharedNotePrivilegeLevel } from './membership';
 import { shareWithMessage } from './message';
+import { checkNotMoved } from './moved';
 import {
+  earlierAnswer,
   endWithMissing,
   NoteConverter,
   type NoteUpdate,
@@ -82,6 +84,8 @@ export interface ContentUpdate {
   copies?: readonly string[] | null;
   ticks?: Ticks | null;
   linesBefore?: string | null;
+  /** If it was written in a note that has moved since: the hash of the text that the new one has begun with. */
+  firstHash?: string | null;
 }
 
 const COPY_RETRY_MS = 30_000;
@@ -122,6 +126,9 @@ export async function updateNoteContentToService(
   if (hasOtherText()) node = await refreshed(trc, params, node);
   const stored = contentOf(node);
   const isConflict = hasOtherText();
+  if (isConflict && params.isRepeated && (await takeArrived(trc, params, node, { content, hash }))) return;
+  // It may have arrived before the note was moved.
+  if (stored.hash !== hash) await checkNotMoved(trc, params, id);
   // Notes in the trash can't be edited, so another device has put the note there without knowing this text.
   const edit = (text: string): NoteUpdate => ({
     content: text,
@@ -129,7 +136,6 @@ export async function updateNoteContentToService(
     ...(Boolean(node.NodeFields.deleted) && { active: true }),
   });
   if (isConflict) {
-    if (params.isRepeated && (await takeArrived(trc, params, node, { content, hash }))) return;
     NoteConflictLogger.logEvent(id, 'conflict_detected', {
       clientPrevNoteHash: prevNoteHash,
       mutatorPrevNoteHash: graphPrevNoteHash,
@@ -149,11 +155,10 @@ export async function updateNoteContentToService(
     const mine = { content, hash, updated: given.updated };
     const inCopy = await goOnInCopy(trc, params, node, prevNoteHash!, mine);
     if (inCopy === 'done') return;
-    if (inCopy === 'refused' && (await takeArrived(trc, params, node, mine))) return;
     // Joining takes what the other text lacks for deleted. The two must come from the same text for that: if the service has
     // refused that one, or only a copy has it, nobody has deleted its words.
-    const isSuccessor =
-      !inCopy && (await pastTexts(trc, params.graphTransaction, node)).includes(prevNoteHash!);
+    const past = [given.firstHash, ...(await pastTexts(trc, params.graphTransaction, node))];
+    const isSuccessor = !inCopy && past.includes(prevNoteHash!);
     const joined = text && linesBefore && isSuccessor && joinTexts(linesBefore, content, text);
     if (joined) {
       const update = joined === text ? {} : edit(joined);
@@ -164,7 +169,6 @@ export async function updateNoteContentToService(
       } catch (error) {
         // It may be too long for one note. If nothing may be written there any more, nothing is written over.
         if (!isRefusal(error) || error instanceof AuthError) throw error;
-        if (await takeArrived(trc, params, node, { content, hash })) return;
       }
     }
     await needCopy(trc, params, node, copies ?? []);
@@ -176,14 +180,7 @@ export async function updateNoteContentToService(
   const hasArrived = stored.hash === hash;
   if (hasArrived) await keepText(trc, params, id, { content, hash });
   const update = hasArrived ? {} : edit(content);
-  try {
-    await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
-  } catch (error) {
-    // If an earlier try has arrived, the text is there whatever the service says now, for example that the account is full.
-    // `isRepeated` doesn't tell: the host repeats calls that get no answer, and browsers those whose connection breaks.
-    if (isRefusal(error) && (await takeArrived(trc, params, node, { content, hash }))) return;
-    throw error;
-  }
+  await sendNoteUpdate(trc, params, node, update, hashDiffToResourceUpdate(diff), editSequenceNumber);
   // An earlier try may have arrived joined with another text.
   await addPastText(trc, params.graphTransaction, node, hash);
 }
@@ -223,12 +220,10 @@ async function takeArrived(
   node: NodeRecord,
   text: { content: string; hash: string },
 ): Promise<boolean> {
-  const { token, utilityStore } = await connectForNode(trc, params, node);
-  // This writes nothing, since no note has that version: the service can only repeat an answer that it has given.
-  const past = { guid: node.id, title: node.label, updateSequenceNum: 0 };
-  const { updated, note } = await utilityStore.updateNoteIfUsnMatches(trc, token, past, {});
-  if (!updated) return false;
-  const arrivedIn = note?.guid ?? node.id;
+  const connection = await connectForNode(trc, params, node);
+  const earlier = await earlierAnswer(trc, connection, { guid: node.id, title: node.label });
+  if (!earlier) return false;
+  const arrivedIn = earlier.note?.guid ?? node.id;
   if (arrivedIn === node.id) await addPastText(trc, params.graphTransaction, node, text.hash);
   await keepText(trc, params, arrivedIn, text);
   return true;

@@ -77,6 +77,8 @@ export class NoteFiles {
     personalAuth: AuthData,
     change: GraphChangeOp,
     fates: Fates,
+    /** Called before a file is sent to a note that the service has in the trash. */
+    onTrashed: (note: TNote) => Promise<void>,
   ): Promise<void> {
     const { graphStorage, stagedBlobManager } = this.config;
     if (change.changeType === 'Blob:UPLOAD') {
@@ -85,7 +87,7 @@ export class NoteFiles {
       const auth = await getAuthForSyncContext(trc, graphStorage, authCache, syncContext);
       const given = { auth, syncContext, serviceGuidSeed: id[0], remoteFields };
       try {
-        if (await this.hasFile(trc, auth, id[1], remoteFields)) {
+        if (await this.hasFile(trc, auth, id[1], remoteFields, onTrashed)) {
           fates.of(id[1]).isNeedless = true;
           await stagedBlobManager.dropStagedBlob(trc, stagedBlobID);
         } else if (remoteFields.source) {
@@ -173,10 +175,12 @@ export class NoteFiles {
     auth: AuthData,
     attachmentID: string,
     { noteID, hash }: Record<string, unknown>,
+    onTrashed: (note: TNote) => Promise<void>,
   ): Promise<boolean> {
     if (!noteID) return false;
     const noteStore = this.config.thriftComm.getNoteStore(auth.urls.noteStoreUrl);
     const note = await noteStore.getNoteWithResultSpec(trc, auth.token, String(noteID), {});
+    if (note.deleted) await onTrashed(note);
     return (note.resources ?? []).some(
       ({ guid, data }) => guid !== attachmentID && convertHashFromService(data?.bodyHash) === hash,
     );

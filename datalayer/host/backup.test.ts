@@ -386,14 +386,22 @@ describe('a text that was sent right before the service was put back to a backup
     ['tasks', taskGroupBlock('t1')],
     ['second line with the same words', 'one'],
     ['encrypted words', '<qd-crypt>c2VjcmV0</qd-crypt>'],
-  ])('is kept in a copy when what others have sent since only lacks its %s', async (_, part) => {
-    const written = text('one', 'lost at the service', part);
-    const { note, library, texts, phone, goBack } = await setUpLoss({ written });
-    await goBack();
-    library().updateNote({ guid: note, content: text('one', 'lost at the service', 'from others') });
-    await phone.sync(2);
-    await expect.poll(texts).toContain(JSON.stringify(written));
-  });
+    [
+      'link',
+      `<a href="https://a.example/Ann's-boat">here</a>`,
+      `<a href="https://a.example/Ann's-house">here</a>`,
+    ],
+  ])(
+    'is kept in a copy when what others have sent since only lacks its %s',
+    async (_, part, others = 'from others') => {
+      const written = text('one', 'lost at the service', part);
+      const { note, library, texts, phone, goBack } = await setUpLoss({ written });
+      await goBack();
+      library().updateNote({ guid: note, content: text('one', 'lost at the service', others) });
+      await phone.sync(2);
+      await expect.poll(texts).toContain(JSON.stringify(written));
+    },
+  );
   test('is kept in a copy when others have deleted its note for good', async () => {
     const { note, library, texts, phone, goBack } = await setUpLoss();
     await goBack();

@@ -1,7 +1,8 @@
 /** What is written for notes that are gone by the time it is sent. */
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { md5 } from '../../core/md5';
-import type { NoteRecord } from '../../noteservice/library';
+import { joinBusiness } from '../../noteservice/business';
+import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
@@ -14,26 +15,27 @@ beforeAll(async () => {
 });
 afterAll(() => running.end());
 
+/** Each note outside the trash with its words, files and tasks. */
+const notesIn = (library: Library) =>
+  [...library.table<NoteRecord>('note').values()]
+    .filter(({ deleted }) => !deleted)
+    .map(({ guid, title, content, resources }) => [
+      title,
+      content
+        .replace(taskGroupBlock('g'), '')
+        .replace(/<[^>]*>/g, ' ')
+        .trim(),
+      resources.length,
+      ...running.service.entities
+        .list({ note: guid }, ClientVantleTypes.EntityType.TASK)
+        .map(({ label }) => label),
+    ]);
 let people = 0;
 function person() {
   const email = `heir${++people}@example.com`;
   const { id } = running.service.accounts.create({ email, password: 'secret1' });
   const library = running.service.library(id);
-  const { TASK } = ClientVantleTypes.EntityType;
-  /** Each of their notes outside the trash with its words, files and tasks. */
-  const own = () =>
-    [...library.table<NoteRecord>('note').values()]
-      .filter(({ deleted }) => !deleted)
-      .map(({ guid, title, content, resources }) => [
-        title,
-        content
-          .replace(taskGroupBlock('g'), '')
-          .replace(/<[^>]*>/g, ' ')
-          .trim(),
-        resources.length,
-        ...running.service.entities.list({ note: guid }, TASK).map(({ label }) => label),
-      ]);
-  return { id, email, library, own };
+  return { id, email, library, own: () => notesIn(library) };
 }
 async function deviceOf(email: string) {
   const device = await signedInClient(running.url, email);
@@ -474,4 +476,127 @@ test('the tasks of a copy that its maker deletes for good before they come there
   running.service.switches.clear();
   await phone.send();
   expect(own()).toEqual([['Bag', 'one', 0, 'Pack']]);
+});
+
+/** Somebody who has a note of their business open, and no network. */
+async function atWork() {
+  const { id, email, library: home } = person();
+  const { vaultUserID } = joinBusiness(running.service.accounts, id, { id: people, name: `Works ${people}` });
+  const work = running.service.library(-people);
+  const phone = await deviceOf(email);
+  const { confirmed } = phone.assembled.accounts.current!.store;
+  const notebookGuid = await until('there is a notebook', () =>
+    [...work.table('notebook').keys()].find((one) => confirmed.read(null, { id: one, type: 'Notebook' })),
+  );
+  const plan = { title: 'Plan', content: text('one') };
+  const note = work.createNote({ ...plan, notebookGuid }).guid;
+  await phone.send();
+  await phone.open(note);
+  phone.host.setOnline(false);
+  return {
+    ...{ email, home, work, phone, note },
+    trash: (library: Library, guid: string) => library.updateNote({ guid, active: false }),
+    /** What a move begins with. */
+    copyTo(library: Library, former = note) {
+      const seed = md5(heirSeed(former));
+      if (library === home) return home.createNote({ ...plan, seed }).guid;
+      return work.createNote({ ...plan, seed, notebookGuid }, vaultUserID).guid;
+    },
+    /** The phone hears that the note is in the trash before it can send anything. */
+    async hear() {
+      const { switches } = running.service;
+      switches.chance = (method) => (/^(create|up)/.test(method) ? { drop: 'before' } : undefined);
+      phone.host.setOnline(true);
+      await until('it has heard of that', async () => {
+        await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+        return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+      });
+      phone.host.setOnline(false);
+      switches.clear();
+    },
+  };
+}
+type AtWork = Awaited<ReturnType<typeof atWork>>;
+const mine = [['My plan', 'one  for me', 1]];
+test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknown[][]]>([
+  [
+    'taken home',
+    async ({ email, home, work, note }) => {
+      const { run } = await deviceOf(email);
+      const notebook = home.defaultNotebook.guid;
+      await run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`);
+      await until('it has left', () => work.note(note).deleted);
+    },
+    mine,
+    [],
+  ],
+  [
+    'taken home, as this device hears first,',
+    async ({ home, work, note, copyTo, trash, hear }) => {
+      copyTo(home);
+      trash(work, note);
+      await hear();
+    },
+    mine,
+    [],
+  ],
+  [
+    'taken home and thrown away there',
+    ({ home, work, note, copyTo, trash }) => {
+      trash(home, copyTo(home));
+      trash(work, note);
+    },
+    mine,
+    [],
+  ],
+  [
+    'taken home and deleted for good there, as this device hears first,',
+    async ({ home, work, note, copyTo, trash, hear }) => {
+      home.expungeNotes([copyTo(home)]);
+      trash(work, note);
+      await hear();
+    },
+    mine,
+    [],
+  ],
+  [
+    'taken home and back',
+    ({ home, work, note, copyTo, trash }) => {
+      const former = copyTo(home);
+      copyTo(work, former);
+      home.expungeNotes([former]);
+      trash(work, note);
+    },
+    [],
+    mine,
+  ],
+  ['thrown away', ({ work, note, trash }) => trash(work, note), [], mine],
+])(
+  'what is written in a note of the business that was %s meanwhile is where the note is now',
+  async (_, meanwhile, left, leftAtWork) => {
+    const all = await atWork();
+    const { home, work, phone, note } = all;
+    await phone.attach(note);
+    const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
+    await phone.write(note, text('one', `for me${photo}`));
+    await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+    await meanwhile(all);
+    await phone.send();
+    expect([notesIn(home), notesIn(work)]).toEqual([left, leftAtWork]);
+    // Colleagues can still read it there.
+    const old = work.note(note);
+    if (old.deleted) expect(old).toMatchObject({ title: 'Plan', content: text('one'), resources: [] });
+  },
+);
+
+test('what was still being typed in a note of the business is with what others have written since at home', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  await typed(note, phone);
+  trash(work, note);
+  await hear();
+  // It seems to be thrown away, and comes back on this device.
+  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  home.updateNote({ guid: copyTo(home), content: text('since', 'one') });
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
 });

@@ -44,11 +44,15 @@ export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
 export interface NoteLookup {
   /** The accounts in which the user's own notes may be. */
   owners: readonly number[];
-  isThere(noteID: string): boolean | Promise<boolean>;
+  /** Also if the note is in the trash, unless it has to be outside of that. */
+  isThere(noteID: string, isOutsideTrash?: boolean): boolean | Promise<boolean>;
 }
 export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
   owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
-  isThere: async (noteID) => (await ctx.fetchEntity(trc, ref('Note', noteID))) !== null,
+  async isThere(noteID, isOutsideTrash) {
+    const note = await ctx.fetchEntity(trc, ref('Note', noteID));
+    return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
+  },
 });
 
 /** Parameters of a change that can't be made in its note any more. */
@@ -87,9 +91,22 @@ export async function movedNoteFor({ owners, isThere }: NoteLookup, noteID: stri
   for (const first of owners.keys())
     for (let id = noteID, i = first; i < first + MOVES; i++) {
       id = seededNoteID(heirSeed(id), owners[i % owners.length]!);
-      if (await isThere(id)) return id;
+      // Where notes can't be deleted for good, the original is in the trash.
+      if (await isThere(id, true)) return id;
     }
   return null;
+}
+/** Finds the note that goes on for one that is gone or in the trash, if there is any. It may be in the trash itself. */
+export const successorOf = async (notes: NoteLookup, noteID: string): Promise<string | null> =>
+  (await movedNoteFor(notes, noteID)) ?? standInFor(notes, noteID, { ownTitle: '' });
+/**
+ * Finds the note for words, titles and files. They bring it back from the trash, unless it was moved from there to the other
+ * account: colleagues would read them in the old note of a business. So they go to the new one.
+ */
+export async function noteForWords(notes: NoteLookup, noteID: string, apart?: Apart): Promise<string | null> {
+  const found = await standInFor(notes, noteID, apart);
+  const canHaveMoved = notes.owners.length > 1 && !(found && (await notes.isThere(found, true)));
+  return (canHaveMoved && (await successorOf(notes, found ?? noteID))) || found;
 }
 
 /** Makes the first heir that may still be there. It gets the files and tasks that the text shows. */

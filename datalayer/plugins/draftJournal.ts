@@ -17,7 +17,7 @@ import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
 import { seededNoteID } from '../model/builders';
-import { isPlaceholder, type NoteLookup, standInFor } from '../model/heir';
+import { isPlaceholder, type NoteLookup, successorOf } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');
 
@@ -169,7 +169,10 @@ export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLoo
   const own = [PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT].flatMap((name) => accounts.get(name) ?? []);
   return {
     owners: own.map(({ userID }) => userID),
-    isThere: (id) => store.combined.read(null, noteRef(id)) !== null,
+    isThere(id, isOutsideTrash) {
+      const note = store.combined.read(null, noteRef(id));
+      return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
+    },
   };
 }
 /**
@@ -184,7 +187,7 @@ export async function noteOf(
 ): Promise<string | null> {
   const found = note ? store.combined.read(null, noteRef(note)) : null;
   if (found && !found.NodeFields.deleted) return note;
-  const heir = note && (await standInFor(await notesShown(trc, store), note, { ownTitle: '' }));
+  const heir = note && (await successorOf(await notesShown(trc, store), note));
   return found ? (heir ?? note) : ((await madeFrom(trc, store, session)) ?? heir);
 }
 

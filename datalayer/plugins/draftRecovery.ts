@@ -332,7 +332,7 @@ export class DraftRecovery {
   ): Promise<void> {
     const { note } = change;
     const isTrashed = Boolean(this.store.combined.read(null, noteRef(note))?.NodeFields.deleted);
-    if (isTrashed) await this.run(trc, 'noteRestore', { note });
+    if (isTrashed) await this.run(trc, 'noteRestore', { note, isForWords: true });
     try {
       await this.run(trc, name, change);
     } catch (error) {

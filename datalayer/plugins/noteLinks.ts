@@ -74,14 +74,8 @@ const movedNote: ResolverEntry = {
   args: schemaToGraphQLArgs({ note: 'ID' }),
   description: 'The present id of a note that was moved to another account.',
   async resolve(_parent, { note }: { note: string }, context) {
-    const store = storeOf(context);
-    const { owners } = await notesShown(context.trc, store);
-    // Where notes can't be deleted for good, the original is in the trash.
-    const isThere = (id: string) => {
-      const found = store.combined.read(null, { id, type: CoreEntityTypes.Note });
-      return found !== null && !found.NodeFields.deleted;
-    };
-    return isThere(note) ? null : movedNoteFor({ owners, isThere }, note);
+    const notes = await notesShown(context.trc, storeOf(context));
+    return (await notes.isThere(note, true)) ? null : movedNoteFor(notes, note);
   },
 };
 

@@ -52,7 +52,7 @@ type Held = boolean | NoteAgain | HeldPlace | HeldDeletion;
 /** What must not get lost of a text: its lines, and the files, links, tasks and encrypted words that these don't tell. */
 const partsOf = (text: string): string[] => [
   ...qdmlToPlainText(text).split('\n').filter(Boolean),
-  ...(text.match(/\b(?:hash|href)=["'][^"']*|--qd-id:[^;"]*|<qd-crypt\b[^<>]*>[^<]*/g) ?? []),
+  ...(text.match(/\b(?:hash|href)=(?:"[^"]*|'[^']*)|--qd-id:[^;"]*|<qd-crypt\b[^<>]*>[^<]*/g) ?? []),
 ];
 /** Whether a text contains all parts of an earlier one, each as often. */
 function hasAllOf(text: string, earlier: string): boolean {

@@ -9,7 +9,7 @@ import {
   processApplicationData,
   validateAccountLimits,
 } from '../builders';
-import { apart, BLANK, insteadOf, makeHeir, notesOfRun, standInFor, titleFrom } from '../heir';
+import { apart, BLANK, insteadOf, makeHeir, noteForWords, notesOfRun, titleFrom } from '../heir';
 import { GenericMutatorResultsSchema, mutator, need, needLimits, plain, ref, update } from './common';
 import { isLaterRun } from './note';
 
@@ -49,7 +49,7 @@ const attachmentCreateInternal = mutator({
     /** The owner of the note if that is made for the file. The text that shows the file will follow it there. */
     let newOwner: number | null = null;
     if (ownTitle !== undefined || isLaterRun(ctx)) {
-      const found = await standInFor(notesOfRun(trc, ctx), noteID, { ownTitle, lostHeirs });
+      const found = await noteForWords(notesOfRun(trc, ctx), noteID, { ownTitle, lostHeirs });
       if (found) noteRef = ref('Note', found);
       else {
         const label = ownTitle ?? noteLabel ?? null;

@@ -36,6 +36,7 @@ import {
   insteadOfNew,
   isHeirSeed,
   makeHeir,
+  noteForWords,
   notesOfRun,
   standInFor,
   textOfHeir,
@@ -213,21 +214,27 @@ export async function genNoteRestoreOps(
 
 const noteRestore = mutator({
   needs: { note: 'ID' },
+  /** It comes back only because words follow that were written in it. They don't need it if it was moved. */
+  takes: { isForWords: 'boolean' },
   derives: { noteContent: 'string?', noteLabel: 'string?', noteFiles: 'unknown' },
   instead({ note, noteContent, noteLabel, noteFiles }, error) {
     const params = { note, noteContent, noteLabel, noteFiles };
     return isPlaceClosed(error) ? null : insteadOf({ name: 'noteSetContent', params }, error);
   },
-  async init(trc, ctx, { note: id }, stored) {
-    const note = await ctx.fetchEntity(trc, ref('Note', id));
+  async init(trc, ctx, { note: id, isForWords }, stored) {
+    const note = isForWords ? null : await ctx.fetchEntity(trc, ref('Note', id));
     const text = note && (await ctx.fetchText(trc, note));
     if (!text) return;
     stored.noteContent = text;
     stored.noteLabel = titleFrom(note);
     stored.noteFiles = await filesShown(trc, ctx, note, text);
   },
-  async execute(trc, ctx, { note: given, noteContent, noteLabel, noteFiles }) {
+  async execute(trc, ctx, { note: given, isForWords, noteContent, noteLabel, noteFiles }) {
     const id = await meantNote(trc, ctx, given);
+    if (isForWords && (await noteForWords(notesOfRun(trc, ctx), id)) !== id) {
+      if (isLaterRun(ctx)) return plain();
+      throw new PermissionError('Permission Denied: the note was moved');
+    }
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.
@@ -261,7 +268,7 @@ const noteSetLabel = mutator({
     // The text that was written here may be in a new note, or still on its way there.
     const found =
       isApart || isLaterRun(ctx)
-        ? await standInFor(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
+        ? await noteForWords(notesOfRun(trc, ctx), given, { ownTitle, lostHeirs })
         : null;
     if (isApart && !found) {
       const note = isLaterRun(ctx) ? null : await need(trc, ctx, ref('Note', given));

@@ -19,6 +19,7 @@ import {
   insteadOf,
   isPlaceholder,
   makeHeir,
+  noteForWords,
   notesOfRun,
   onlyTasks,
   standInFor,
@@ -180,7 +181,7 @@ const noteSetContent = mutator({
     }
     const missing = 'Missing note to set content';
     if (params.ownTitle !== undefined || (isLaterRun(ctx) && !isInternalUpdate)) {
-      const found = await standInFor(notesOfRun(trc, ctx), id, params);
+      const found = await noteForWords(notesOfRun(trc, ctx), id, params);
       if (!found) {
         const { noteFiles, lostHeirs, ownTitle: label = params.noteLabel ?? null } = params;
         const heir = await makeHeir(trc, ctx, id, { noteContent, label, noteFiles, lostHeirs }, result);
@@ -192,18 +193,24 @@ const noteSetContent = mutator({
     // Another device may have moved the note to the trash after this was written. The text brings it back.
     const present =
       isLaterRun(ctx) || id !== params.note ? await ctx.fetchEntity(trc, ref('Note', id)) : null;
+    // If the note was moved, the old one is in the trash, with the text that the new one has begun with.
+    const source = id === params.note ? null : await ctx.fetchEntity(trc, ref('Note', params.note));
+    const old = source?.NodeFields.deleted ? source : null;
     if (present) {
-      const shown = id === params.note ? await filesOfHeir(trc, ctx, id, noteContent) : params.noteFiles;
+      let shown = id === params.note ? await filesOfHeir(trc, ctx, id, noteContent) : params.noteFiles;
+      // Files that are still to be sent come by themselves.
+      if (old) shown = await filesShown(trc, ctx, old, noteContent);
       const files = await missingFiles(trc, ctx, shown, present);
       await takeFilesAlong(trc, ctx, files, { note: present, owner: present, result, isLate: false });
     }
     if (present && id !== params.note) {
       const presentHash = contentHash(present);
-      if (isPlaceholder(presentHash, noteContent)) {
-        prevNoteHash = presentHash!;
-        const taskGroups = taskGroupsIn(noteContent);
-        if (taskGroups.length) result.ops.push(copyTasks(params.note, id, taskGroups));
-      }
+      const isNew = isPlaceholder(presentHash, noteContent);
+      if (isNew) prevNoteHash = presentHash!;
+      const movedText = old && !isNew ? await ctx.fetchText(trc, old) : null;
+      const movedGroups = taskGroupsIn(movedText ?? '');
+      const taskGroups = taskGroupsIn(noteContent).filter((group) => !movedGroups.includes(group));
+      if (taskGroups.length && (isNew || old)) result.ops.push(copyTasks(params.note, id, taskGroups));
     }
     const isBack = Boolean(present?.NodeFields.deleted);
     const note = isBack
@@ -241,6 +248,7 @@ const noteSetContent = mutator({
         copies: params.copies,
         ticks: params.ticks,
         linesBefore: params.linesBefore,
+        firstHash: contentHash(old),
         updated: isInternalUpdate ? note.NodeFields.updated : ctx.thriftTimestamp,
         editSequenceNumber,
       },

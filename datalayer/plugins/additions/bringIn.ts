@@ -76,7 +76,7 @@ export class BringIn {
     let allowed = await policy();
     // Like text, an addition brings its note back from the trash.
     if (this.readNote(found)!.NodeFields.deleted && allowed.canRestoreFromTrash) {
-      await this.db.runMutator(trc, 'noteRestore', { note: found });
+      await this.db.runMutator(trc, 'noteRestore', { note: found, isForWords: true });
       allowed = await policy();
     }
     if (allowed.canEditContent) return found;

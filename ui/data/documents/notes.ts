@@ -112,7 +112,9 @@ export const noteDeleteMutation = gql(
   'mutation ($noteID: String!) { noteDelete(note: $noteID) { success } }',
 );
 export const noteRestoreMutation = gql(
-  'mutation RestoreNote($note: String!) { noteRestore(note: $note) { success } }',
+  `mutation RestoreNote($note: String!, $isForWords: Boolean) {
+    noteRestore(note: $note, isForWords: $isForWords) { success }
+  }`,
 );
 export const noteExpungeMutation = gql(
   'mutation ($noteID: String!) { noteExpunge(note: $noteID) { success } }',

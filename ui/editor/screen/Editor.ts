@@ -264,7 +264,7 @@ export class Editor {
    */
   private async bringBack(noteID: string): Promise<void> {
     try {
-      await noteRestoreMutation.execute({ note: noteID });
+      await noteRestoreMutation.execute({ note: noteID, isForWords: true });
     } catch (error) {
       logger.warn(`[${noteID}] stays in the trash`, error as Error);
       this.applyCanEdit();

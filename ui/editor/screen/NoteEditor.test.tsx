@@ -274,8 +274,8 @@ test.each([
 
 test('who is writing goes on when another device moves the note to the trash, since the words bring it back', async () => {
   const { isReady, note, dataLayer } = await edit({
-    noteRestore() {
-      note.inTrash = false;
+    noteRestore({ isForWords }) {
+      note.inTrash = !isForWords;
       return { success: true };
     },
   });

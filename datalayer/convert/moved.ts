@@ -1,0 +1,61 @@
+/**
+ * Words, titles and files bring their note back from the trash. If another device has taken it out of the business, colleagues
+ * would read them there. They belong to the note that it has become.
+ */
+import { NotFoundError, RetryError } from '../../core/errors';
+import type { Trace } from '../../core/trace';
+import type { TNote } from '../../protocol/service';
+import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
+import { seededNoteID } from '../model/builders';
+import { heirSeed } from '../model/heir';
+import { noteAt } from './conflict';
+import { type Connection, connect, connectForNode } from './contexts';
+import { ErrorWithCleanup } from './errorWithCleanup';
+import { storedNote, takePresent } from './note';
+import { chunksAfter } from './shared';
+import type { ConverterParams } from './types';
+
+/**
+ * Call it before any of these is sent. Mutators find what a note has become if it is on the device (`noteForWords`). Otherwise
+ * this fetches it, and the change runs again.
+ */
+export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID: string): Promise<void> {
+  const { type, NodeFields, syncContexts } = await storedNote(trc, params, noteID);
+  if (!NodeFields.deleted || !syncContexts.includes(VAULT_USER_CONTEXT)) return;
+  const accounts = [
+    { syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId },
+    { syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId },
+  ];
+  let hasMoved = false;
+  let last: { note: TNote; syncContext: string } | undefined;
+  // It may have been moved back since, and out again.
+  for (let id = noteID, i = 0; !last || last.note.deleted; i++) {
+    const { syncContext, owner } = accounts[i % 2]!;
+    id = seededNoteID(heirSeed(id), owner);
+    const connection = await connect(trc, params, syncContext);
+    const note = await noteAt(trc, params, connection, id);
+    if (note) last = { note, syncContext };
+    else if (!(await wasExpunged(trc, connection, id))) break;
+    hasMoved = true;
+  }
+  if (!hasMoved) return;
+  const isKnown = last && (await params.graphTransaction.getNode(trc, null, { id: last.note.guid!, type }));
+  // The service can't have what was written, which therefore gets a new note.
+  if (!last || isKnown) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
+  await takePresent(trc, params, last.syncContext, last.note, { skipShares: true });
+  throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
+}
+async function wasExpunged(trc: Trace, connection: Connection, id: string): Promise<boolean> {
+  for await (const { expungedNotes } of chunksAfter(trc, connection, 0, { includeExpunged: true }))
+    if (expungedNotes?.includes(id)) return true;
+  return false;
+}
+
+/** The same for a file. Its note may have come into the trash since this device has heard of it last. */
+export async function takeTrashed(trc: Trace, params: ConverterParams, present: TNote): Promise<null> {
+  const note = await storedNote(trc, params, present.guid ?? '');
+  const { syncContext } = await connectForNode(trc, params, note);
+  await takePresent(trc, params, syncContext, present, { skipShares: true });
+  await checkNotMoved(trc, params, note.id);
+  return null;
+}
