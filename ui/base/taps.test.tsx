@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { wait } from '../kit/testScreen';
 import { tellOfChange } from './taps';
 
@@ -36,4 +37,21 @@ test.each([
   await wait(pause);
   tap(place);
   expect(taps).toBe(answer === 'counts' ? 2 : 1);
+});
+
+test('a key that is held down doesn’t press what gets the focus from it', async () => {
+  const [first, next] = [document.createElement('button'), document.createElement('button')];
+  document.body.append(first, next);
+  onTestFinished(() => {
+    first.remove();
+    next.remove();
+  });
+  let presses = 0;
+  first.onclick = () => next.focus();
+  next.onclick = () => presses++;
+  first.focus();
+  await userEvent.keyboard('{Enter>5/}');
+  expect(presses).toBe(0);
+  await userEvent.keyboard('{Enter>5/}');
+  expect(presses).toBe(5);
 });

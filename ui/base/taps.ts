@@ -58,6 +58,19 @@ globalThis.window?.addEventListener(
   },
   true,
 );
+
+/** What had the focus when the last key went down. */
+let keyTarget: EventTarget | null = null;
+/** A key that is held down presses again and again, but never what has only got the focus meanwhile. */
+globalThis.window?.addEventListener(
+  'keydown',
+  (event) => {
+    if (!event.repeat) keyTarget = event.target;
+    else if (event.key === 'Enter' && event.target !== keyTarget) event.preventDefault();
+  },
+  true,
+);
+
 export const takesSecondTap = { dataSet: { takesSecondTap: true } } as object;
 
 /** For actions that nobody wants twice: a double tap only calls them once. */
