@@ -17,8 +17,12 @@ test.skipIf(!firefox)('Firefox keeps what is written and recorded, and its windo
 
   await browser.press('New note');
   await browser.enterNote();
-  await browser.type('Note', 'Roof');
+  await browser.type('Note', 'Roo');
   await browser.leaveNote();
+  await browser.press('Add tag');
+  await browser.sees('Find tags');
+  const escapeKey = '\uE00C';
+  await browser.keys(`${escapeKey}f`);
   const texts = () =>
     [...app.service.library(id).table<NoteRecord>('note').values()].map(({ content }) => content);
   await expect.poll(texts).toEqual([expect.stringContaining('Roof')]);

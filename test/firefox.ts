@@ -115,6 +115,11 @@ export async function openFirefox() {
     },
     type: (name: string, text: string) =>
       until(async () => send('ElementSendKeys', { id: await named(name), text })),
+    /** Goes to whatever has the focus. */
+    keys(text: string) {
+      const actions = [...text].flatMap((value) => ['keyDown', 'keyUp'].map((type) => ({ type, value })));
+      return send('PerformActions', { actions: [{ type: 'key', id: 'keys', actions }] });
+    },
     /** What follows happens within the open note, until `leaveNote`. */
     enterNote: () =>
       until(async () =>

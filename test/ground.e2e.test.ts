@@ -66,7 +66,15 @@ test('a second window takes over when it is asked to, where the first one was', 
   await device.page.getByRole('button', { name: 'Menu' }).click();
   await device.page.getByRole('link', { name: 'Tags', exact: true }).click();
   await device.page.getByRole('button', { name: 'New tag' }).first().waitFor();
+  // The worker answers for a page that is busy, which would else be taken for one that sleeps.
+  const isAnswered = second.evaluate(
+    () =>
+      new Promise((done) => {
+        new BroadcastChannel('quilldex-pages').onmessage = ({ data }) => data === 'awake' && done(true);
+      }),
+  );
   await second.getByRole('button', { name: 'Use here' }).click();
+  expect(await isAnswered).toBe(true);
   await second.getByRole('button', { name: 'New tag' }).first().waitFor();
   await device.page.bringToFront();
   await device.page.getByText('Quilldex is open in another window.').waitFor();

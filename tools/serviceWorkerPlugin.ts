@@ -109,6 +109,14 @@ self.addEventListener('message', (event) => {
   event.waitUntil(caches.open(CACHE).then((cache) =>
     Promise.all(wanted.map(async (file) => (await cache.match(file)) ?? keepNew(cache, file)))).catch(() => {}));
 });
+// A page asks in vain for the store, since the one that has it sleeps. What was typed there is on the device.
+self.addEventListener('message', (event) => {
+  if (!event.data.isOwnerAsleep) return;
+  const maySleep = ({ id, url, visibilityState }) =>
+    id !== event.source.id && visibilityState === 'hidden' && new URL(url).pathname === '/';
+  event.waitUntil(clients.matchAll({ type: 'window' }).then((pages) =>
+    Promise.all(pages.filter(maySleep).map((page) => page.navigate('/')))));
+});
 // The app looks up by its id what was tapped.
 self.addEventListener('notificationclick', (event) => {
   const id = event.notification.data;

@@ -4,7 +4,7 @@
  * this page.
  */
 import sqliteAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url';
-import { OPEN_STORE } from '../../host/types/openStore';
+import { AWAKE, OPEN_STORE, STORE_CHANNEL, USE_HERE } from '../../host/types/openStore';
 import { openStoreFiles } from '../../host/worker/storeFiles';
 
 const scope = self as unknown as {
@@ -24,9 +24,15 @@ function prepareFormats(): void {
 // SQLite is compiled while the other files are still loading.
 const sqliteProgram = WebAssembly.compileStreaming(fetch(sqliteAddress));
 const sqlite = import('../../host/worker/sqlite');
+/** For the page, which may be too busy. While it sleeps, this worker does, too. */
+function answerOtherPages(): void {
+  const channel = new BroadcastChannel(STORE_CHANNEL);
+  channel.onmessage = ({ data }) => data === USE_HERE && channel.postMessage(AWAKE);
+}
 const first = new Promise<MessageEvent>((resolve) => {
   scope.onmessage = (event) => {
     if (event.data !== OPEN_STORE) return resolve(event);
+    answerOtherPages();
     // If any of this fails, the start reports it.
     const files = openStoreFiles();
     files.catch(() => {});

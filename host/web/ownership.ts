@@ -1,9 +1,10 @@
+import { AWAKE, STORE_CHANNEL, USE_HERE } from '../types/openStore';
+
 /**
  * Only one page has the store open at a time. Another page can ask for it. The first page then closes its store and releases
  * the lock. The lock is never taken by force, since the files would stay open.
  */
 const LOCK = 'quilldex-store';
-const CHANNEL = 'quilldex-pages';
 
 export interface Ownership {
   /**
@@ -16,14 +17,27 @@ export interface Ownership {
 /** A page that was closed or reloaded may keep the store for this long. */
 const LEAVING_MS = 1000;
 const ASKING_INTERVAL_MS = 1000;
+/**
+ * After so many questions without an answer, the other page sleeps, since browsers stop pages that are out of sight for long.
+ * The service worker then loads it anew, which releases the lock.
+ */
+const QUESTIONS_IN_VAIN = 5;
 /** Returns null if another page has the store. With `isAsked`, that page is told to release it, and this one waits. */
 export async function takeOwnership(isAsked = false): Promise<Ownership | null> {
-  const channel = new BroadcastChannel(CHANNEL);
+  const channel = new BroadcastChannel(STORE_CHANNEL);
   let release = () => {};
   let letGo: (() => Promise<void>) | undefined;
   let wasAsked = false;
+  let unanswered = 0;
+  channel.onmessage = (event) => {
+    if (event.data === AWAKE) unanswered = 0;
+  };
   // Ask repeatedly: the page that has the store may not be listening yet.
-  const ask = () => channel.postMessage('use here');
+  const ask = () => {
+    channel.postMessage(USE_HERE);
+    if (unanswered++ === QUESTIONS_IN_VAIN)
+      void navigator.serviceWorker?.ready.then(({ active }) => active?.postMessage({ isOwnerAsleep: true }));
+  };
   const asking = isAsked ? setInterval(ask, ASKING_INTERVAL_MS) : undefined;
   const isMine = await new Promise<boolean>((resolve, reject) => {
     const hold = () => {
@@ -43,7 +57,7 @@ export async function takeOwnership(isAsked = false): Promise<Ownership | null> 
   }
   // Another page may ask while this one is still starting.
   channel.onmessage = (event) => {
-    if (event.data !== 'use here' || wasAsked) return;
+    if (event.data !== USE_HERE || wasAsked) return;
     wasAsked = true;
     void letGo?.();
   };

@@ -143,8 +143,12 @@ test('while the title has the caret, Undo and its button are about the title alo
   expect([await page.call('title'), await page.body()]).toEqual(['Trip ', '<div>one</div>']);
 });
 
+/** In Safari, the key that ends the composition of a word comes after it. */
+const wordGivenUp = { key: 'Escape', keyCode: 229 };
 test('by key, Escape leads out of the text, and a check box is ticked where it stands', async () => {
   page = await TestPage.edit('<ul><li><qd-todo/>first</li><li><qd-todo/>second</li></ul>');
+  await page.call('pressFirst', wordGivenUp);
+  expect(await page.call('isInViewMode')).toBe(false);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => page.call('isInViewMode')).toBe(true);
   await userEvent.keyboard('{Tab}{Tab} ');

@@ -18,9 +18,11 @@ export function closeNewest(): boolean {
 }
 
 const answerKey = (event: KeyboardEvent): void => {
-  if (event.key !== 'Escape' || event.repeat || event.isComposing) return;
+  if (event.key !== 'Escape' || event.repeat) return;
+  // In Safari, a key that gives up a half-typed word comes after its composition, and only the old `keyCode` shows it.
+  const isOfWord = event.isComposing || event.keyCode === 229;
   // Prevented, so that nothing else closes at the same press.
-  if (closeNewest()) event.preventDefault();
+  if (isOfWord || closeNewest()) event.preventDefault();
 };
 export function onEscape(close: () => boolean): () => void {
   if (closers.push(close) === 1) addEventListener('keydown', answerKey, true);

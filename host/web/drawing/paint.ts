@@ -85,9 +85,14 @@ function drawText(pen: Pen, { text, at, color, size, turn = 0 }: DrawnText): voi
   pen.font = fontOf(size);
   pen.lineWidth = size / 6;
   pen.strokeStyle = edgeOf(color);
-  for (const [i, line] of text.split('\n').entries()) {
-    pen.strokeText(line, 0, i * LINE_HEIGHT * size);
-    pen.fillText(line, 0, i * LINE_HEIGHT * size);
+  const lines = text.split('\n');
+  // In a language that is read from the right, the lines end below each other, and not at the place itself.
+  const isFromRight = document.dir === 'rtl';
+  pen.textAlign = isFromRight ? 'right' : 'left';
+  const x = isFromRight ? Math.max(...lines.map((line) => pen.measureText(line).width)) : 0;
+  for (const [i, line] of lines.entries()) {
+    pen.strokeText(line, x, i * LINE_HEIGHT * size);
+    pen.fillText(line, x, i * LINE_HEIGHT * size);
   }
   pen.restore();
 }

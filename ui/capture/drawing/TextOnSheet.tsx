@@ -43,7 +43,8 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
   const room = Math.min(screenEnd - TEXT_MARGIN, (sheetWidth - 2 * TEXT_MARGIN) * zoom.scale);
   const widthOf = (line: string) => host().drawing.textWidth(line, size);
   const lines = linesOf(written, (line) => widthOf(line) > room);
-  const width = Math.min(room, Math.max(Math.min(LEAST * size, end - start), ...lines.map(widthOf)));
+  const widest = Math.min(room, Math.max(...lines.map(widthOf)));
+  const width = Math.max(Math.min(LEAST * size, end - start, room), widest);
   // The browser may break lines at other places, and need one more.
   const count = lines.length > written.split('\n').length ? lines.length + 1 : lines.length;
   return (
@@ -61,6 +62,8 @@ export function TextOnSheet({ zoom, sheetWidth, textOf, first, onDone }: Props) 
           left: Math.max(TEXT_MARGIN, Math.min(start, end - width)) - PADDING - 1,
           top: zoom.y + drawn.at[1] * zoom.scale - (size * LINE_HEIGHT) / 2 - PADDING - 1,
           width: width + 3 * PADDING,
+          // What is written from the right begins where it will be drawn.
+          paddingRight: width - widest + PADDING,
           height: count * size * LINE_HEIGHT + 2 * PADDING + 2,
           fontSize: size,
           lineHeight: size * LINE_HEIGHT,

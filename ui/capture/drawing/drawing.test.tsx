@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { NotFoundError, ServiceError } from '../../../core/errors';
 import { privateFiles } from '../../../host/browser/files';
 import { pdfOfPages } from '../../../host/fake/pdfFile';
-import type { Sheet } from '../../../host/types';
+import type { DrawnText, Sheet } from '../../../host/types';
 import { drawing } from '../../../host/web/drawing';
 import { pdfs } from '../../../host/web/pdf';
 import { connector } from '../../data/client';
@@ -408,9 +408,32 @@ test('a text near the edge of a narrow picture is written on the picture, where 
     const { left, right } = field.element().getBoundingClientRect();
     expect(right).toBeLessThanOrEqual(zoom.x + size.width);
     // Its border and padding lie before the letters.
-    expect(left + 5).toBeCloseTo(zoom.x + textOf(words).at[0], 1);
+    const { at, width = 0 } = textOf(words);
+    expect(left + 5).toBeCloseTo(zoom.x + at[0], 1);
+    // Letters that are written from the right begin at the other end.
+    const { paddingRight } = getComputedStyle(field.element());
+    expect(Math.abs(right - Number.parseFloat(paddingRight) - (zoom.x + at[0] + width))).toBeLessThan(4);
   }
 });
+
+test.each(['ltr', 'rtl'])(
+  'a text is drawn at the right of its place, whatever the language (%s)',
+  async (dir) => {
+    document.dir = dir;
+    onTestFinished(() => {
+      document.dir = '';
+    });
+    const text: DrawnText = { text: 'الباب\nهنا', at: [100, 30], color: 'black', size: 20 };
+    const { bytes } = await drawing.write(
+      { width: 200, height: 80, marks: [text] },
+      { scale: 1, mime: 'image/png' },
+    );
+    const pen = new OffscreenCanvas(200, 80).getContext('2d')!;
+    pen.drawImage(await createImageBitmap(new Blob([bytes as BlobPart])), 0, 0);
+    const isDrawnOn = (x: number) => pen.getImageData(x, 0, 40, 80).data.some((value) => value < 255);
+    expect([isDrawnOn(50), isDrawnOn(100)]).toEqual([false, true]);
+  },
+);
 
 test('what is hidden in a PDF is gone from its file, and its other pages stay as they are', async () => {
   const { stroke, press, take, getByRole, log } = await open(<AnnotateScreen />, {

@@ -76,6 +76,7 @@ export function FontFamilyPanel({ owner, currentFontFamily }: Props) {
               key={value}
               role="radio"
               aria-checked={isMarked}
+              accessibilityLabel={text(title)}
               onPress={() => emitItem(owner, { fontFamily: value })}
               style={[
                 styles.font,
@@ -86,7 +87,10 @@ export function FontFamilyPanel({ owner, currentFontFamily }: Props) {
               <HalcyonText
                 look="heading"
                 maxFontSizeMultiplier={1.3}
+                adjustsFontSizeToFit
+                numberOfLines={1}
                 style={{
+                  textAlign: 'center',
                   fontFamily,
                   fontWeight: '400',
                   color: isMarked ? formattingBar.activeIconColor : textColor,
@@ -107,7 +111,7 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexBasis: '40%',
     height: 66,
-    alignItems: 'center',
+    paddingHorizontal: space.sm,
     justifyContent: 'center',
     borderWidth: 1,
     borderRadius: corners.card,

@@ -1,4 +1,5 @@
 import type { ReactElement } from 'react';
+import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { normalColor } from '../../../pages/editor/core/colors';
 import { textColors } from '../../../pages/editor/features/format/palettes';
@@ -120,6 +121,23 @@ test('what a language has no letters for isn’t offered', async () => {
   } finally {
     Object.assign(i18n, { locale });
   }
+});
+
+test('the names of fonts fit their buttons on a narrow phone', async () => {
+  const { getByRole } = await hear(
+    <View style={{ width: 200 }}>
+      <FontFamilyPanel owner="panel" currentFontFamily="mixed" />
+    </View>,
+  );
+  const name = document.createRange();
+  const tooWide = () =>
+    getByRole('radio')
+      .elements()
+      .filter((button) => {
+        name.selectNodeContents(button.firstElementChild!);
+        return name.getBoundingClientRect().width > button.clientWidth;
+      });
+  await expect.poll(tooWide).toEqual([]);
 });
 
 test('a style that was never changed can’t be reset', async () => {

@@ -25,6 +25,7 @@ import { EditorFiles } from '../attachments/EditorFiles';
 import { findWaiting } from '../attachments/NoteEditorResourceManager';
 import { EditorBars } from '../bars/EditorBars';
 import { onItem } from '../bars/events';
+import { isFocusInBars } from '../bars/keysInBars';
 import { FormattingBarItemKind } from '../bars/kinds';
 import {
   type EditorNote,
@@ -485,7 +486,9 @@ export class Editor {
     const { phase, isFinding, isBodyFocused } = this.state;
     const { isInFront, page } = this;
     if (!isInFront || !page || phase !== 'writing' || isFinding || this.find.isOpening) return;
-    if (!isBodyFocused && !this.isTitleFocused) page.send('focus', 'restore');
+    // If another screen covers the text, Firefox doesn't report that it has lost the focus.
+    const isElsewhere = document.activeElement?.tagName !== 'IFRAME' && !isFocusInBars();
+    if (isElsewhere || (!isBodyFocused && !this.isTitleFocused)) page.send('focus', 'restore');
     this.takeEarlyKeys();
   }
   private takeEarlyKeys(): void {

@@ -557,7 +557,12 @@ test('Escape closes what is on top, one thing at a press, and only that can be r
   showAlert('Question', undefined, [], { cancelable: true });
   await expect.element(text('Question')).toBeVisible();
   expect([onPage!, onCard!, text('Question').element()].map(isReachable)).toEqual([false, false, true]);
-  await userEvent.keyboard('{Escape}');
+  // In Safari, the key that gives up a half-typed word comes after its composition.
+  for (const keyCode of [229, 27]) {
+    await expect.element(text('Question')).toBeVisible();
+    const key = { key: 'Escape', keyCode, bubbles: true, cancelable: true };
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', key));
+  }
   await expect.element(text('Question')).not.toBeInTheDocument();
   expect(log).toEqual([]);
   await userEvent.keyboard('{Escape}');

@@ -52,8 +52,9 @@ export function pressKey({ focus, head, view }: Editor, key: KeyboardEventInit):
 
 /** What a finger does, for a keyboard. The tab key writes, so it needs another way out of the text, too. */
 export function answerKey(editor: Editor, event: KeyboardEvent): void {
-  const { key, isComposing, repeat } = event;
-  if (isComposing) return;
+  const { key, isComposing, keyCode, repeat } = event;
+  // In Safari, the key that ends a composition comes after it, and only the old `keyCode` shows it.
+  if (isComposing || keyCode === 229) return;
   if (key === 'Escape' && !repeat && editor.editing && !editor.focus.takeKeyboardBack())
     editor.notify('wayOutWanted');
   if (key === 'F10' && event.altKey && editor.view.hasFocus()) {

@@ -310,7 +310,7 @@ function followFingers(view: HTMLElement, deps: Deps): () => void {
     const isFling = wasOurs && !tap && fingers.size === 0 && event.timeStamp - speed.time < 60;
     tap = undefined;
     if (isFling && event.type === 'pointerup') fling(speed);
-    else if (fingers.size === 0 && wasOurs) setMoving(false);
+    else if (wasOurs && !isOurs()) setMoving(false);
     // Continue with the remaining finger from its position, so that nothing jumps.
     speed = { x: 0, y: 0, time: event.timeStamp };
   };

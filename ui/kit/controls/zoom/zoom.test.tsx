@@ -82,6 +82,27 @@ test('what lies below two fingers stays below them, and no gap is left at the ed
   await expect.poll(last).toEqual({ x: 0, y: 0, scale: 0.5 });
 });
 
+test('a sheet on which one finger draws rests once the two that have moved it are lifted', async () => {
+  const seen: boolean[] = [];
+  await show(
+    <View style={{ width: 400, height: 300 }}>
+      <ZoomableView
+        content={content}
+        fingers={2}
+        accessibilityLabel="Sheet"
+        onZoom={(_, isMoving) => seen.push(isMoving)}
+        style={{ flex: 1 }}
+      >
+        <View />
+      </ZoomableView>
+    </View>,
+  );
+  const [left, right, farRight] = [100, 200, 300].map((x): Point => [x, 150]);
+  await touch([left!, right!], [left!, farRight!]);
+  expect(seen).toContain(true);
+  await expect.poll(() => seen.at(-1)).toBe(false);
+});
+
 test('what was measured while the window changed has its right size afterwards', async () => {
   const seen: Zoom[] = [];
   const { getByTestId } = await show(
