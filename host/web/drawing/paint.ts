@@ -1,3 +1,4 @@
+import { directionOf } from '../../../core/direction';
 import {
   type DrawnBox,
   type DrawnLine,
@@ -86,11 +87,11 @@ function drawText(pen: Pen, { text, at, color, size, turn = 0 }: DrawnText): voi
   pen.lineWidth = size / 6;
   pen.strokeStyle = edgeOf(color);
   const lines = text.split('\n');
-  // In a language that is read from the right, the lines end below each other, and not at the place itself.
-  const isFromRight = document.dir === 'rtl';
-  pen.textAlign = isFromRight ? 'right' : 'left';
-  const x = isFromRight ? Math.max(...lines.map((line) => pen.measureText(line).width)) : 0;
+  const width = Math.max(...lines.map((line) => pen.measureText(line).width));
   for (const [i, line] of lines.entries()) {
+    // As in the field where it was typed: each line has its own direction, whatever the language of the app.
+    pen.direction = directionOf(line) ?? 'ltr';
+    const x = pen.direction === 'rtl' ? width : 0;
     pen.strokeText(line, x, i * LINE_HEIGHT * size);
     pen.fillText(line, x, i * LINE_HEIGHT * size);
   }

@@ -417,21 +417,28 @@ test('a text near the edge of a narrow picture is written on the picture, where 
 });
 
 test.each(['ltr', 'rtl'])(
-  'a text is drawn at the right of its place, whatever the language (%s)',
+  'each line of a text is drawn where it was typed, whatever the language of the app (%s)',
   async (dir) => {
     document.dir = dir;
     onTestFinished(() => {
       document.dir = '';
     });
-    const text: DrawnText = { text: 'الباب\nهنا', at: [100, 30], color: 'black', size: 20 };
+    const lines = 'الباب الكبير\nهنا\nHi';
+    const text: DrawnText = { text: lines, at: [100, 15], color: 'black', size: 20 };
     const { bytes } = await drawing.write(
       { width: 200, height: 80, marks: [text] },
       { scale: 1, mime: 'image/png' },
     );
     const pen = new OffscreenCanvas(200, 80).getContext('2d')!;
     pen.drawImage(await createImageBitmap(new Blob([bytes as BlobPart])), 0, 0);
-    const isDrawnOn = (x: number) => pen.getImageData(x, 0, 40, 80).data.some((value) => value < 255);
-    expect([isDrawnOn(50), isDrawnOn(100)]).toEqual([false, true]);
+    const isDrawnOn = (x: number, line: number) =>
+      pen.getImageData(x, 5 + 24 * line, 20, 20).data.some((value) => value < 255);
+    const places = [75, 100, 155];
+    expect([0, 1, 2].map((line) => places.map((x) => isDrawnOn(x, line)))).toEqual([
+      [false, true, true],
+      [false, false, true],
+      [false, true, false],
+    ]);
   },
 );
 
