@@ -502,14 +502,15 @@ async function atWork() {
       if (library === home) return home.createNote({ ...plan, seed }).guid;
       return work.createNote({ ...plan, seed, notebookGuid }, vaultUserID).guid;
     },
-    /** The phone hears that the note is in the trash before it can send anything. */
-    async hear() {
+    /** The phone hears that the note is in the trash, or of another one, before it can send anything. */
+    async hear(id = note) {
       const { switches } = running.service;
       switches.chance = (method) => (/^(create|up)/.test(method) ? { drop: 'before' } : undefined);
       phone.host.setOnline(true);
       await until('it has heard of that', async () => {
         await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
-        return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+        const found = confirmed.read(null, { id, type: 'Note' });
+        return found && (id !== note || found.NodeFields.deleted);
       });
       phone.host.setOnline(false);
       switches.clear();
@@ -597,6 +598,18 @@ test('what was still being typed in a note of the business is with what others h
   // It seems to be thrown away, and comes back on this device.
   await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
   home.updateNote({ guid: copyTo(home), content: text('since', 'one') });
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+});
+
+test('a text is joined to the note that its old one has become, though the device has heard of that first', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  await typed(note, phone);
+  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  const moved = copyTo(home);
+  home.updateNote({ guid: moved, content: text('since', 'one') });
+  await hear(moved);
+  trash(work, note);
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
 });
