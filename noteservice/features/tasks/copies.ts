@@ -12,7 +12,9 @@ import type { Service } from '../../service';
 import { change } from '../calls';
 import {
   type AtService,
+  COPIES,
   changeReminders,
+  copiesOf,
   entityOf,
   hasTask,
   isKeptApart,
@@ -21,22 +23,11 @@ import {
   putTask,
   remindersOf,
   sourceOf,
+  type TaskCopy,
   tasksIn,
 } from './records';
 
 const { REMINDER, TASK } = ClientVantleTypes.EntityType;
-
-/** A note that has got the tasks of some groups from another one. */
-interface TaskCopy {
-  noteID: string;
-  userID: number;
-  groups: readonly string[];
-  /** When it was made. */
-  time: number;
-}
-export const COPIES = 'taskCopies';
-export const copiesOf = ({ service }: AtService, noteID: string): readonly TaskCopy[] =>
-  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
 
 /** The copy's id for a task is always the same, so that a repeated command adds nothing. */
 export const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>) => ({
