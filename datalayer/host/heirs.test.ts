@@ -614,30 +614,39 @@ test('a text is joined to the note that its old one has become, though the devic
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
 });
 
-test('what is done with the tasks of a note that was taken out of a business meanwhile is in the new note alone', async () => {
-  const { email, home, work, phone, note } = await atWork();
-  const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
-  work.updateNote({ guid: note, content });
-  const create = (device: Device, label: string) =>
-    device.run(
-      `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+test.each([
+  ['out of a business', 1],
+  ['out of a business and back', 2],
+])(
+  'what is done with the tasks of a note that was moved %s meanwhile is in the new note alone',
+  async (_, times) => {
+    const { email, home, work, phone, note } = await atWork();
+    const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+    work.updateNote({ guid: note, content });
+    const create = (device: Device, label: string) =>
+      device.run(
+        `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+      );
+    const { result: task } = await create(phone, 'Pack');
+    await phone.send();
+    phone.host.setOnline(false);
+    await create(phone, 'Lock up');
+    await phone.run(
+      `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
     );
-  const { result: task } = await create(phone, 'Pack');
-  await phone.send();
-  phone.host.setOnline(false);
-  await create(phone, 'Lock up');
-  await phone.run(
-    `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
-  );
 
-  const tablet = await deviceOf(email);
-  await tablet.run(
-    `mutation { noteMove(note: "${note}", targetContainer: "${home.defaultNotebook.guid}") { result } }`,
-  );
-  await tablet.send();
-  await phone.send();
-  await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
-  // Colleagues can still read the old one in the trash.
-  const { TASK } = ClientVantleTypes.EntityType;
-  expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
-});
+    const tablet = await deviceOf(email);
+    let moved = note;
+    for (const notebook of [home.defaultNotebook.guid, work.note(note).notebookGuid].slice(0, times)) {
+      const move = `noteMove(note: "${moved}", targetContainer: "${notebook}")`;
+      moved = (await tablet.run(`mutation { ${move} { result } }`)).result;
+      await tablet.send();
+    }
+    await phone.send();
+    const all = ['Plan', '', 0, 'Pack the tent', 'Lock up'];
+    await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual(times === 1 ? [[all], []] : [[], [all]]);
+    // Colleagues can still read the old one in the trash.
+    const { TASK } = ClientVantleTypes.EntityType;
+    expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+  },
+);

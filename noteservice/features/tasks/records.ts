@@ -44,11 +44,10 @@ export const copiesOf = ({ service }: AtService, noteID: string): readonly TaskC
  * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
  * they aren't shown, until the text that shows them is in another one and gets copies.
  */
-export const mayChange = (call: CommandCall, noteID: string): boolean => {
-  const { entities } = call.service;
-  const isOpen = entities.levelOf(call.user, noteID) >= Level.EDIT && !isTakenHome(call, noteID);
-  return isOpen || entities.hadNote(call.user, noteID);
-};
+export const mayChange = (call: CommandCall, noteID: string): boolean =>
+  isOpen(call, noteID) || call.service.entities.hadNote(call.user, noteID);
+export const isOpen = (call: CommandCall, noteID: string): boolean =>
+  call.service.entities.levelOf(call.user, noteID) >= Level.EDIT && !isTakenHome(call, noteID);
 /** Whether the user has moved it out of their business, where it is in the trash. What they still write is for the new note alone. */
 function isTakenHome(call: CommandCall, noteID: string): boolean {
   const { entities } = call.service;
