@@ -7,7 +7,7 @@ import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import { seededNoteID } from '../model/builders';
-import { heirSeed } from '../model/heir';
+import { heirSeed, type NoteLookup, successorOf } from '../model/heir';
 import { noteAt } from './conflict';
 import { type Connection, connect, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
@@ -22,6 +22,15 @@ import type { ConverterParams } from './types';
 export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID: string): Promise<void> {
   const { type, NodeFields, syncContexts } = await storedNote(trc, params, noteID);
   if (!NodeFields.deleted || !syncContexts.includes(VAULT_USER_CONTEXT)) return;
+  const notes: NoteLookup = {
+    owners: [params.personalUserId, params.vaultUserId],
+    async isThere(id, isOutsideTrash) {
+      const note = await params.graphTransaction.getNode(trc, null, { id, type });
+      return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
+    },
+  };
+  // Synchronization may have brought the new note before this device heard that the old one is in the trash.
+  if (await successorOf(notes, noteID)) throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
   const accounts = [
     { syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId },
     { syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId },

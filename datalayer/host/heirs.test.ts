@@ -502,14 +502,15 @@ async function atWork() {
       if (library === home) return home.createNote({ ...plan, seed }).guid;
       return work.createNote({ ...plan, seed, notebookGuid }, vaultUserID).guid;
     },
-    /** The phone hears that the note is in the trash before it can send anything. */
-    async hear() {
+    /** The phone hears that the note is in the trash, or of another one, before it can send anything. */
+    async hear(id = note) {
       const { switches } = running.service;
       switches.chance = (method) => (/^(create|up)/.test(method) ? { drop: 'before' } : undefined);
       phone.host.setOnline(true);
       await until('it has heard of that', async () => {
         await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
-        return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+        const found = confirmed.read(null, { id, type: 'Note' });
+        return found && (id !== note || found.NodeFields.deleted);
       });
       phone.host.setOnline(false);
       switches.clear();
@@ -600,3 +601,52 @@ test('what was still being typed in a note of the business is with what others h
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
 });
+
+test('a text is joined to the note that its old one has become, though the device has heard of that first', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  await typed(note, phone);
+  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  const moved = copyTo(home);
+  home.updateNote({ guid: moved, content: text('since', 'one') });
+  await hear(moved);
+  trash(work, note);
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+});
+
+test.each([
+  ['out of a business', 1],
+  ['out of a business and back', 2],
+])(
+  'what is done with the tasks of a note that was moved %s meanwhile is in the new note alone',
+  async (_, times) => {
+    const { email, home, work, phone, note } = await atWork();
+    const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
+    work.updateNote({ guid: note, content });
+    const create = (device: Device, label: string) =>
+      device.run(
+        `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+      );
+    const { result: task } = await create(phone, 'Pack');
+    await phone.send();
+    phone.host.setOnline(false);
+    await create(phone, 'Lock up');
+    await phone.run(
+      `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
+    );
+
+    const tablet = await deviceOf(email);
+    let moved = note;
+    for (const notebook of [home.defaultNotebook.guid, work.note(note).notebookGuid].slice(0, times)) {
+      const move = `noteMove(note: "${moved}", targetContainer: "${notebook}")`;
+      moved = (await tablet.run(`mutation { ${move} { result } }`)).result;
+      await tablet.send();
+    }
+    await phone.send();
+    const all = ['Plan', '', 0, 'Pack the tent', 'Lock up'];
+    await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual(times === 1 ? [[all], []] : [[], [all]]);
+    // Colleagues can still read the old one in the trash.
+    const { TASK } = ClientVantleTypes.EntityType;
+    expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+  },
+);

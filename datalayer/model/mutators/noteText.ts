@@ -43,7 +43,7 @@ const noteKeepTasksInternal = mutator({
   async execute(trc, ctx, { note: id, taskGroupNoteLevelID: group, isShown, ...rest }) {
     const result = plain();
     const { noteLabel, ownTitle = noteLabel, lostHeirs } = rest;
-    const heir = await standInFor(notesOfRun(trc, ctx), id, { ownTitle, lostHeirs });
+    const heir = await noteForWords(notesOfRun(trc, ctx), id, { ownTitle, lostHeirs });
     const present = heir && (await ctx.fetchEntity(trc, ref('Note', heir)));
     if (!present) {
       await makeHeir(trc, ctx, id, { noteContent: onlyTasks(group), label: ownTitle, lostHeirs }, result);

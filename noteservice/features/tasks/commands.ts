@@ -21,11 +21,9 @@ import { badData, missing, overLimit } from '../../failures';
 import { unpinNotes } from '../boards/pins';
 import { change, needEditable, needReadable, newRef, read, readText, readTexts, subjectOf } from '../calls';
 import {
-  COPIES,
   changeCopies,
   commonStandIn,
   copiedRef,
-  copiesOf,
   copiesWith,
   copyIntoCopies,
   copyOf,
@@ -35,8 +33,10 @@ import {
 } from './copies';
 import {
   addGroups,
+  COPIES,
   changeGroups,
   changeReminders,
+  copiesOf,
   entityOf,
   hasTask,
   isKeptApart,

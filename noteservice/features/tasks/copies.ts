@@ -12,31 +12,23 @@ import type { Service } from '../../service';
 import { change } from '../calls';
 import {
   type AtService,
+  COPIES,
   changeReminders,
+  copiesOf,
   entityOf,
   hasTask,
   isKeptApart,
   isLate,
+  isOpen,
   parentOf,
   putTask,
   remindersOf,
   sourceOf,
+  type TaskCopy,
   tasksIn,
 } from './records';
 
 const { REMINDER, TASK } = ClientVantleTypes.EntityType;
-
-/** A note that has got the tasks of some groups from another one. */
-interface TaskCopy {
-  noteID: string;
-  userID: number;
-  groups: readonly string[];
-  /** When it was made. */
-  time: number;
-}
-export const COPIES = 'taskCopies';
-export const copiesOf = ({ service }: AtService, noteID: string): readonly TaskCopy[] =>
-  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
 
 /** The copy's id for a task is always the same, so that a repeated command adds nothing. */
 export const copiedRef = (task: Entity, { noteID, userID }: Pick<TaskCopy, 'noteID' | 'userID'>) => ({
@@ -76,11 +68,14 @@ export function copiesWith(call: CommandCall, task: Entity): readonly TaskCopy[]
   const { entities } = call.service;
   const noteID = parentOf(task);
   const group = String(task.taskGroupNoteLevelID);
-  const copies = copiesOf(call, noteID).filter(({ groups }) => groups.includes(group));
+  const copiesHere = (id: string) => copiesOf(call, id).filter(({ groups }) => groups.includes(group));
+  const copies = new Set(copiesHere(noteID));
   const isShown = () => taskGroupsIn(entities.noteOf(noteID)?.content ?? '').includes(group);
-  if (!copies.length || (!isLate(call, task) && isShown())) return [];
-  // The copy may be in another user's own notebook.
-  return copies.filter((copy) => entities.levelOf(call.user, copy.noteID) >= Level.EDIT);
+  if (!copies.size || (!isLate(call, task) && isShown())) return [];
+  // The copy may have been moved on, or be in another user's own notebook.
+  for (const copy of copies)
+    if (!isOpen(call, copy.noteID)) for (const next of copiesHere(copy.noteID)) copies.add(next);
+  return [...copies].filter((copy) => isOpen(call, copy.noteID));
 }
 /** A task that was just taken out of a copy mustn't come back there. */
 export function copyIntoCopies(call: CommandCall, task: Entity, oldNoteID?: string): void {

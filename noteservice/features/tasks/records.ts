@@ -26,14 +26,35 @@ export const parentOf = (entity: Entity) => (entity.parentEntity as ParentEntity
 export const entityOf = ({ service }: AtService, id: string, type: number) =>
   service.entities.get({ id, type });
 
+/** A note that has got the tasks of some groups from another one. */
+export interface TaskCopy {
+  noteID: string;
+  userID: number;
+  groups: readonly string[];
+  /** When it was made. */
+  time: number;
+}
+export const COPIES = 'taskCopies';
+export const copiesOf = ({ service }: AtService, noteID: string): readonly TaskCopy[] =>
+  service.journal.table<readonly TaskCopy[]>(COPIES).get(noteID) ?? [];
+
 // ---------------------------------------------------------------------------------------------- groups
 
 /**
  * A device that was away goes on with the tasks of a note that has been deleted for good. They stay with that note, where
  * they aren't shown, until the text that shows them is in another one and gets copies.
  */
-export const mayChange = ({ service: { entities }, user }: CommandCall, noteID: string): boolean =>
-  entities.hadNote(user, noteID) || entities.levelOf(user, noteID) >= Level.EDIT;
+export const mayChange = (call: CommandCall, noteID: string): boolean =>
+  isOpen(call, noteID) || call.service.entities.hadNote(call.user, noteID);
+export const isOpen = (call: CommandCall, noteID: string): boolean =>
+  call.service.entities.levelOf(call.user, noteID) >= Level.EDIT && !isTakenHome(call, noteID);
+/** Whether the user has moved it out of their business, where it is in the trash. What they still write is for the new note alone. */
+function isTakenHome(call: CommandCall, noteID: string): boolean {
+  const { entities } = call.service;
+  const isInTrash = entities.noteOf(noteID)?.deleted && entities.libraryOf(noteID)! < 0;
+  const isAtHome = (copy: TaskCopy) => entities.libraryOf(copy.noteID) === call.user.id;
+  return Boolean(isInTrash) && copiesOf(call, noteID).some(isAtHome);
+}
 
 interface Groups {
   taskGroupNoteLevelIDs?: readonly string[];
