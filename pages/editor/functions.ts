@@ -43,7 +43,14 @@ export const coreFunctions = (editor: Editor) =>
     },
     print() {
       window.addEventListener('afterprint', () => editor.notify('printed'), { once: true });
-      const pictures = [...document.images].map((image) => image.decode().catch(() => {}));
+      const pictures = [...document.images].map(async (image) => {
+        // Once it is loaded, one that is too large gives way to a card.
+        if (image.style.visibility)
+          await new Promise((done) => {
+            for (const name of ['load', 'error']) image.addEventListener(name, done);
+          });
+        if (image.isConnected) await image.decode().catch(() => {});
+      });
       void Promise.all(pictures).then(() => window.print());
     },
     dimensions: () => JSON.stringify({ left: 0, top: 0, width: innerWidth, height: innerHeight }),

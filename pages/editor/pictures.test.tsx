@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { hugePicture } from '../../host/fake/photo';
 import { Drawing, marksIn, Resources } from './features/attachments/Resources';
 import './page.css';
 import { TestPage } from './testPage';
@@ -112,6 +113,23 @@ test('a photo is shown whole, though its size was noted before it was turned upr
   const { width, height } = dom.getBoundingClientRect();
   dom.remove();
   expect(width / height).toBeCloseTo(60 / 80);
+});
+
+test('a picture is seen once it is known to fit into a phone’s memory; a larger one is shown as a file', async () => {
+  const resources = new Resources(() => {});
+  const huge = await (await fetch(hugePicture)).blob();
+  const files = [await picture(60, 80), huge].map((blob, i) => ({ hash: `h${i}`, mime: blob.type, blob }));
+  resources.update(files);
+  const drawn = files.map(
+    ({ hash, mime }) => new Drawing(resources, { hash, type: mime, style: '', rest: '' }),
+  );
+  const looks = () =>
+    drawn.map(({ dom }) => {
+      const image = dom.querySelector('img');
+      return image ? image.style.visibility || 'seen' : dom.className.trim();
+    });
+  expect(looks()).toEqual(['hidden', 'hidden']);
+  await expect.poll(looks).toEqual(['seen', 'media file']);
 });
 
 test('in a wide window a picture may be wider than the lines, as long as it is seen whole', async () => {

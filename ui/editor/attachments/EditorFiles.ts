@@ -6,7 +6,6 @@ import type { EditorPage } from '../page/EditorPage';
 import type { Editor } from '../screen/Editor';
 import { noteRecognitionQuery } from './documents';
 import type { GoogleCredential } from './drive/googleDrive';
-import { pictureFor } from './fileActions';
 import { NoteEditorResourceManager, type ResourceUploadInfo } from './NoteEditorResourceManager';
 import { decodeRecognition } from './recognition';
 
@@ -72,8 +71,8 @@ export class EditorFiles {
     this.missing.delete(url);
     try {
       await this.manager.downloadResource(picture);
-      const file = await pictureFor(url);
-      page.send('updateExistingResourceInfo', [{ hash, ...file, state: 'loaded' }]);
+      const blob = await host().resourceCache.getBlob(url);
+      page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
     } catch (error) {
       if (page.isClosed) return;
       logger.warn(`Could not load the attachment ${hash}`, error as Error);

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { hugePicture } from '../../../host/fake/photo';
 import type { PageFunctionName } from '../../../pages/editor/protocol';
 import { connector } from '../../data/client';
 import { testDataLayer } from '../../data/testDataLayer';
@@ -9,7 +8,6 @@ import { editorCopy, editorCut, editorPaste } from '../screen/clipboard/clipboar
 import type { Editor } from '../screen/Editor';
 import { descriptorsOf } from '../screen/opening';
 import { NoteEditorManager } from '../session/NoteEditorManager';
-import { EditorFiles } from './EditorFiles';
 import { performAfterDownload, shareAttachment } from './fileActions';
 import { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { presentResource } from './present';
@@ -166,15 +164,4 @@ test('a file is opened under its own name, which leads nowhere else, once it is 
   const names = [`${folder}/.._.._a.zip`, `${folder}/Attachment.bin`];
   expect(copies).toEqual(names.map((name) => [`file of ${cat.url}`, name]));
   expect(device.exchange.opened).toEqual(names);
-});
-
-test('a picture that takes more memory than a phone has is shown as a file', async () => {
-  const { editor, said, host } = await open();
-  host.resourceCache.getBlob = async () => (await fetch(hugePicture)).blob();
-  const files = new EditorFiles(editor);
-  files.manager = editor.files.manager;
-  await files.show(cat, editor.page!);
-  expect(said).toEqual([
-    ['updateExistingResourceInfo', [{ hash: 'cat', viewAs: 'attachment', state: 'loaded' }]],
-  ]);
 });

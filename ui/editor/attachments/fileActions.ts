@@ -3,7 +3,7 @@ import { createLogger } from '../../../core/logger';
 import type { CommonEditorResource, ResourceItem } from '../../../pages/editor/protocol';
 import { isImage, mimeClassification, ResourceClassification } from '../../../qdml';
 import { textsOf } from '../../i18n';
-import { askToShare, hideSpinner, host, isHugePicture, showAlert, showSpinner, showToast } from '../../kit';
+import { askToShare, hideSpinner, host, showAlert, showSpinner, showToast } from '../../kit';
 import type { Editor } from '../screen/Editor';
 import type { NoteEditorResourceManager } from './NoteEditorResourceManager';
 import { readSheet } from './sketchFile';
@@ -94,12 +94,6 @@ export async function performAfterDownload(
   await action(manager);
 }
 
-/** With the file the page shows the picture. One that takes more memory than a phone has is shown as a file. */
-export async function pictureFor(address: string): Promise<Pick<CommonEditorResource, 'blob' | 'viewAs'>> {
-  const blob = await host().resourceCache.getBlob(address);
-  return (await isHugePicture(blob)) ? { viewAs: 'attachment' } : { blob };
-}
-
 /** With the file of a picture that is on the device, the page shows it at once. */
 export async function withPicture(
   resource: CommonEditorResource,
@@ -107,7 +101,7 @@ export async function withPicture(
 ): Promise<CommonEditorResource> {
   if (!address || !isImage(resource.mime)) return resource;
   try {
-    return { ...resource, ...(await pictureFor(address)) };
+    return { ...resource, blob: await host().resourceCache.getBlob(address) };
   } catch (error) {
     logger.warn('A picture can’t be shown yet:', toError(error));
     return resource;

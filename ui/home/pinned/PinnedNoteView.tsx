@@ -10,7 +10,6 @@ import {
   useLogErrorOnce,
   useSubscription,
 } from '../../data';
-import { pictureFor } from '../../editor/attachments/fileActions';
 import {
   type EditorNote,
   LONGEST_WAIT_FOR_TEXT_MS,
@@ -114,8 +113,8 @@ function usePictures() {
         if (!url) return;
         missing.delete(url);
         try {
-          const file = await pictureFor(url);
-          page.send('updateExistingResourceInfo', [{ hash, ...file, state: 'loaded' }]);
+          const blob = await host().resourceCache.getBlob(url);
+          page.send('updateExistingResourceInfo', [{ hash, blob, state: 'loaded' }]);
         } catch (error) {
           if (page.isClosed) return;
           homeLogger.warn('A picture of the pinned note can’t be shown yet:', error);

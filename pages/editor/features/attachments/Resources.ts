@@ -1,5 +1,6 @@
 import type { Node as PMNode } from 'prosemirror-model';
 import type { NodeView } from 'prosemirror-view';
+import { isTooLarge } from '../../../../core/imageSize';
 import { placesOfWords } from '../../../../core/words';
 import {
   isImage,
@@ -340,7 +341,17 @@ export class Drawing implements NodeView {
       const url = this.resources.fileUrl(blob);
       // A file that was taken in lies elsewhere. Its picture would vanish while it is decoded again.
       const isSeen = this.shown === known && image.naturalWidth > 0;
-      if (image.src !== url && !isSeen) image.src = url;
+      if (image.src !== url && !isSeen) {
+        image.src = url;
+        // Browsers decode only what is seen.
+        image.style.visibility = 'hidden';
+      }
+      image.onload = () => {
+        image.style.visibility = '';
+        if (!isTooLarge({ width: image.naturalWidth, height: image.naturalHeight })) return;
+        known.viewAs = 'attachment';
+        this.draw();
+      };
       this.shown = known;
       image.alt = name;
       image.className = resource.mime === 'image/jpeg' ? 'photo' : '';
