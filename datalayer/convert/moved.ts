@@ -20,7 +20,7 @@ import type { ConverterParams } from './types';
  * this fetches it, and the change runs again.
  */
 export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID: string): Promise<void> {
-  const { type, NodeFields, syncContexts } = await storedNote(trc, params, noteID);
+  const { NodeFields, syncContexts } = await storedNote(trc, params, noteID);
   if (!NodeFields.deleted || !syncContexts.includes(VAULT_USER_CONTEXT)) return;
   const accounts = [
     { syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId },
@@ -39,9 +39,8 @@ export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID:
     hasMoved = true;
   }
   if (!hasMoved) return;
-  const isKnown = last && (await params.graphTransaction.getNode(trc, null, { id: last.note.guid!, type }));
-  // The service can't have what was written, which therefore gets a new note.
-  if (!last || isKnown) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
+  // What was written gets a new note.
+  if (!last) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
   await takePresent(trc, params, last.syncContext, last.note, { skipShares: true });
   throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
 }

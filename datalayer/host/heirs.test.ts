@@ -502,14 +502,15 @@ async function atWork() {
       if (library === home) return home.createNote({ ...plan, seed }).guid;
       return work.createNote({ ...plan, seed, notebookGuid }, vaultUserID).guid;
     },
-    /** The phone hears that the note is in the trash before it can send anything. */
-    async hear() {
+    /** The phone hears that the note is in the trash, or of another one, before it can send anything. */
+    async hear(id = note) {
       const { switches } = running.service;
       switches.chance = (method) => (/^(create|up)/.test(method) ? { drop: 'before' } : undefined);
       phone.host.setOnline(true);
       await until('it has heard of that', async () => {
         await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
-        return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+        const found = confirmed.read(null, { id, type: 'Note' });
+        return found && (id !== note || found.NodeFields.deleted);
       });
       phone.host.setOnline(false);
       switches.clear();
@@ -517,7 +518,7 @@ async function atWork() {
   };
 }
 type AtWork = Awaited<ReturnType<typeof atWork>>;
-const mine = [['My plan', 'one  for me', 1]];
+const mine = [['My plan', 'one  for me', 1, 'Pack']];
 test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknown[][]]>([
   [
     'taken home',
@@ -570,6 +571,17 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     [],
     mine,
   ],
+  [
+    'taken home and back, and then thrown away,',
+    ({ home, work, note, copyTo, trash }) => {
+      const former = copyTo(home);
+      trash(work, copyTo(work, former));
+      home.expungeNotes([former]);
+      trash(work, note);
+    },
+    [],
+    mine,
+  ],
   ['thrown away', ({ work, note, trash }) => trash(work, note), [], mine],
 ])(
   'what is written in a note of the business that was %s meanwhile is where the note is now',
@@ -578,7 +590,10 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     const { home, work, phone, note } = all;
     await phone.attach(note);
     const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
-    await phone.write(note, text('one', `for me${photo}`));
+    await phone.run(
+      `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    await phone.write(note, text('one', `for me${photo}${taskGroupBlock('g')}`));
     await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
     await meanwhile(all);
     await phone.send();
@@ -599,4 +614,28 @@ test('what was still being typed in a note of the business is with what others h
   home.updateNote({ guid: copyTo(home), content: text('since', 'one') });
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+});
+
+test('a text is joined to the note that its old one has become, though the device has heard of that first', async () => {
+  const { home, work, phone, note, copyTo, trash, hear } = await atWork();
+  await typed(note, phone);
+  await phone.run('mutation { noteSaveDraft(session: "s") { success } }');
+  const moved = copyTo(home);
+  home.updateNote({ guid: moved, content: text('since', 'one') });
+  await hear(moved);
+  trash(work, note);
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+  // An editor that still has the old one open can't bring it back either.
+  const back = phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+  await expect(back).rejects.toThrow('moved');
+});
+
+test('a title alone doesn’t bring back a note of the business that was taken home', async () => {
+  const { home, work, phone, note, copyTo, trash } = await atWork();
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  copyTo(home);
+  trash(work, note);
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
 });
