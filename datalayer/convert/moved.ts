@@ -1,6 +1,6 @@
 /**
- * Words, titles and files bring their note back from the trash. If another device has taken it out of the business, colleagues
- * would read them there. They belong to the note that it has become.
+ * Words, titles and files bring their note back from the trash. If another device has taken it out of the business, or of a
+ * notebook that somebody shares, others would read them there. They belong to the note that it has become.
  */
 import { NotFoundError, RetryError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
@@ -21,16 +21,14 @@ import type { ConverterParams } from './types';
  */
 export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID: string): Promise<void> {
   const { NodeFields, syncContexts } = await storedNote(trc, params, noteID);
-  if (!NodeFields.deleted || !syncContexts.includes(VAULT_USER_CONTEXT)) return;
-  const accounts = [
-    { syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId },
-    { syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId },
-  ];
+  if (!NodeFields.deleted || syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
+  const accounts = [{ syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId }];
+  if (params.vaultUserId) accounts.push({ syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId });
   let hasMoved = false;
   let last: { note: TNote; syncContext: string } | undefined;
   // It may have been moved back since, and out again.
   for (let id = noteID, i = 0; !last || last.note.deleted; i++) {
-    const { syncContext, owner } = accounts[i % 2]!;
+    const { syncContext, owner } = accounts[i % accounts.length]!;
     id = seededNoteID(heirSeed(id), owner);
     const connection = await connect(trc, params, syncContext);
     const note = await noteAt(trc, params, connection, id);

@@ -639,3 +639,12 @@ test('a title alone doesn’t bring back a note of the business that was taken h
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
 });
+
+test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
+  const { ann, ben, guest, ferry } = await guestIn('notebook');
+  await guest.write(ferry, text('one', 'for Ben'));
+  ben.library.createNote({ seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one') });
+  ann.library.updateNote({ guid: ferry, active: false });
+  await guest.send();
+  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+});
