@@ -1,13 +1,13 @@
 /**
- * Words, titles and files bring their note back from the trash. If another device has taken it out of the business, colleagues
- * would read them there. They belong to the note that it has become.
+ * Words, titles and files bring their note back from the trash. If another device has taken it out of the business, or of a
+ * notebook that somebody shares, others would read them there. They belong to the note that it has become.
  */
 import { NotFoundError, RetryError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
 import type { TNote } from '../../protocol/service';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import { seededNoteID } from '../model/builders';
-import { heirSeed, type NoteLookup, successorOf } from '../model/heir';
+import { heirSeed } from '../model/heir';
 import { noteAt } from './conflict';
 import { type Connection, connect, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
@@ -20,26 +20,15 @@ import type { ConverterParams } from './types';
  * this fetches it, and the change runs again.
  */
 export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID: string): Promise<void> {
-  const { type, NodeFields, syncContexts } = await storedNote(trc, params, noteID);
-  if (!NodeFields.deleted || !syncContexts.includes(VAULT_USER_CONTEXT)) return;
-  const notes: NoteLookup = {
-    owners: [params.personalUserId, params.vaultUserId],
-    async isThere(id, isOutsideTrash) {
-      const note = await params.graphTransaction.getNode(trc, null, { id, type });
-      return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
-    },
-  };
-  // Synchronization may have brought the new note before this device heard that the old one is in the trash.
-  if (await successorOf(notes, noteID)) throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
-  const accounts = [
-    { syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId },
-    { syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId },
-  ];
+  const { NodeFields, syncContexts } = await storedNote(trc, params, noteID);
+  if (!NodeFields.deleted || syncContexts.includes(PERSONAL_USER_CONTEXT)) return;
+  const accounts = [{ syncContext: PERSONAL_USER_CONTEXT, owner: params.personalUserId }];
+  if (params.vaultUserId) accounts.push({ syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId });
   let hasMoved = false;
   let last: { note: TNote; syncContext: string } | undefined;
   // It may have been moved back since, and out again.
   for (let id = noteID, i = 0; !last || last.note.deleted; i++) {
-    const { syncContext, owner } = accounts[i % 2]!;
+    const { syncContext, owner } = accounts[i % accounts.length]!;
     id = seededNoteID(heirSeed(id), owner);
     const connection = await connect(trc, params, syncContext);
     const note = await noteAt(trc, params, connection, id);
@@ -48,9 +37,8 @@ export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID:
     hasMoved = true;
   }
   if (!hasMoved) return;
-  const isKnown = last && (await params.graphTransaction.getNode(trc, null, { id: last.note.guid!, type }));
-  // The service can't have what was written, which therefore gets a new note.
-  if (!last || isKnown) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
+  // What was written gets a new note.
+  if (!last) throw new NotFoundError(noteID, 'What the note has become was deleted for good');
   await takePresent(trc, params, last.syncContext, last.note, { skipShares: true });
   throw new ErrorWithCleanup(new RetryError('The note has moved', 0));
 }

@@ -518,7 +518,7 @@ async function atWork() {
   };
 }
 type AtWork = Awaited<ReturnType<typeof atWork>>;
-const mine = [['My plan', 'one  for me', 1]];
+const mine = [['My plan', 'one  for me', 1, 'Pack']];
 test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknown[][]]>([
   [
     'taken home',
@@ -571,6 +571,17 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     [],
     mine,
   ],
+  [
+    'taken home and back, and then thrown away,',
+    ({ home, work, note, copyTo, trash }) => {
+      const former = copyTo(home);
+      trash(work, copyTo(work, former));
+      home.expungeNotes([former]);
+      trash(work, note);
+    },
+    [],
+    mine,
+  ],
   ['thrown away', ({ work, note, trash }) => trash(work, note), [], mine],
 ])(
   'what is written in a note of the business that was %s meanwhile is where the note is now',
@@ -579,7 +590,10 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     const { home, work, phone, note } = all;
     await phone.attach(note);
     const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
-    await phone.write(note, text('one', `for me${photo}`));
+    await phone.run(
+      `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+    );
+    await phone.write(note, text('one', `for me${photo}${taskGroupBlock('g')}`));
     await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
     await meanwhile(all);
     await phone.send();
@@ -612,6 +626,27 @@ test('a text is joined to the note that its old one has become, though the devic
   trash(work, note);
   await phone.send();
   expect([notesIn(home), notesIn(work)]).toEqual([[['Plan', 'since  one  typed', 0]], []]);
+  // An editor that still has the old one open can't bring it back either.
+  const back = phone.run(`mutation { noteRestore(note: "${note}", isForWords: true) { success } }`);
+  await expect(back).rejects.toThrow('moved');
+});
+
+test('a title alone doesn’t bring back a note of the business that was taken home', async () => {
+  const { home, work, phone, note, copyTo, trash } = await atWork();
+  await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
+  copyTo(home);
+  trash(work, note);
+  await phone.send();
+  expect([notesIn(home), notesIn(work)]).toEqual([[['My plan', 'one', 0]], []]);
+});
+
+test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
+  const { ann, ben, guest, ferry } = await guestIn('notebook');
+  await guest.write(ferry, text('one', 'for Ben'));
+  ben.library.createNote({ seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one') });
+  ann.library.updateNote({ guid: ferry, active: false });
+  await guest.send();
+  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
 });
 
 test.each([

@@ -87,26 +87,28 @@ export async function standInFor(
 /** More often hardly any note goes to the other account and back. */
 const MOVES = 12;
 /** Finds what a note has become that was moved to the other account, where it has the id of an heir, and maybe back. */
-export async function movedNoteFor({ owners, isThere }: NoteLookup, noteID: string): Promise<string | null> {
+export async function movedNoteFor(
+  { owners, isThere }: NoteLookup,
+  noteID: string,
+  mayBeInTrash = false,
+): Promise<string | null> {
   for (const first of owners.keys())
     for (let id = noteID, i = first; i < first + MOVES; i++) {
       id = seededNoteID(heirSeed(id), owners[i % owners.length]!);
       // Where notes can't be deleted for good, the original is in the trash.
-      if (await isThere(id, true)) return id;
+      if (await isThere(id, !mayBeInTrash)) return id;
     }
   return null;
 }
-/** Finds the note that goes on for one that is gone or in the trash, if there is any. It may be in the trash itself. */
-export const successorOf = async (notes: NoteLookup, noteID: string): Promise<string | null> =>
-  (await movedNoteFor(notes, noteID)) ?? standInFor(notes, noteID, { ownTitle: '' });
 /**
- * Finds the note for words, titles and files. They bring it back from the trash, unless it was moved from there to the other
- * account: colleagues would read them in the old note of a business. So they go to the new one.
+ * Finds the note for words, titles and files. They bring it back from the trash, unless it was moved to another account:
+ * others would read them in the old note. So they go to the new one, which may be in the trash itself.
  */
 export async function noteForWords(notes: NoteLookup, noteID: string, apart?: Apart): Promise<string | null> {
   const found = await standInFor(notes, noteID, apart);
-  const canHaveMoved = notes.owners.length > 1 && !(found && (await notes.isThere(found, true)));
-  return (canHaveMoved && (await successorOf(notes, found ?? noteID))) || found;
+  if (found && (await notes.isThere(found, true))) return found;
+  const former = found ?? noteID;
+  return (await movedNoteFor(notes, former)) ?? (await movedNoteFor(notes, former, true)) ?? found;
 }
 
 /** Makes the first heir that may still be there. It gets the files and tasks that the text shows. */

@@ -17,7 +17,7 @@ import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
 import { seededNoteID } from '../model/builders';
-import { isPlaceholder, type NoteLookup, successorOf } from '../model/heir';
+import { isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');
 
@@ -185,10 +185,9 @@ export async function noteOf(
   store: GraphStore,
   { session, place: { note } }: Pick<Draft, 'session' | 'place'>,
 ): Promise<string | null> {
-  const found = note ? store.combined.read(null, noteRef(note)) : null;
-  if (found && !found.NodeFields.deleted) return note;
-  const heir = note && (await successorOf(await notesShown(trc, store), note));
-  return found ? (heir ?? note) : ((await madeFrom(trc, store, session)) ?? heir);
+  const found = note && (await noteForWords(await notesShown(trc, store), note));
+  const isThere = note && store.combined.read(null, noteRef(note));
+  return isThere ? found : ((await madeFrom(trc, store, session)) ?? found);
 }
 
 /** Whether the note has another text that only this device knows. The service can't keep that beside this one. */

@@ -231,10 +231,8 @@ const noteRestore = mutator({
   },
   async execute(trc, ctx, { note: given, isForWords, noteContent, noteLabel, noteFiles }) {
     const id = await meantNote(trc, ctx, given);
-    if (isForWords && (await noteForWords(notesOfRun(trc, ctx), id)) !== id) {
-      if (isLaterRun(ctx)) return plain();
-      throw new PermissionError('Permission Denied: the note was moved');
-    }
+    if (isForWords && (await noteForWords(notesOfRun(trc, ctx), id)) !== id)
+      throw new NotFoundError(id, 'The note was moved');
     if (isLaterRun(ctx)) {
       const present = await ctx.fetchEntity(trc, ref('Note', id));
       // Another device may have been faster.

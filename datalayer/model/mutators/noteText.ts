@@ -207,9 +207,7 @@ const noteSetContent = mutator({
       const presentHash = contentHash(present);
       const isNew = isPlaceholder(presentHash, noteContent);
       if (isNew) prevNoteHash = presentHash!;
-      const movedText = old && !isNew ? await ctx.fetchText(trc, old) : null;
-      const movedGroups = taskGroupsIn(movedText ?? '');
-      const taskGroups = taskGroupsIn(noteContent).filter((group) => !movedGroups.includes(group));
+      const taskGroups = taskGroupsIn(noteContent);
       if (taskGroups.length && (isNew || old)) result.ops.push(copyTasks(params.note, id, taskGroups));
     }
     const isBack = Boolean(present?.NodeFields.deleted);
