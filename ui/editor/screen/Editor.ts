@@ -10,7 +10,7 @@ import {
 import type { Navigation } from '../../base/navigation';
 import { createStore } from '../../base/store';
 import type { ShowEvent } from '../../calendar/event/useShowEvent';
-import { noteRestoreMutation } from '../../data/documents';
+import { movedNoteQuery, noteRestoreMutation } from '../../data/documents';
 import { type Measurement, MetricName } from '../../data/measurements';
 import { GLOBAL_PREFERENCES, preferencesOf } from '../../data/preferences';
 import { giveTyping, host } from '../../kit';
@@ -268,7 +268,14 @@ export class Editor {
       await noteRestoreMutation.execute({ note: noteID, isForWords: true });
     } catch (error) {
       logger.warn(`[${noteID}] stays in the trash`, error as Error);
-      this.applyCanEdit();
+      const moved = await movedNoteQuery.execute({ id: noteID }).catch(() => null);
+      if (!moved || !this.isShown) return this.applyCanEdit();
+      // It has left the business. What is typed on in this page reaches the new note, which opens once that has ended: in
+      // another page, the caret would be lost.
+      this.opening.followMoved(moved);
+      await this.whenWritten();
+      await this.leaving.save();
+      if (this.isShown) this.navigation.setParams({ noteID: moved });
     }
   }
   /** Called when the page reports that editing has begun or ended, or by the app while there is no page. */

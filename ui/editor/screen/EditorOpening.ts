@@ -112,6 +112,14 @@ export class EditorOpening {
       editor.updates.compare();
     });
   }
+  /** Shows what becomes of the note at its new place, where it has another id. */
+  followMoved(noteID: string): void {
+    this.stopNote?.();
+    this.stopNote = undefined;
+    this.editor.set({ noteID });
+    this.followNote();
+    this.editor.session?.tasks?.follow(noteID);
+  }
   /** Tells the page about new attachments, which may arrive later than the text that shows them. */
   sendFiles(note: EditorNote): void {
     const files = Object.values(descriptorsOf(note)).filter(({ hash = '' }) => !this.knownFiles.has(hash));

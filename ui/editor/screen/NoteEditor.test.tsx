@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { NotFoundError } from '../../../core/errors';
+import { NotFoundError, PermissionError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import { onEscape } from '../../base/back';
 import { destroyWatcherCache } from '../../data/client';
@@ -289,6 +289,32 @@ test('who is writing goes on when another device moves the note to the trash, si
   await userEvent.keyboard('b');
   await expect.poll(() => note.content).toContain('ab');
   expect(note.inTrash).toBe(false);
+});
+
+test('who is writing goes on when the note has left their business, and then has the new one open', async () => {
+  const setParams = vi.fn();
+  const refuse = () => {
+    throw new PermissionError('cannot edit note content');
+  };
+  const movedNote = () => {
+    note.inTrash = false;
+    return 'new';
+  };
+  const answers = { movedNote, noteSetContent: refuse, noteRestore: refuse };
+  const { isReady, note, dataLayer, getByRole } = await edit(answers, 1, { ...fakeNavigation(), setParams });
+  await isReady();
+  await userEvent.keyboard('a');
+  await expect.poll(() => dataLayer.asked).toContain('noteKeepDraft');
+  note.inTrash = true;
+  await dataLayer.push();
+  await expect.poll(() => dataLayer.asked).toContain('movedNote');
+  await userEvent.keyboard('b');
+  await expect.poll(() => note.content).toContain('ab');
+  expect(setParams).not.toHaveBeenCalled();
+  await userEvent.keyboard('c');
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.poll(() => setParams.mock.calls).toEqual([[{ noteID: 'new' }]]);
+  expect(note.content).toContain('abc');
 });
 
 const textsOf = (said: { fn: string; args: unknown[] }[]) =>

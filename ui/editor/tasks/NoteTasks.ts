@@ -82,8 +82,9 @@ export class NoteTasks {
 
   follow(noteID: string): void {
     this.noteID = noteID;
+    this.stop?.();
     // A new note may be created while its editor is being closed.
-    if (!this.isEnded) this.stop ??= observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
+    if (!this.isEnded) this.stop = observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
   }
   /** Call it when the page got another text. */
   replaced(text: string): void {
@@ -128,7 +129,7 @@ export class NoteTasks {
     }
   }
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
-    const noteID = await this.make();
+    const noteID = this.noteID ?? (await this.make());
     const known = idsOf(this.agreed);
     // A task without text isn't stored yet.
     const written = groups.map((group) => ({

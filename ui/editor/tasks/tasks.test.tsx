@@ -160,3 +160,18 @@ test('what a note that may only be read by now doesn’t take isn’t sent again
   await tasks.save();
   expect([asked, tasks.hasUnsettledChanges]).toEqual([['inNoteTaskApplyChanges'], false]);
 });
+
+test('tasks are stored with the note that theirs has become while it was open', async () => {
+  vi.useRealTimers();
+  const store = vi.fn();
+  testDataLayer({ inNoteTaskApplyChanges: store, Note: () => ({ taskGroups: [] }) });
+  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'old', {
+    onDiskFailure() {},
+    onSaved() {},
+  });
+  tasks.follow('old');
+  tasks.follow('new');
+  tasks.changed({ revision: 1, taskGroups: [] });
+  await tasks.end();
+  expect(store.mock.calls).toEqual([[expect.objectContaining({ noteID: 'new' })]]);
+});
