@@ -8,6 +8,7 @@ import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
+import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type {
   ExecutionResult,
   GraphChangeOp,
@@ -51,7 +52,9 @@ export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
   owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
   async isThere(noteID, isOutsideTrash) {
     const note = await ctx.fetchEntity(trc, ref('Note', noteID));
-    return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
+    // Who has a single account can't have moved an own note out of it. What is written later brings that back.
+    const canHaveMoved = ctx.vaultUserID !== null || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
+    return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
   },
 });
 
