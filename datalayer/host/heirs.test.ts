@@ -685,3 +685,27 @@ test.each([
     expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
   },
 );
+
+test('what is written in a note that somebody moves into a business is kept, though another device has moved it there and back', async () => {
+  const { email, home, work, phone, note: former } = await atWork();
+  const notebooks = [work.note(former).notebookGuid, home.defaultNotebook.guid];
+  work.expungeNotes([former]);
+  const note = home.createNote({ title: 'Bag', content: text('one') }).guid;
+  await phone.send();
+  await phone.open(note);
+  phone.host.setOnline(false);
+  await phone.attach(note);
+  await phone.write(note, text('one', `two<qd-media type="text/plain" hash="${md5('a photo')}"/>`));
+  const move = (device: Device, id: string, notebook: string) =>
+    device.run(`mutation { noteMove(note: "${id}", targetContainer: "${notebook}") { result } }`);
+  await move(phone, note, notebooks[0]!);
+  const tablet = await deviceOf(email);
+  let moved = note;
+  for (const notebook of notebooks) {
+    moved = (await move(tablet, moved, notebook!)).result;
+    await tablet.send();
+  }
+  await phone.send();
+  expect(notesIn(home)).toContainEqual(['Bag', 'one  two', 1]);
+  expect(notesIn(work)).toEqual([]);
+});
