@@ -709,3 +709,24 @@ test('what is written in a note that somebody moves into a business is kept, tho
   expect(notesIn(home)).toContainEqual(['Bag', 'one  two', 1]);
   expect(notesIn(work)).toEqual([]);
 });
+
+test('a task of a note that another device has taken out of a business keeps the words that it gets after that', async () => {
+  const { email, home, work, phone, note } = await atWork();
+  work.updateNote({ guid: note, content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
+  const create = async (label: string) => {
+    const task = `container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"`;
+    return (await phone.run(`mutation { taskCreate(${task}) { result } }`)).result;
+  };
+  const known = await create('Pack');
+  await phone.send();
+  phone.host.setOnline(false);
+  const tablet = await deviceOf(email);
+  const notebook = home.defaultNotebook.guid;
+  await tablet.run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`);
+  await tablet.send();
+  const made = await create('Lock');
+  await phone.run(`mutation { taskUpdate(task: "${known}", label: "Pack the tent") { success } }`);
+  await phone.run(`mutation { taskUpdate(task: "${made}", label: "Lock up") { success } }`);
+  await phone.send();
+  await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
+});
