@@ -685,3 +685,48 @@ test.each([
     expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
   },
 );
+
+test('what is written in a note that somebody moves into a business is kept, though another device has moved it there and back', async () => {
+  const { email, home, work, phone, note: former } = await atWork();
+  const notebooks = [work.note(former).notebookGuid, home.defaultNotebook.guid];
+  work.expungeNotes([former]);
+  const note = home.createNote({ title: 'Bag', content: text('one') }).guid;
+  await phone.send();
+  await phone.open(note);
+  phone.host.setOnline(false);
+  await phone.attach(note);
+  await phone.write(note, text('one', `two<qd-media type="text/plain" hash="${md5('a photo')}"/>`));
+  const move = (device: Device, id: string, notebook: string) =>
+    device.run(`mutation { noteMove(note: "${id}", targetContainer: "${notebook}") { result } }`);
+  await move(phone, note, notebooks[0]!);
+  const tablet = await deviceOf(email);
+  let moved = note;
+  for (const notebook of notebooks) {
+    moved = (await move(tablet, moved, notebook!)).result;
+    await tablet.send();
+  }
+  await phone.send();
+  expect(notesIn(home)).toContainEqual(['Bag', 'one  two', 1]);
+  expect(notesIn(work)).toEqual([]);
+});
+
+test('a task of a note that another device has taken out of a business keeps the words that it gets after that', async () => {
+  const { email, home, work, phone, note } = await atWork();
+  work.updateNote({ guid: note, content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
+  const create = async (label: string) => {
+    const task = `container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"`;
+    return (await phone.run(`mutation { taskCreate(${task}) { result } }`)).result;
+  };
+  const known = await create('Pack');
+  await phone.send();
+  phone.host.setOnline(false);
+  const tablet = await deviceOf(email);
+  const notebook = home.defaultNotebook.guid;
+  await tablet.run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`);
+  await tablet.send();
+  const made = await create('Lock');
+  await phone.run(`mutation { taskUpdate(task: "${known}", label: "Pack the tent") { success } }`);
+  await phone.run(`mutation { taskUpdate(task: "${made}", label: "Lock up") { success } }`);
+  await phone.send();
+  await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
+});

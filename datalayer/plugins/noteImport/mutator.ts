@@ -12,9 +12,9 @@ import {
   parseAndValidateAttachmentCreateData,
   validateAccountLimits,
 } from '../../model/builders';
-import { insteadOfNew, isHeirSeed, textOfHeir } from '../../model/heir';
+import { insteadOfNew, isHeirSeed, noteForWords, notesOfRun, textOfHeir } from '../../model/heir';
 import { GenericMutatorResultsSchema, mutator, ref } from '../../model/mutators/common';
-import { limitsForNewNote, stillMeant } from '../../model/mutators/note';
+import { isLaterRun, limitsForNewNote, stillMeant } from '../../model/mutators/note';
 import type { TasksOfNotes } from './tasks';
 
 const { untitledNoteLabel, noteGenID, attachmentHashes: _, ...takes } = noteCreationParams;
@@ -53,7 +53,7 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
       const [source] =
         params.deleteSourceNote && sourceNoteID ? await stillMeant(trc, ctx, [sourceNoteID], seen) : [];
       const isHeir = isHeirSeed(params.noteSeed);
-      const { noteID, owner } = await genNoteCreate(
+      const made = await genNoteCreate(
         trc,
         ctx,
         {
@@ -65,6 +65,11 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         result,
         isHeir,
       );
+      // Another device may have made the note already, and moved it on. Then all goes to the one that it has become.
+      const present = isHeir && isLaterRun(ctx) && (await noteForWords(notesOfRun(trc, ctx), made.noteID));
+      const hasMoved = present && present !== made.noteID;
+      const noteID = hasMoved ? present : made.noteID;
+      const owner = hasMoved ? ref('Note', noteID) : made.owner;
       // An earlier try may have created the note already.
       if (!(await ctx.fetchEntity(trc, ref('Note', noteID)))) {
         const sizes = {
@@ -81,8 +86,11 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
           await genTagCreate(trc, ctx, { name, note: noteID }, result, { owner, idKey: String(index) });
       result.results.result = noteID;
       if (isHeir) result.ops.push(textOfHeir(ctx, noteID, params));
-      for (const attachment of attachments)
-        await genAttachmentCreateOps(trc, ctx, attachment, result, ref('Note', noteID), owner, true, true);
+      for (const attachment of attachments) {
+        // The given ids are only valid in the account for which they were made.
+        const file = hasMoved ? { ...attachment, attachmentGenID: null } : attachment;
+        await genAttachmentCreateOps(trc, ctx, file, result, ref('Note', noteID), owner, true, true);
+      }
       const data = tasks.parseAndValidateTasksExportData(tasksData);
       if (data) await tasks.genTasksDataCreateOps(trc, ctx, data, noteID, result, owner);
       // Some tasks may still be on their way to this device. A moved note also gets what other devices still change in them.

@@ -105,7 +105,8 @@ const CHANGED_TOGETHER: readonly (readonly string[])[] = [...[['label'], ['statu
  */
 export function changeCopies(call: CommandCall, task: Entity, fields: Record<string, unknown>): void {
   for (const copy of copiesWith(call, task)) {
-    const isUnaware = !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
+    const isUnaware =
+      isLate(call, task) || !task.inNote || sourceOf(call) !== '' || call.timestamp < copy.time;
     const copied = isUnaware && copyOf(call, task, copy);
     // Another user may have moved it on to a note of their own.
     if (!copied || call.service.entities.levelOf(call.user, parentOf(copied)) < Level.EDIT) continue;
