@@ -156,6 +156,7 @@ test('tasks from the button, the list and a note are the same everywhere, also a
   await expect
     .poll(() => a.note.locator('.task > [dir]').allInnerTexts())
     .toEqual(['Buy tape', 'Water the plants']);
+  await a.noteStands();
   await a.note.getByRole('checkbox', { name: 'Buy tape' }).click();
   await expect.poll(() => listed(b)).toEqual(['Water the plants']);
 }, 240_000);
@@ -242,7 +243,8 @@ test('a phone and one thumb are enough for a week of notes, and another device h
   await phone.tap(phone.note.getByRole('checkbox', { name: 'Leeks' }));
   await tap('Note menu options');
   await tap('Copy internal link');
-  await page.getByText('Link copied to clipboard').waitFor();
+  // On a fast phone, it would still cover the next note's title.
+  await phone.tap(page.getByText('Link copied to clipboard'));
   await leave();
 
   await write('Letter to Ruth', async () => {

@@ -262,6 +262,11 @@ export class Device {
     await this.row(text).or(page).first().waitFor();
     if (await page.isVisible()) await this.back();
     await this.row(text).click();
+    await this.noteStands();
+  }
+  /** While a note slides in, its text can already be read, but not be aimed at. */
+  async noteStands(): Promise<void> {
+    await this.page.locator(shownPage).hover({ trial: true });
   }
   /** The text of the open note. */
   get note() {
