@@ -120,9 +120,9 @@ test('a picture is seen once it is known to fit into a phone’s memory; a large
   const huge = await (await fetch(hugePicture)).blob();
   const files = [await picture(60, 80), huge].map((blob, i) => ({ hash: `h${i}`, mime: blob.type, blob }));
   resources.update(files);
-  const drawn = files.map(
-    ({ hash, mime }) => new Drawing(resources, { hash, type: mime, style: '', rest: '' }),
-  );
+  const draw = ({ hash, mime }: { hash: string; mime: string }) =>
+    new Drawing(resources, { hash, type: mime, style: '', rest: '' });
+  const drawn = files.map(draw);
   const looks = () =>
     drawn.map(({ dom }) => {
       const image = dom.querySelector('img');
@@ -130,6 +130,9 @@ test('a picture is seen once it is known to fit into a phone’s memory; a large
     });
   expect(looks()).toEqual(['hidden', 'hidden']);
   await expect.poll(looks).toEqual(['seen', 'media file']);
+  // Undo and lists draw lines anew, in which no picture may blink.
+  drawn.push(...files.map(draw));
+  expect(looks()).toEqual(['seen', 'media file', 'seen', 'media file']);
 });
 
 test('in a wide window a picture may be wider than the lines, as long as it is seen whole', async () => {

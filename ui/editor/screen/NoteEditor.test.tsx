@@ -116,6 +116,22 @@ test('after a key on “Done”, the next one is for the way back, but after a t
   await expect.element(getByRole('button', { name: 'Return to previous screen' })).toHaveFocus();
 });
 
+test('a tap on “Done” gives the focus to nothing if nothing had it', async () => {
+  destroyWatcherCache();
+  testDataLayer({ defaultNotebook: () => null });
+  const { getByRole } = await show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} hideKeyboardOnOpen onClose={() => {}} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
+  await getByRole('button', { name: 'Done' }).click();
+  await expect.element(getByRole('button', { name: 'Return to previous screen' })).toBeVisible();
+  await wait(50);
+  expect(document.activeElement).toBe(document.body);
+});
+
 test('templates are offered until the text has its first letter, whatever the title', async () => {
   const { isReady, getByRole } = await edit();
   await isReady();

@@ -61,6 +61,7 @@ export class NoteTasks {
   /** Whether the last changes are only on the page, since the disk is full. */
   isAtRisk = false;
   private noteID: string | undefined;
+  private hasMoved = false;
 
   constructor(
     page: EditorPage,
@@ -81,6 +82,7 @@ export class NoteTasks {
   }
 
   follow(noteID: string): void {
+    this.hasMoved = this.noteID !== undefined;
     this.noteID = noteID;
     this.stop?.();
     // A new note may be created while its editor is being closed.
@@ -128,8 +130,14 @@ export class NoteTasks {
       }
     }
   }
+  /** A moved note gets its tasks later than its text. Until then, it would take changes of them for changes of deleted ones. */
+  private areToCome(groups: readonly unknown[] | null): boolean {
+    return this.hasMoved && !groups?.length && idsOf(this.agreed).size > 0;
+  }
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
     const noteID = this.noteID ?? (await this.make());
+    if (this.hasMoved && this.areToCome(await noteTaskGroupsQuery.execute({ id: noteID })))
+      throw new Error('They are still to come where the note has moved to');
     const known = idsOf(this.agreed);
     // A task without text isn't stored yet.
     const written = groups.map((group) => ({
@@ -175,6 +183,7 @@ export class NoteTasks {
       turn === this.comparison &&
       !this.page.isClosed &&
       !this.hasUnsettledChanges &&
+      !this.areToCome(groups) &&
       keyOf(groups) !== keyOf(this.agreed);
     const look = async () => {
       let groups = await read();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NotFoundError, PermissionError, StorageError } from '../../../core/errors';
 import { testDataLayer } from '../../data/testDataLayer';
+import { wait } from '../../kit/testScreen';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from './NoteTasks';
 import { getClientEventFromNewTask } from './newTaskEvent';
@@ -161,17 +162,32 @@ test('what a note that may only be read by now doesn’t take isn’t sent again
   expect([asked, tasks.hasUnsettledChanges]).toEqual([['inNoteTaskApplyChanges'], false]);
 });
 
-test('tasks are stored with the note that theirs has become while it was open', async () => {
+test('tasks are stored with the note that theirs has become while it was open, once they have come there', async () => {
   vi.useRealTimers();
   const store = vi.fn();
-  testDataLayer({ inNoteTaskApplyChanges: store, Note: () => ({ taskGroups: [] }) });
-  const tasks = new NoteTasks({} as EditorPage, '', [], async () => 'old', {
+  let there: object[] | null = null;
+  testDataLayer({ inNoteTaskApplyChanges: store, Note: () => ({ taskGroups: there }) });
+  const groups = (label: string) => {
+    const task = { noteLevelID: 'p', label, status: 'open', sortWeight: '1' } as const;
+    return [{ noteLevelID: 'g', sortWeight: '1', children: [task] }];
+  };
+  const page = { ask: vi.fn(async () => true) };
+  const tasks = new NoteTasks(page as never, '', groups('Pack'), async () => 'old', {
     onDiskFailure() {},
     onSaved() {},
   });
   tasks.follow('old');
   tasks.follow('new');
-  tasks.changed({ revision: 1, taskGroups: [] });
+  await wait(50);
+  tasks.changed({ revision: 1, taskGroups: groups('Pack the tent') });
+  await tasks.save();
+  expect([store.mock.calls.length, page.ask.mock.calls.length]).toEqual([0, 0]);
+  there = [{ noteLevelID: 'g', sortWeight: '1', tasks: [] }];
   await tasks.end();
-  expect(store.mock.calls).toEqual([[expect.objectContaining({ noteID: 'new' })]]);
+  const [change] = store.mock.calls[0]!;
+  expect(change).toMatchObject({
+    noteID: 'new',
+    taskGroups: groups('Pack the tent'),
+    loadedTaskGroups: groups('Pack'),
+  });
 });

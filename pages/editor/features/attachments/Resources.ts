@@ -343,8 +343,8 @@ export class Drawing implements NodeView {
       const isSeen = this.shown === known && image.naturalWidth > 0;
       if (image.src !== url && !isSeen) {
         image.src = url;
-        // Browsers decode only what is seen.
-        image.style.visibility = 'hidden';
+        // Browsers decode only what is seen. One that was seen before, as in a line that is drawn anew, is there at once.
+        if (!image.naturalWidth) image.style.visibility = 'hidden';
       }
       image.onload = () => {
         image.style.visibility = '';

@@ -40,18 +40,30 @@ export function EditorHeader({ editor, onBack }: Props) {
   const isDimmed = useNavigation<'NoteEditor'>().getParam('overlayHeader', false);
   const isWriting = editor.use((state) => state.phase === 'writing');
   const header = useRef<View>(null);
+  /** Whether the focus was in the header. It only gets there by keys. */
+  const hadFocus = useRef(false);
   useEffect(() => {
     if (!isWriting) return;
     return () => {
       // A key has pressed "Done", which had the focus and is gone.
-      if (document.activeElement === document.body) focusFirst(header.current);
+      if (hadFocus.current && document.activeElement === document.body) focusFirst(header.current);
     };
   }, [isWriting]);
   if (isFinding) return <FindPanel editor={editor} />;
   const left = <LeftSide editor={editor} onBack={onBack} />;
   if (isDimmed) return <OverlayHeader headerLeft={left} headerStyle={styles.header} />;
   return (
-    <View ref={header} {...keepsFocus} style={styles.header}>
+    <View
+      ref={header}
+      {...keepsFocus}
+      onFocus={() => {
+        hadFocus.current = true;
+      }}
+      onBlur={() => {
+        hadFocus.current = false;
+      }}
+      style={styles.header}
+    >
       {left}
       <View style={styles.spring} />
       <RightSide editor={editor} />
