@@ -1,5 +1,7 @@
+import { Pressable, type View } from 'react-native';
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { wait } from '../kit/testScreen';
 import { tellOfChange } from './taps';
 
@@ -39,19 +41,28 @@ test.each([
   expect(taps).toBe(answer === 'counts' ? 2 : 1);
 });
 
-test('a key that is held down doesn’t press what gets the focus from it', async () => {
-  const [first, next] = [document.createElement('button'), document.createElement('button')];
-  document.body.append(first, next);
-  onTestFinished(() => {
-    first.remove();
-    next.remove();
-  });
-  let presses = 0;
-  first.onclick = () => next.focus();
-  next.onclick = () => presses++;
-  first.focus();
-  await userEvent.keyboard('{Enter>5/}');
-  expect(presses).toBe(0);
-  await userEvent.keyboard('{Enter>5/}');
-  expect(presses).toBe(5);
-});
+test.each(['button', 'link'] as const)(
+  'a key that is held down doesn’t press a %s that gets the focus from it',
+  async (role) => {
+    let next: View | null = null;
+    let presses = 0;
+    const { getByRole } = await render(
+      <>
+        <Pressable role="button" aria-label="First" onPress={() => next?.focus()} />
+        <Pressable
+          role={role}
+          ref={(view) => {
+            next = view;
+          }}
+          onPress={() => presses++}
+        />
+      </>,
+    );
+    (getByRole('button', { name: 'First' }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter>5/}');
+    expect(presses).toBe(0);
+    await userEvent.keyboard('{Enter>5/}');
+    // The browser presses its own buttons again and again.
+    expect(presses).toBe(role === 'button' ? 5 : 1);
+  },
+);

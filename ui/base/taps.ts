@@ -66,7 +66,10 @@ globalThis.window?.addEventListener(
   'keydown',
   (event) => {
     if (!event.repeat) keyTarget = event.target;
-    else if (event.key === 'Enter' && event.target !== keyTarget) event.preventDefault();
+    if (event.key !== 'Enter' || event.target === keyTarget) return;
+    event.preventDefault();
+    // What isn't a button of the browser's own answers keys by itself.
+    event.stopPropagation();
   },
   true,
 );

@@ -338,6 +338,17 @@ test('a list far below others isn’t drawn, but comes back as it was, and a for
   await expect.element(getByText('Row 100')).toBeVisible();
   await expect.poll(() => getByTestId('list').element().scrollTop).toBe(8000);
   await expect.element(getByLabelText('Find')).toHaveValue('tide');
+
+  // Nor does it stay empty if it was too short for its place when it came back.
+  for (let i = 0; i < 6; i++) open(navigator, 'push', 'Note');
+  await expect.element(getByTestId('list')).not.toBeInTheDocument();
+  const all = many.get();
+  many.set(all.slice(0, 2));
+  for (let i = 0; i < 6; i++) navigator.back();
+  await expect.element(getByText('Row 1', { exact: true })).toBeVisible();
+  await wait(100);
+  many.set(all);
+  await expect.element(getByText('Row 2', { exact: true })).toBeVisible();
   navigator.back();
   await expect.element(getByLabelText('Message')).toHaveValue('Dear Ben');
 });

@@ -170,7 +170,7 @@ export function VirtualList<T>({
   }, [tops, data.length]);
 
   /** What was drawn last, and how far it was scrolled. A covered list can't be, and goes there when it is seen again. */
-  const drawn = useRef({ data, tops, y: 0, mustReturn: false }).current;
+  const drawn = useRef({ data, tops, y: 0, isCovered: false }).current;
   useLayoutEffect(() => {
     const { data: old, tops: oldTops } = drawn;
     Object.assign(drawn, { data, tops });
@@ -188,24 +188,26 @@ export function VirtualList<T>({
       if (Math.abs(by) < Math.abs(moved)) moved = by;
     }
     if (moved === 0 || !Number.isFinite(moved)) return;
-    const node = scroller.current?.getScrollableNode() as HTMLElement | undefined;
-    if (node?.clientHeight && !drawn.mustReturn) node.scrollTop = drawn.y + moved;
-    else Object.assign(drawn, { y: drawn.y + moved, mustReturn: true });
+    drawn.y += moved;
+    if (!drawn.isCovered) scroller.current?.scrollTo({ y: drawn.y, animated: false });
   }, [data, tops, keyOf, height, drawn]);
 
   const isFarBelow = useContext(FarBelowContext);
   useLayoutEffect(() => {
     if (isFarBelow) {
       // It will be drawn anew.
-      drawn.mustReturn = drawn.y > 0;
+      drawn.isCovered = true;
       return;
     }
     const node = scroller.current!.getScrollableNode() as HTMLElement;
-    // It has a size as soon as nothing covers it.
     const sizes = new ResizeObserver(() => {
-      if (!node.clientHeight || !drawn.mustReturn) return;
-      drawn.mustReturn = false;
+      const wasCovered = drawn.isCovered;
+      // Only then, it has no size.
+      drawn.isCovered = !node.clientHeight;
+      if (!wasCovered || drawn.isCovered) return;
       node.scrollTop = drawn.y;
+      // If it has become too short for that, nothing moves, and the browser tells nothing.
+      node.dispatchEvent(new Event('scroll'));
     });
     sizes.observe(node);
     return () => sizes.disconnect();
@@ -227,7 +229,7 @@ export function VirtualList<T>({
     const { contentOffset, layoutMeasurement } = event.nativeEvent;
     const { y } = contentOffset;
     // A list that isn't drawn at the moment reports 0, and Firefox where it was before it returns to its rows.
-    if (!layoutMeasurement.height || drawn.mustReturn) return;
+    if (!layoutMeasurement.height || drawn.isCovered) return;
     drawn.y = y;
     scrolledTo(y);
     const top = Math.max(0, y - headerHeight.current);
