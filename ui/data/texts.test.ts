@@ -164,7 +164,7 @@ test('files, sizes, labels and links', () => {
   const paths = ['file:///a%20b', '/a%20b', 'file:///100%.pdf'];
   expect(paths.map(sanitizedFilePath)).toEqual(['/a b', '/a%20b', '/100%.pdf']);
   expect([prettyLiarBytes(62_914_560, 'en'), prettyLiarBytes(900, 'en')]).toEqual(['60 MB', '900 bytes']);
-  expect([isRTLText('1. שלום'), isRTLText('a שלום')]).toEqual([true, false]);
+  expect(['1. שלום', 'a שלום', '🇮🇱 שלום'].map(isRTLText)).toEqual([true, false, false]);
   expect(addEncodedUrlParams('https://x.example/a?b=1', { 'c d': 'é&' })).toBe(
     'https://x.example/a?b=1&c%20d=%C3%A9%26',
   );

@@ -1,3 +1,4 @@
+import { directionOf } from '../../../core/direction';
 import { linesOf } from '../../../core/lines';
 import {
   type DrawnBox,
@@ -42,7 +43,14 @@ export function textOn(
   widthOf: (line: string) => number,
 ): DrawnText {
   const room = width - 2 * TEXT_MARGIN;
-  const lines = linesOf(text, (line) => widthOf(line) > room);
+  const lines = text.split('\n').flatMap((paragraph) => {
+    const direction = directionOf(paragraph);
+    // A line whose own letters would tell another direction begins with an unseen sign.
+    const sign = direction === 'rtl' ? '\u200F' : '\u200E';
+    return linesOf(paragraph, (line) => widthOf(line) > room).map((line) =>
+      directionOf(line) === direction ? line : sign + line,
+    );
+  });
   const widest = Math.max(...lines.map(widthOf));
   const right = width - TEXT_MARGIN - widest;
   const lowest = height - size / 2 - (lines.length - 1) * LINE_HEIGHT * size;
