@@ -642,11 +642,16 @@ test('a title alone doesn’t bring back a note of the business that was taken h
 
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
   const { ann, ben, guest, ferry } = await guestIn('notebook');
-  await guest.write(ferry, text('one', 'for Ben'));
+  await guest.run(
+    `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await guest.write(ferry, text('one', `for Ben${taskGroupBlock('g')}`));
   ben.library.createNote({ seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one') });
   ann.library.updateNote({ guid: ferry, active: false });
   await guest.send();
-  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0, 'Pack']]]);
+  // Ann can still read the old one in the trash.
+  expect(running.service.entities.list({ note: ferry }, ClientVantleTypes.EntityType.TASK)).toEqual([]);
 });
 
 test.each([

@@ -7,6 +7,7 @@
 import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import { HEIR_SEED } from '../../protocol/ids';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -36,10 +37,9 @@ export function isPlaceholder(hash: string | null | undefined, text: string): bo
 /** The title for the heir of a note. If that has none, the heir will be named after its text, too. */
 export const titleFrom = (note: NodeRecord): string => (note.NodeFields.isUntitled ? '' : note.label);
 
-const SEED = 'after ';
-export const heirSeed = (noteID: string): string => `${SEED}${noteID}`;
+export const heirSeed = (noteID: string): string => `${HEIR_SEED}${noteID}`;
 export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
-  noteSeed?.startsWith(SEED) ?? false;
+  noteSeed?.startsWith(HEIR_SEED) ?? false;
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
