@@ -183,6 +183,38 @@ test('the last title stays if the device hears that its note was deleted for goo
   await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
 });
 
+test.each<[string, (note: string, device: Device) => Promise<unknown>, left: unknown[]]>([
+  [
+    'a title',
+    (note, { run }) => run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`),
+    ['New title', 'one', 0],
+  ],
+  ['what is typed and still in the journal', typed, ['Note', 'one  typed', 0]],
+])(
+  '%s brings back an own note from the trash, though another one has once taken over',
+  async (_, write, left) => {
+    const { email, library, own } = person();
+    const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+    library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('low') });
+    const phone = await deviceOf(email);
+    await phone.open(note);
+    phone.host.setOnline(false);
+    await write(note, phone);
+    library.updateNote({ guid: note, active: false });
+    const { switches } = running.service;
+    switches.chance = (method) => (/^(create|update)/.test(method) ? { drop: 'before' } : undefined);
+    phone.host.setOnline(true);
+    const { confirmed } = phone.assembled.accounts.current!.store;
+    await until('it has heard of that', async () => {
+      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+    });
+    switches.clear();
+    await phone.send();
+    expect(own()).toEqual([left, ['Tides', 'low', 0]]);
+  },
+);
+
 test.each([
   ['a new title stays', 'New title', 'New title'],
   ['a title that was cleared leaves the other one', '', 'Tides'],

@@ -48,15 +48,16 @@ export interface NoteLookup {
   /** Also if the note is in the trash, unless it has to be outside of that. */
   isThere(noteID: string, isOutsideTrash?: boolean): boolean | Promise<boolean>;
 }
-export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
-  owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
-  async isThere(noteID, isOutsideTrash) {
-    const note = await ctx.fetchEntity(trc, ref('Note', noteID));
-    // Who has a single account can't have moved an own note out of it. What is written later brings that back.
-    const canHaveMoved = ctx.vaultUserID !== null || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
-    return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
-  },
-});
+export function notesOfRun(trc: Trace, ctx: MutatorContext): NoteLookup {
+  const owners = ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID];
+  const find = (noteID: string) => ctx.fetchEntity(trc, ref('Note', noteID));
+  return { owners, isThere: async (id, isOutsideTrash) => isMeant(owners, await find(id), isOutsideTrash) };
+}
+/** Who has a single account can't have moved an own note out of it. What is written later brings that back from the trash. */
+export function isMeant(owners: readonly number[], note: NodeRecord | null, isOutsideTrash = false): boolean {
+  const canHaveMoved = owners.length > 1 || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
+  return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
+}
 
 /** Parameters of a change that can't be made in its note any more. */
 export const apart = {
