@@ -706,6 +706,9 @@ test.each([
     await phone.run(
       `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
     );
+    await phone.run(
+      `mutation { reminderCreate(source: "${task}", reminderDate: 5000, reminderDateUIOption: date_time) { result } }`,
+    );
 
     const tablet = await deviceOf(email);
     let moved = note;
@@ -718,8 +721,10 @@ test.each([
     const all = ['Plan', '', 0, 'Pack the tent', 'Lock up'];
     await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual(times === 1 ? [[all], []] : [[], [all]]);
     // Colleagues can still read the old one in the trash.
-    const { TASK } = ClientVantleTypes.EntityType;
-    expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+    const { REMINDER, TASK } = ClientVantleTypes.EntityType;
+    const { entities } = running.service;
+    expect(entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+    expect([note, moved].map((id) => entities.list({ note: id }, REMINDER).length)).toEqual([0, 1]);
   },
 );
 

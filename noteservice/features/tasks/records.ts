@@ -54,7 +54,7 @@ export const isOpen = (call: CommandCall, noteID: string): boolean =>
  * Whether the user has moved it from a business, or from somebody who shares it, to their own account. The old one is in the
  * trash, where others can read it. What the user still writes is for the new one alone.
  */
-function isTakenHome(call: CommandCall, noteID: string): boolean {
+export function isTakenHome(call: CommandCall, noteID: string): boolean {
   const { service, user } = call;
   const { entities } = service;
   if (!entities.noteOf(noteID)?.deleted || entities.libraryOf(noteID) === user.id) return false;
