@@ -14,8 +14,14 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { md5 } from '../core/md5';
+import { HEIR_SEED } from '../protocol/ids';
 import { TContactType } from '../protocol/service';
+import { ClientVantleTypes } from '../protocol/vantle';
 import { Service } from '.';
+import type { UserRecord } from './accounts';
+import { runCommand } from './commands';
+import { Desk } from './desk';
 import { Journal } from './journal';
 import { testService } from './testClient';
 import { testDisk } from './testDisk';
@@ -135,6 +141,39 @@ test('on a full disk everybody goes on reading, also who signs in or opens what 
   expect(again.service.mail).toMatchObject([parameters]);
   // The sign-in was written as soon as there was room.
   expect(again.service.accounts.userOf(ben.token).email).toBe('ben@example.com');
+});
+
+test('what is still done with a task of a note that its guest has moved home, and on from there, is in the last one alone after a restart', () => {
+  const dataDir = folder();
+  const before = new Service({ dataDir });
+  const [ann, ben] = ['ann', 'ben'].map((name) =>
+    before.accounts.create({ email: `${name}@example.com`, password: 'secret1' }),
+  ) as [UserRecord, UserRecord];
+  const [library, home] = [before.library(ann.id), before.library(ben.id)];
+  const run = (service: Service, name: string, params: object) => {
+    const request = { mutationID: JSON.stringify(params), name, params: { ...params }, timestamp: 1 };
+    expect(runCommand(service, ben, { ...request, ids: { 'Task|': ['', 'task'] } }).error).toBeUndefined();
+  };
+  const { guid: note } = library.createNote({ title: 'Ferry' });
+  new Desk(library, ann, ann.id, before.people, null).shareNote(note, before.people.ofUser(ben).id, 1);
+  new Desk(library, ben, ben.id, before.people, { note }).acceptShare();
+  run(before, 'taskCreate', { container: note, label: 'Pack', taskGroupNoteLevelID: 'g', noteLevelID: 'p' });
+  const { guid: moved } = home.createNote({ seed: md5(`${HEIR_SEED}${note}`), title: 'Ferry' });
+  const { guid: last } = home.createNote({ title: 'Ferry' });
+  const copy = { taskGroupNoteLevelIDs: ['g'] };
+  run(before, 'taskCopyIntoNote', { noteID: moved, sourceNoteID: note, ...copy });
+  run(before, 'taskCopyIntoNote', { noteID: last, sourceNoteID: moved, ...copy });
+  library.updateNote({ guid: note, active: false });
+  home.expungeNotes([moved]);
+  before.journal.close();
+
+  const after = new Service({ dataDir });
+  run(after, 'taskUpdate', { task: 'task', label: 'Pack the tent' });
+  const tasks = [note, last].map((id) =>
+    after.entities.list({ note: id }, ClientVantleTypes.EntityType.TASK),
+  );
+  expect(tasks).toMatchObject([[{ label: 'Pack' }], [{ label: 'Pack the tent' }]]);
+  after.journal.close();
 });
 
 test('a log that can’t be written anew is used on, and leaves no half copy', () => {

@@ -12,5 +12,8 @@ export function serviceGuid(seed: string, ownerUserID: number, serviceType: stri
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
 }
 
+/** With the id of a note, the seed of the one that takes its place: in a user's own account, or in the one to which it was moved. */
+export const HEIR_SEED = 'after ';
+
 /** The context in which a device keeps what belongs to the user's business. */
 export const VAULT_USER_CONTEXT = 'VaultUser';

@@ -183,6 +183,38 @@ test('the last title stays if the device hears that its note was deleted for goo
   await expect.poll(own).toEqual([['New title', 'one  from the phone', 0]]);
 });
 
+test.each<[string, (note: string, device: Device) => Promise<unknown>, left: unknown[]]>([
+  [
+    'a title',
+    (note, { run }) => run(`mutation { noteSetLabel(note: "${note}", label: "New title") { success } }`),
+    ['New title', 'one', 0],
+  ],
+  ['what is typed and still in the journal', typed, ['Note', 'one  typed', 0]],
+])(
+  '%s brings back an own note from the trash, though another one has once taken over',
+  async (_, write, left) => {
+    const { email, library, own } = person();
+    const note = library.createNote({ seed: 'n', title: 'Note', content: text('one') }).guid;
+    library.createNote({ seed: md5(heirSeed(note)), title: 'Tides', content: text('low') });
+    const phone = await deviceOf(email);
+    await phone.open(note);
+    phone.host.setOnline(false);
+    await write(note, phone);
+    library.updateNote({ guid: note, active: false });
+    const { switches } = running.service;
+    switches.chance = (method) => (/^(create|update)/.test(method) ? { drop: 'before' } : undefined);
+    phone.host.setOnline(true);
+    const { confirmed } = phone.assembled.accounts.current!.store;
+    await until('it has heard of that', async () => {
+      await phone.ask('mutation { ForceDownsync(wait: true) { success } }');
+      return confirmed.read(null, { id: note, type: 'Note' })?.NodeFields.deleted;
+    });
+    switches.clear();
+    await phone.send();
+    expect(own()).toEqual([left, ['Tides', 'low', 0]]);
+  },
+);
+
 test.each([
   ['a new title stays', 'New title', 'New title'],
   ['a title that was cleared leaves the other one', '', 'Tides'],
@@ -642,11 +674,16 @@ test('a title alone doesn’t bring back a note of the business that was taken h
 
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
   const { ann, ben, guest, ferry } = await guestIn('notebook');
-  await guest.write(ferry, text('one', 'for Ben'));
+  await guest.run(
+    `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
+  );
+  await guest.write(ferry, text('one', `for Ben${taskGroupBlock('g')}`));
   ben.library.createNote({ seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one') });
   ann.library.updateNote({ guid: ferry, active: false });
   await guest.send();
-  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+  expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0, 'Pack']]]);
+  // Ann can still read the old one in the trash.
+  expect(running.service.entities.list({ note: ferry }, ClientVantleTypes.EntityType.TASK)).toEqual([]);
 });
 
 test.each([
@@ -669,6 +706,9 @@ test.each([
     await phone.run(
       `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
     );
+    await phone.run(
+      `mutation { reminderCreate(source: "${task}", reminderDate: 5000, reminderDateUIOption: date_time) { result } }`,
+    );
 
     const tablet = await deviceOf(email);
     let moved = note;
@@ -681,8 +721,10 @@ test.each([
     const all = ['Plan', '', 0, 'Pack the tent', 'Lock up'];
     await expect.poll(() => [notesIn(home), notesIn(work)]).toEqual(times === 1 ? [[all], []] : [[], [all]]);
     // Colleagues can still read the old one in the trash.
-    const { TASK } = ClientVantleTypes.EntityType;
-    expect(running.service.entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+    const { REMINDER, TASK } = ClientVantleTypes.EntityType;
+    const { entities } = running.service;
+    expect(entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
+    expect([note, moved].map((id) => entities.list({ note: id }, REMINDER).length)).toEqual([0, 1]);
   },
 );
 

@@ -7,6 +7,7 @@
 import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import { HEIR_SEED } from '../../protocol/ids';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -36,10 +37,9 @@ export function isPlaceholder(hash: string | null | undefined, text: string): bo
 /** The title for the heir of a note. If that has none, the heir will be named after its text, too. */
 export const titleFrom = (note: NodeRecord): string => (note.NodeFields.isUntitled ? '' : note.label);
 
-const SEED = 'after ';
-export const heirSeed = (noteID: string): string => `${SEED}${noteID}`;
+export const heirSeed = (noteID: string): string => `${HEIR_SEED}${noteID}`;
 export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
-  noteSeed?.startsWith(SEED) ?? false;
+  noteSeed?.startsWith(HEIR_SEED) ?? false;
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
@@ -48,15 +48,16 @@ export interface NoteLookup {
   /** Also if the note is in the trash, unless it has to be outside of that. */
   isThere(noteID: string, isOutsideTrash?: boolean): boolean | Promise<boolean>;
 }
-export const notesOfRun = (trc: Trace, ctx: MutatorContext): NoteLookup => ({
-  owners: ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID],
-  async isThere(noteID, isOutsideTrash) {
-    const note = await ctx.fetchEntity(trc, ref('Note', noteID));
-    // Who has a single account can't have moved an own note out of it. What is written later brings that back.
-    const canHaveMoved = ctx.vaultUserID !== null || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
-    return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
-  },
-});
+export function notesOfRun(trc: Trace, ctx: MutatorContext): NoteLookup {
+  const owners = ctx.vaultUserID === null ? [ctx.userID] : [ctx.userID, ctx.vaultUserID];
+  const find = (noteID: string) => ctx.fetchEntity(trc, ref('Note', noteID));
+  return { owners, isThere: async (id, isOutsideTrash) => isMeant(owners, await find(id), isOutsideTrash) };
+}
+/** Who has a single account can't have moved an own note out of it. What is written later brings that back from the trash. */
+export function isMeant(owners: readonly number[], note: NodeRecord | null, isOutsideTrash = false): boolean {
+  const canHaveMoved = owners.length > 1 || !note?.syncContexts.includes(PERSONAL_USER_CONTEXT);
+  return note !== null && !(isOutsideTrash && canHaveMoved && note.NodeFields.deleted);
+}
 
 /** Parameters of a change that can't be made in its note any more. */
 export const apart = {

@@ -17,7 +17,7 @@ import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
 import { seededNoteID } from '../model/builders';
-import { isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
+import { isMeant, isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');
 
@@ -167,13 +167,9 @@ export const isInJournal = (trc: Trace, { keyValues }: GraphStore, note: string)
 export async function notesShown(trc: Trace, store: GraphStore): Promise<NoteLookup> {
   const accounts = await store.getAllSyncContextMetadata(trc, null);
   const own = [PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT].flatMap((name) => accounts.get(name) ?? []);
-  return {
-    owners: own.map(({ userID }) => userID),
-    isThere(id, isOutsideTrash) {
-      const note = store.combined.read(null, noteRef(id));
-      return note !== null && !(isOutsideTrash && note.NodeFields.deleted);
-    },
-  };
+  const owners = own.map(({ userID }) => userID);
+  const find = (id: string) => store.combined.read(null, noteRef(id));
+  return { owners, isThere: (id, isOutsideTrash) => isMeant(owners, find(id), isOutsideTrash) };
 }
 /**
  * The note of a session. One that is created for a session has an id that comes from the session's, whoever creates it.

@@ -41,6 +41,7 @@ import {
   hasTask,
   isKeptApart,
   isLate,
+  isTakenHome,
   mayChange,
   parentOf,
   putReminder,
@@ -315,7 +316,9 @@ const taskDelete: Command = (call) => {
 
 const reminderCreate: Command = (call) => {
   const { params, service } = call;
-  const source = subjectOf(call, 'source', TASK);
+  const given = subjectOf(call, 'source', TASK);
+  const source =
+    given && isTakenHome(call, parentOf(given)) && !isLate(call, given) ? lateVersion(call, given) : given;
   if (!source) return {};
   const task = (!source.inNote && commonStandIn(call, source)) || source;
   const isApart = isKeptApart(call, task);

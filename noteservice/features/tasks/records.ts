@@ -1,6 +1,8 @@
 /** Tasks, their groups and reminders as they are stored, and what changes them. */
 import { followDueDate } from '../../../core/dueDates';
+import { md5 } from '../../../core/md5';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
+import { HEIR_SEED, serviceGuid } from '../../../protocol/ids';
 import {
   getNoteContentInfoIDByNoteID,
   ReminderDateUIOption,
@@ -48,12 +50,17 @@ export const mayChange = (call: CommandCall, noteID: string): boolean =>
   isOpen(call, noteID) || call.service.entities.hadNote(call.user, noteID);
 export const isOpen = (call: CommandCall, noteID: string): boolean =>
   call.service.entities.levelOf(call.user, noteID) >= Level.EDIT && !isTakenHome(call, noteID);
-/** Whether the user has moved it out of their business, where it is in the trash. What they still write is for the new note alone. */
-function isTakenHome(call: CommandCall, noteID: string): boolean {
-  const { entities } = call.service;
-  const isInTrash = entities.noteOf(noteID)?.deleted && entities.libraryOf(noteID)! < 0;
-  const isAtHome = (copy: TaskCopy) => entities.libraryOf(copy.noteID) === call.user.id;
-  return Boolean(isInTrash) && copiesOf(call, noteID).some(isAtHome);
+/**
+ * Whether the user has moved it from a business, or from somebody who shares it, to their own account. The old one is in the
+ * trash, where others can read it. What the user still writes is for the new one alone.
+ */
+export function isTakenHome(call: CommandCall, noteID: string): boolean {
+  const { service, user } = call;
+  const { entities } = service;
+  if (!entities.noteOf(noteID)?.deleted || entities.libraryOf(noteID) === user.id) return false;
+  const moved = serviceGuid(md5(`${HEIR_SEED}${noteID}`), user.id, 'Note');
+  // It may have been moved on, or deleted for good.
+  return entities.noteOf(moved) !== undefined || copiesOf(call, noteID).some((copy) => copy.noteID === moved);
 }
 
 interface Groups {
