@@ -730,3 +730,55 @@ test('a task of a note that another device has taken out of a business keeps the
   await phone.send();
   await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
 });
+
+const withPhoto = text('two', `<qd-media type="text/plain" hash="${md5('a photo')}"/>`);
+async function writeWithPhoto(device: Device, note: string): Promise<void> {
+  await device.send();
+  await device.open(note);
+  await device.attach(note);
+  await device.write(note, withPhoto);
+  await device.send();
+}
+/** Another device takes home what `make` brings into the business, before its photo is there. */
+async function takeHomeEarly({ home, work, phone, copyTo, trash }: AtWork, make: () => Promise<unknown>) {
+  const known = new Set(work.table('note').keys());
+  const { switches } = running.service;
+  let isOnItsWay = false;
+  switches.chance = (method) => {
+    if (method !== 'upload') return undefined;
+    isOnItsWay = true;
+    return { status: 503 };
+  };
+  await make();
+  phone.host.setOnline(true);
+  await until('the photo is on its way', () => isOnItsWay);
+  phone.host.setOnline(false);
+  const made = [...work.table('note').keys()].find((id) => !known.has(id))!;
+  home.updateNote({ guid: copyTo(home, made), content: withPhoto });
+  trash(work, made);
+  switches.clear();
+  await phone.send();
+  return [notesIn(home), notesIn(work)];
+}
+test.each([
+  ['noteCopy', 'container', 2],
+  ['noteMove', 'targetContainer', 1],
+])(
+  'the photo of a note that %s brings into a business follows it if it is taken home early',
+  async (change, to, count) => {
+    const all = await atWork();
+    const { home, work, phone } = all;
+    const note = home.createNote({ title: 'Plan', content: text('one') }).guid;
+    await writeWithPhoto(phone, note);
+    const place = work.note(all.note).notebookGuid;
+    const make = () => phone.run(`mutation { ${change}(note: "${note}", ${to}: "${place}") { result } }`);
+    const mine = Array.from({ length: count }, () => ['Plan', 'two', 1]);
+    expect(await takeHomeEarly(all, make)).toEqual([mine, [['Plan', 'one', 0]]]);
+  },
+);
+test('a text that takes the place of another one with a photo arrives, though the copy of that is taken home early', async () => {
+  const all = await atWork();
+  await writeWithPhoto(await deviceOf(all.email), all.note);
+  const [, left] = await takeHomeEarly(all, () => all.phone.write(all.note, text('three')));
+  expect(left).toContainEqual(['Plan', 'three', 1]);
+});
