@@ -228,8 +228,9 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
 });
 
 /** Ben, who works without a network in a note of Ann's. */
-async function guestIn(shared: 'notebook' | 'note') {
+async function guestIn(shared: 'notebook' | 'note', join?: (ben: ReturnType<typeof person>) => void) {
   const [ann, ben] = [person(), person()];
+  join?.(ben);
   const trips = ann.library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
   const given = { seed: 'f', title: 'Ferry', content: text('one'), notebookGuid: trips };
   const ferry = ann.library.createNote(given).guid;
@@ -647,6 +648,26 @@ test('what a guest has written is in their own note when they have taken it out 
   ann.library.updateNote({ guid: ferry, active: false });
   await guest.send();
   expect([ann.own(), ben.own()]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+});
+test('what a guest has written is in their business when they have taken the note there meanwhile', async () => {
+  let [work, vaultUserID] = [0, 0];
+  const { ann, guest, ferry } = await guestIn('notebook', ({ id }) => {
+    work = -people;
+    ({ vaultUserID } = joinBusiness(running.service.accounts, id, { id: people, name: `Works ${people}` }));
+  });
+  await guest.write(ferry, text('one', 'for Ben'));
+  const library = running.service.library(work);
+  const [notebookGuid] = library.table('notebook').keys();
+  const moved = {
+    seed: md5(heirSeed(ferry)),
+    title: 'Ferry',
+    content: text('one'),
+    notebookGuid: notebookGuid!,
+  };
+  library.createNote(moved, vaultUserID);
+  ann.library.updateNote({ guid: ferry, active: false });
+  await guest.send();
+  expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
 });
 
 test.each([
