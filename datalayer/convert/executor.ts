@@ -143,6 +143,11 @@ interface RunOptions {
 export class ThriftGraphInterface implements RemoteGraphInterface {
   private readonly config: ThriftGraphInterfaceConfig;
   private readonly files: NoteFiles;
+  /**
+   * Mutations that were ended because the note for their file has moved, so that their next run sends it to the new one. Not all
+   * do that. Without this, they would begin anew for ever.
+   */
+  private readonly movesTold = new Set<string>();
 
   constructor(config: ThriftGraphInterfaceConfig) {
     this.config = config;
@@ -259,7 +264,10 @@ export class ThriftGraphInterface implements RemoteGraphInterface {
           error instanceof ErrorWithCleanup ? error.actualErr : Promise.reject(error),
         );
       });
-      if (failure) throw failure;
+      const news = `${mutation.mutationID} ${note.guid}`;
+      if (!failure || this.movesTold.has(news)) return;
+      this.movesTold.add(news);
+      throw failure;
     };
     for (const op of ops) await this.files.upload(trc, authCache, personalAuth, op, fates, onTrashed);
     const filled = hasNewNotes ? await this.files.notesWithFiles(trc, authCache, ops) : [];

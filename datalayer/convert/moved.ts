@@ -26,16 +26,17 @@ export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID:
   if (params.vaultUserId) accounts.push({ syncContext: VAULT_USER_CONTEXT, owner: params.vaultUserId });
   let hasMoved = false;
   let last: { note: TNote; syncContext: string } | undefined;
-  // It may have been moved back since, and out again.
-  for (let id = noteID, i = 0; !last || last.note.deleted; i++) {
-    const { syncContext, owner } = accounts[i % accounts.length]!;
-    id = seededNoteID(heirSeed(id), owner);
-    const connection = await connect(trc, params, syncContext);
-    const note = await noteAt(trc, params, connection, id);
-    if (note) last = { note, syncContext };
-    else if (!(await wasExpunged(trc, connection, id))) break;
-    hasMoved = true;
-  }
+  // Guests may have moved it to either account. It may have been moved back since, and out again.
+  for (const first of accounts.keys())
+    for (let id = noteID, i = first; !last || last.note.deleted; i++) {
+      const { syncContext, owner } = accounts[i % accounts.length]!;
+      id = seededNoteID(heirSeed(id), owner);
+      const connection = await connect(trc, params, syncContext);
+      const note = await noteAt(trc, params, connection, id);
+      if (note) last = { note, syncContext };
+      else if (!(await wasExpunged(trc, connection, id))) break;
+      hasMoved = true;
+    }
   if (!hasMoved) return;
   // What was written gets a new note.
   if (!last) throw new NotFoundError(noteID, 'What the note has become was deleted for good');

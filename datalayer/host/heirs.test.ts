@@ -260,8 +260,9 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
 });
 
 /** Ben, who works without a network in a note of Ann's. */
-async function guestIn(shared: 'notebook' | 'note') {
+async function guestIn(shared: 'notebook' | 'note', join?: (ben: ReturnType<typeof person>) => void) {
   const [ann, ben] = [person(), person()];
+  join?.(ben);
   const trips = ann.library.createNotebook({ seed: 'b', name: 'Trips' }).guid!;
   const given = { seed: 'f', title: 'Ferry', content: text('one'), notebookGuid: trips };
   const ferry = ann.library.createNote(given).guid;
@@ -685,6 +686,26 @@ test('what a guest has written is in their own note when they have taken it out 
   // Ann can still read the old one in the trash.
   expect(running.service.entities.list({ note: ferry }, ClientVantleTypes.EntityType.TASK)).toEqual([]);
 });
+test('what a guest has written is in their business when they have taken the note there meanwhile', async () => {
+  let [work, vaultUserID] = [0, 0];
+  const { ann, guest, ferry } = await guestIn('notebook', ({ id }) => {
+    work = -people;
+    ({ vaultUserID } = joinBusiness(running.service.accounts, id, { id: people, name: `Works ${people}` }));
+  });
+  await guest.write(ferry, text('one', 'for Ben'));
+  const library = running.service.library(work);
+  const [notebookGuid] = library.table('notebook').keys();
+  const moved = {
+    seed: md5(heirSeed(ferry)),
+    title: 'Ferry',
+    content: text('one'),
+    notebookGuid: notebookGuid!,
+  };
+  library.createNote(moved, vaultUserID);
+  ann.library.updateNote({ guid: ferry, active: false });
+  await guest.send();
+  expect([ann.own(), notesIn(library)]).toEqual([[], [['Ferry', 'one  for Ben', 0]]]);
+});
 
 test.each([
   ['out of a business', 1],
@@ -771,4 +792,56 @@ test('a task of a note that another device has taken out of a business keeps the
   await phone.run(`mutation { taskUpdate(task: "${made}", label: "Lock up") { success } }`);
   await phone.send();
   await expect.poll(() => notesIn(home)).toEqual([['Plan', '', 0, 'Pack the tent', 'Lock up']]);
+});
+
+const withPhoto = text('two', `<qd-media type="text/plain" hash="${md5('a photo')}"/>`);
+async function writeWithPhoto(device: Device, note: string): Promise<void> {
+  await device.send();
+  await device.open(note);
+  await device.attach(note);
+  await device.write(note, withPhoto);
+  await device.send();
+}
+/** Another device takes home what `make` brings into the business, before its photo is there. */
+async function takeHomeEarly({ home, work, phone, copyTo, trash }: AtWork, make: () => Promise<unknown>) {
+  const known = new Set(work.table('note').keys());
+  const { switches } = running.service;
+  let isOnItsWay = false;
+  switches.chance = (method) => {
+    if (method !== 'upload') return undefined;
+    isOnItsWay = true;
+    return { status: 503 };
+  };
+  await make();
+  phone.host.setOnline(true);
+  await until('the photo is on its way', () => isOnItsWay);
+  phone.host.setOnline(false);
+  const made = [...work.table('note').keys()].find((id) => !known.has(id))!;
+  home.updateNote({ guid: copyTo(home, made), content: withPhoto });
+  trash(work, made);
+  switches.clear();
+  await phone.send();
+  return [notesIn(home), notesIn(work)];
+}
+test.each([
+  ['noteCopy', 'container', 2],
+  ['noteMove', 'targetContainer', 1],
+])(
+  'the photo of a note that %s brings into a business follows it if it is taken home early',
+  async (change, to, count) => {
+    const all = await atWork();
+    const { home, work, phone } = all;
+    const note = home.createNote({ title: 'Plan', content: text('one') }).guid;
+    await writeWithPhoto(phone, note);
+    const place = work.note(all.note).notebookGuid;
+    const make = () => phone.run(`mutation { ${change}(note: "${note}", ${to}: "${place}") { result } }`);
+    const mine = Array.from({ length: count }, () => ['Plan', 'two', 1]);
+    expect(await takeHomeEarly(all, make)).toEqual([mine, [['Plan', 'one', 0]]]);
+  },
+);
+test('a text that takes the place of another one with a photo arrives, though the copy of that is taken home early', async () => {
+  const all = await atWork();
+  await writeWithPhoto(await deviceOf(all.email), all.note);
+  const [, left] = await takeHomeEarly(all, () => all.phone.write(all.note, text('three')));
+  expect(left).toContainEqual(['Plan', 'three', 1]);
 });

@@ -30,7 +30,7 @@ export function desksOf(service: Service, given: Desk): Desk[] {
       // A share is found before it is accepted, unless it may come in another person's name.
       if (desk.hasJoined || !people.user(owner)?.isUnconfirmed) desks.push(desk);
     } catch {
-      // It is shared with other people, or gone.
+      // The user has left the business that shares it, or has still to confirm their address.
     }
   }
   return desks;

@@ -65,8 +65,10 @@ export const noteImportInternal = (tasks: TasksOfNotes): MutatorDefinition =>
         result,
         isHeir,
       );
-      // Another device may have made the note already, and moved it on. Then all goes to the one that it has become.
-      const present = isHeir && isLaterRun(ctx) && (await noteForWords(notesOfRun(trc, ctx), made.noteID));
+      // The note may be there already, and another device may have moved it on. Then all goes to the one that it has become.
+      const mayBeThere =
+        isLaterRun(ctx) && (isHeir || (await ctx.fetchEntity(trc, ref('Note', made.noteID))));
+      const present = mayBeThere && (await noteForWords(notesOfRun(trc, ctx), made.noteID));
       const hasMoved = present && present !== made.noteID;
       const noteID = hasMoved ? present : made.noteID;
       const owner = hasMoved ? ref('Note', noteID) : made.owner;
