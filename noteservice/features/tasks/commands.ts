@@ -339,7 +339,7 @@ function editableReminders(call: CommandCall): Entity[] {
   const given = reminder && entityOf(call, parentOf(reminder), TASK);
   const task = taskToRemindOf(call, given);
   if (!reminder || !task) return [];
-  if (!isLate(call, task)) {
+  if (!isKeptApart(call, task)) {
     needEditable(call, parentOf(task));
     return [reminder];
   }
