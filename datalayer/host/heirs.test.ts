@@ -721,15 +721,20 @@ test.each([
         `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
       );
     const { result: task } = await create(phone, 'Pack');
+    const remind = async (reminderDate: number) => {
+      const reminder = `source: "${task}", reminderDate: ${reminderDate}, reminderDateUIOption: date_time`;
+      return (await phone.run(`mutation { reminderCreate(${reminder}) { result } }`)).result;
+    };
+    const known = await remind(4000);
     await phone.send();
     phone.host.setOnline(false);
     await create(phone, 'Lock up');
     await phone.run(
       `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
     );
-    await phone.run(
-      `mutation { reminderCreate(source: "${task}", reminderDate: 5000, reminderDateUIOption: date_time) { result } }`,
-    );
+    await phone.run(`mutation { reminderDelete(reminder: "${known}") { success } }`);
+    const reminder = await remind(5000);
+    await phone.run(`mutation { reminderUpdate(reminder: "${reminder}", reminderDate: 6000) { success } }`);
 
     const tablet = await deviceOf(email);
     let moved = note;
@@ -745,7 +750,9 @@ test.each([
     const { REMINDER, TASK } = ClientVantleTypes.EntityType;
     const { entities } = running.service;
     expect(entities.list({ note }, TASK)).toMatchObject([{ label: 'Pack', status: 'open' }]);
-    expect([note, moved].map((id) => entities.list({ note: id }, REMINDER).length)).toEqual([0, 1]);
+    const dates = (id: string) =>
+      entities.list({ note: id }, REMINDER).map(({ reminderDate }) => reminderDate);
+    expect([note, moved].map(dates)).toEqual([[4000], [6000]]);
   },
 );
 

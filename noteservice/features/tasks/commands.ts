@@ -314,11 +314,13 @@ const taskDelete: Command = (call) => {
 
 // ---------------------------------------------------------------------------------------------- reminders
 
+/** If the user has taken the note home, their reminders are for the task there. */
+const taskToRemindOf = (call: CommandCall, task: Entity | null | undefined) =>
+  task && isTakenHome(call, parentOf(task)) && !isLate(call, task) ? lateVersion(call, task) : task;
+
 const reminderCreate: Command = (call) => {
   const { params, service } = call;
-  const given = subjectOf(call, 'source', TASK);
-  const source =
-    given && isTakenHome(call, parentOf(given)) && !isLate(call, given) ? lateVersion(call, given) : given;
+  const source = taskToRemindOf(call, subjectOf(call, 'source', TASK));
   if (!source) return {};
   const task = (!source.inNote && commonStandIn(call, source)) || source;
   const isApart = isKeptApart(call, task);
@@ -331,21 +333,29 @@ const reminderCreate: Command = (call) => {
       copyReminder(call, service.entities.get(ref)!, copyOf(call, task, copy)?.ref, copy);
   return { result: { result: ref.id } };
 };
-function editableReminder(call: CommandCall): Entity | null {
+/** Where the task has gone on in another note, the reminder that rings there follows. */
+function editableReminders(call: CommandCall): Entity[] {
   const reminder = subjectOf(call, 'reminder', REMINDER);
-  const task = reminder && entityOf(call, parentOf(reminder), TASK);
-  if (!task) return null;
-  if (!isLate(call, task)) needEditable(call, parentOf(task));
-  return reminder;
+  const given = reminder && entityOf(call, parentOf(reminder), TASK);
+  const task = taskToRemindOf(call, given);
+  if (!reminder || !task) return [];
+  if (!isKeptApart(call, task)) {
+    needEditable(call, parentOf(task));
+    return [reminder];
+  }
+  const copied = copiesWith(call, task).flatMap((copy) => copyOf(call, task, copy) ?? []);
+  const others = copied
+    .flatMap((one) => remindersOf(call, one))
+    .filter(({ noteLevelID }) => noteLevelID && noteLevelID === reminder.noteLevelID);
+  return task === given ? [reminder, ...others] : others;
 }
 const reminderUpdate: Command = (call) => {
-  const reminder = editableReminder(call);
-  if (reminder) change(call, reminder, read(call.params, reminderFields));
+  const fields = read(call.params, reminderFields);
+  for (const reminder of editableReminders(call)) change(call, reminder, fields);
   return {};
 };
 const reminderDelete: Command = (call) => {
-  const reminder = editableReminder(call);
-  if (reminder) call.service.entities.remove(reminder.ref);
+  for (const reminder of editableReminders(call)) call.service.entities.remove(reminder.ref);
   return {};
 };
 

@@ -253,9 +253,9 @@ test('a list that is pasted back from a copy rings once, though the copy is thro
   expect(reminders()).toMatchObject([{ status: 'active', parentEntity: { id: task } }]);
 });
 
-test('a text that goes on from a deleted note has its tasks with their reminders, and those that came after the deletion', () => {
+test('a text that goes on from a deleted note has its tasks with their reminders, and what came after the deletion', () => {
   const { library, original, other, task, run, create } = conflict();
-  run('reminderCreate', { source: task, reminderDate: DUE });
+  const reminder = run('reminderCreate', { source: task, reminderDate: DUE, noteLevelID: 'r' });
   run('taskNoteMoveToTrash', { noteID: original });
   library.expungeNotes([original]);
   create(original, 'g');
@@ -263,6 +263,10 @@ test('a text that goes on from a deleted note has its tasks with their reminders
   const { entities } = running.service;
   expect(entities.list({ note: other }, TASK)).toHaveLength(2);
   expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: DUE, status: 'active' }]);
+  run('reminderUpdate', { reminder, reminderDate: BEFORE });
+  expect(entities.list({ note: other }, REMINDER)).toMatchObject([{ reminderDate: BEFORE }]);
+  run('reminderDelete', { reminder });
+  expect(entities.list({ note: other }, REMINDER)).toEqual([]);
 });
 
 test('copies of copies don’t double the tasks for ever', () => {
