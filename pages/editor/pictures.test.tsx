@@ -123,13 +123,19 @@ test('a picture is seen once it is known to fit into a phone’s memory; a large
   const draw = ({ hash, mime }: { hash: string; mime: string }) =>
     new Drawing(resources, { hash, type: mime, style: '', rest: '' });
   const drawn = files.map(draw);
-  const looks = () =>
-    drawn.map(({ dom }) => {
-      const image = dom.querySelector('img');
-      return image ? image.style.visibility || 'seen' : dom.className.trim();
-    });
+  const lookOf = ({ dom }: Drawing) => {
+    const image = dom.querySelector('img');
+    return image ? image.style.visibility || 'seen' : dom.className.trim();
+  };
+  const looks = () => drawn.map(lookOf);
   expect(looks()).toEqual(['hidden', 'hidden']);
+  // The line of the huge one may be drawn anew before that is known.
+  const early = new Promise((done) => {
+    const drawAgain = () => done(lookOf(draw(files[1]!)));
+    drawn[1]!.dom.querySelector('img')!.addEventListener('load', drawAgain, { capture: true });
+  });
   await expect.poll(looks).toEqual(['seen', 'media file']);
+  expect(await early).toBe('hidden');
   // Undo and lists draw lines anew, in which no picture may blink.
   drawn.push(...files.map(draw));
   expect(looks()).toEqual(['seen', 'media file', 'seen', 'media file']);

@@ -43,6 +43,7 @@ test.each<[string, string, DrawnPoint, string, DrawnPoint]>([
   ['at the edges', 'Here', [90, 199], 'Here', [52, 190]],
   ['in lines', 'Up here and there', [20, 50], 'Up here\nand\nthere', [20, 50]],
   ['with an empty line', 'Up\n\nthere', [20, 50], 'Up\n\nthere', [20, 50]],
+  ['with a number that can be copied as it is', 'Up here 12', [20, 50], 'Up here\n12', [20, 50]],
   ['from the right in each line', 'שלום Up 12', [20, 50], 'שלום Up\n\u200F12', [20, 50]],
   ['with a long word', 'Go to Lighthouses', [20, 50], 'Go to\nLighthou\nses', [12, 50]],
 ])('a text can be read whole: %s', (_, text, place, lines, at) => {

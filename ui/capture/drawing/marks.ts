@@ -44,11 +44,11 @@ export function textOn(
 ): DrawnText {
   const room = width - 2 * TEXT_MARGIN;
   const lines = text.split('\n').flatMap((paragraph) => {
-    const direction = directionOf(paragraph);
+    const isFromRight = directionOf(paragraph) === 'rtl';
     // A line whose own letters would tell another direction begins with an unseen sign.
-    const sign = direction === 'rtl' ? '\u200F' : '\u200E';
+    const sign = isFromRight ? '\u200F' : '\u200E';
     return linesOf(paragraph, (line) => widthOf(line) > room).map((line) =>
-      directionOf(line) === direction ? line : sign + line,
+      (directionOf(line) === 'rtl') === isFromRight ? line : sign + line,
     );
   });
   const widest = Math.max(...lines.map(widthOf));

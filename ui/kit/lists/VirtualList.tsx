@@ -189,7 +189,11 @@ export function VirtualList<T>({
     }
     if (moved === 0 || !Number.isFinite(moved)) return;
     drawn.y += moved;
-    if (!drawn.isCovered) scroller.current?.scrollTo({ y: drawn.y, animated: false });
+    const node = scroller.current?.getScrollableNode() as HTMLElement | undefined;
+    if (!node?.clientHeight || drawn.isCovered) return;
+    node.scrollTop = drawn.y;
+    // At its end, it may be too short for that. Then nothing moves, and the browser tells nothing.
+    drawn.y = node.scrollTop;
   }, [data, tops, keyOf, height, drawn]);
 
   const isFarBelow = useContext(FarBelowContext);

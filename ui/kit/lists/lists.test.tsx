@@ -69,6 +69,30 @@ test('a list shows its rows again after it was hidden while it reported its plac
   await expect.element(text('Row 1001')).toBeVisible();
 });
 
+test('a list at its end stays there while its last rows move to the top, one after another', async () => {
+  const list = (data: readonly number[]) => (
+    <View style={{ height: 400 }}>
+      <VirtualList
+        testID="list"
+        data={data}
+        keyOf={String}
+        rowHeight={80}
+        renderItem={(id) => <Text>{`Row ${id}`}</Text>}
+      />
+    </View>
+  );
+  const { redraw } = await show(list(notes));
+  const scroller = page.getByTestId('list').element();
+  const end = 10_000 * 80 - 400;
+  scroller.scrollTop = end;
+  await expect.element(text('Row 9999')).toBeVisible();
+  // Until the list has told that it stands.
+  await wait(200);
+  for (let moved = 1; moved <= 8; moved++)
+    await redraw(list([...notes.slice(-moved), ...notes.slice(0, -moved)]));
+  expect(scroller.scrollTop).toBe(end);
+});
+
 test('a long list keeps at most five screens of rows, and never shows a gap', async () => {
   let list: VirtualListHandle | null = null;
   await show(

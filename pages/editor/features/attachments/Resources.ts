@@ -341,14 +341,15 @@ export class Drawing implements NodeView {
       const url = this.resources.fileUrl(blob);
       // A file that was taken in lies elsewhere. Its picture would vanish while it is decoded again.
       const isSeen = this.shown === known && image.naturalWidth > 0;
+      const isHuge = () => isTooLarge({ width: image.naturalWidth, height: image.naturalHeight });
       if (image.src !== url && !isSeen) {
         image.src = url;
         // Browsers decode only what is seen. One that was seen before, as in a line that is drawn anew, is there at once.
-        if (!image.naturalWidth) image.style.visibility = 'hidden';
+        if (!image.naturalWidth || isHuge()) image.style.visibility = 'hidden';
       }
       image.onload = () => {
         image.style.visibility = '';
-        if (!isTooLarge({ width: image.naturalWidth, height: image.naturalHeight })) return;
+        if (!isHuge()) return;
         known.viewAs = 'attachment';
         this.draw();
       };
