@@ -925,6 +925,28 @@ describe('what only a device has after the return to a backup reaches the servic
     await expect.poll(() => tablet.sync().then(() => library().note(note).content)).toBe(text('two'));
     await expect.poll(() => phone.sync().then(() => library().note(note).notebookGuid)).toBe(place);
   });
+  test('a text that only a guest has read, though a device of its owner that couldn’t read it comes first', async () => {
+    const { note, service, texts, library, save, putBack, device } = await setUp();
+    const guest = 'ben@example.com';
+    service().accounts.create({ email: guest, password: 'secret1' });
+    const [phone, tablet] = [await device(guest), await device()];
+    await invite(tablet, note, phone);
+    save();
+    library().updateNote({ guid: note, content: text('one', 'two') });
+    const read = `{ Note(id: "${note}") { content { content } } }`;
+    await expect
+      .poll(() => phone.sync().then(() => phone.answer(read)))
+      .toEqual({ content: { content: text('one', 'two') } });
+    phone.setOnline(false);
+    service().switches.chance = (method) =>
+      method === 'getNoteWithResultSpec' ? { status: 503 } : undefined;
+    await tablet.look();
+    await putBack();
+    const { updated } = library().note(note);
+    await expect.poll(() => tablet.sync().then(() => library().note(note).updated)).not.toBe(updated);
+    expect(texts()).not.toContain('two');
+    await expect.poll(() => phone.sync().then(texts)).toContain('two');
+  });
   test('a text, though its user signs out as soon as the service is there again', async () => {
     const { note, texts, save, putBack, device } = await setUp();
     const phone = await device();

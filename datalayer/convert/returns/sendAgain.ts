@@ -97,8 +97,10 @@ export async function sendAgain(trc: Trace, params: ConverterParams, given: Send
   const theirText = theirs.content ?? '';
   const theirHash = convertHashFromService(theirs.contentHash) ?? '';
   const isUnchanged = (theirs.updateSequenceNum ?? 0) <= ours.version || theirHash === given.earlierHash;
-  // The service's text may be an earlier state that another device has sent again.
-  const isEarlier = Number(theirs.updated ?? 0) < Number(ours.NodeFields.updated);
+  // The service's text may be an earlier state that another device has sent again. At the same time as ours, it is what was there
+  // when a device that lacks our text sent the rest of this state.
+  const lead = Number(ours.NodeFields.updated) - Number(theirs.updated ?? 0);
+  const isEarlier = lead > 0 || (lead === 0 && text !== null && text !== theirText);
   const isOurs =
     !theirs.restrictions?.noUpdateContent &&
     (isUnchanged || (isEarlier && hasAllOf(text ?? theirText, theirText)));
