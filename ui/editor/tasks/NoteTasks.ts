@@ -21,6 +21,8 @@ const RETRY_MS = 2000;
 const MOST_DOUBLINGS = 5;
 /** Tasks that have vanished stay on the page for this long, while the service is asked about the note. */
 const LONGEST_CHECK_MS = 3000;
+/** Tasks that a moved note hasn't got by then were deleted. */
+const LONGEST_MOVE_MS = 30_000;
 
 const idsOf = (groups: readonly NoteTaskGroup[]): ReadonlySet<string> =>
   new Set(groups.flatMap(({ children }) => children.map((task) => task.noteLevelID)));
@@ -61,7 +63,7 @@ export class NoteTasks {
   /** Whether the last changes are only on the page, since the disk is full. */
   isAtRisk = false;
   private noteID: string | undefined;
-  private hasMoved = false;
+  private isMoving = false;
 
   constructor(
     page: EditorPage,
@@ -82,7 +84,10 @@ export class NoteTasks {
   }
 
   follow(noteID: string): void {
-    this.hasMoved = this.noteID !== undefined;
+    if (this.noteID !== undefined) {
+      this.isMoving = true;
+      setTimeout(() => void this.endMove(), LONGEST_MOVE_MS);
+    }
     this.noteID = noteID;
     this.stop?.();
     // A new note may be created while its editor is being closed.
@@ -114,6 +119,11 @@ export class NoteTasks {
       const { news } = this;
       this.news = undefined;
       try {
+        if (this.isMoving && this.areToCome(await this.read())) {
+          this.news ??= news;
+          this.timer = setTimeout(() => void this.save(), RETRY_MS);
+          return;
+        }
         await this.send(news.taskGroups);
         this.failures = 0;
         this.isAtRisk = false;
@@ -130,14 +140,27 @@ export class NoteTasks {
       }
     }
   }
-  /** A moved note gets its tasks later than its text. Until then, it would take changes of them for changes of deleted ones. */
-  private areToCome(groups: readonly unknown[] | null): boolean {
-    return this.hasMoved && !groups?.length && idsOf(this.agreed).size > 0;
+  private async read(): Promise<NoteTaskGroup[]> {
+    return normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: this.noteID! }));
+  }
+  /**
+   * A moved note gets its tasks later than its text, and the newest ones last. Until then, it would take changes of them for
+   * changes of deleted ones, and the page would add them once more.
+   */
+  private areToCome(groups: readonly NoteTaskGroup[]): boolean {
+    const present = idsOf(groups);
+    return this.isMoving && [...idsOf(this.agreed)].some((id) => !present.has(id));
+  }
+  private async endMove(): Promise<void> {
+    const present = await this.read().finally(() => {
+      this.isMoving = false;
+    });
+    // Words for deleted tasks make them anew.
+    if (this.news) this.agreed = present;
+    await this.save();
   }
   private async send(groups: readonly NoteTaskGroup[]): Promise<void> {
     const noteID = this.noteID ?? (await this.make());
-    if (this.hasMoved && this.areToCome(await noteTaskGroupsQuery.execute({ id: noteID })))
-      throw new Error('They are still to come where the note has moved to');
     const known = idsOf(this.agreed);
     // A task without text isn't stored yet.
     const written = groups.map((group) => ({
@@ -173,7 +196,7 @@ export class NoteTasks {
     if (!noteID || this.isEnded || this.hasUnsettledChanges) return;
     const turn = ++this.comparison;
     const read = async () => {
-      const groups = normalizeTaskGroups(await noteTaskGroupsQuery.execute({ id: noteID }));
+      const groups = await this.read();
       // The note may no longer name a group whose last task was deleted. The page would keep that task, and add it again.
       const isEmptied = ({ noteLevelID }: NoteTaskGroup) =>
         groups.length > 0 && groups.every((group) => group.noteLevelID !== noteLevelID);

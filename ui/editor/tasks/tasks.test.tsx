@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NotFoundError, PermissionError, StorageError } from '../../../core/errors';
 import { testDataLayer } from '../../data/testDataLayer';
-import { wait } from '../../kit/testScreen';
 import type { EditorPage } from '../page/EditorPage';
 import { NoteTasks } from './NoteTasks';
 import { getClientEventFromNewTask } from './newTaskEvent';
@@ -162,32 +161,40 @@ test('what a note that may only be read by now doesn’t take isn’t sent again
   expect([asked, tasks.hasUnsettledChanges]).toEqual([['inNoteTaskApplyChanges'], false]);
 });
 
-test('tasks are stored with the note that theirs has become while it was open, once they have come there', async () => {
-  vi.useRealTimers();
+const written = (label: string) => {
+  const task = { noteLevelID: 'p', label, status: 'open', sortWeight: '1' } as const;
+  return [{ noteLevelID: 'g', sortWeight: '1', children: [task] }];
+};
+test.each([
+  ['once they have come there', 2000, written('Pack')[0]!.children],
+  ['and made anew if they were deleted there', 30_000, []],
+])('tasks are stored with the note that theirs has become, %s', async (_, time, children) => {
   const store = vi.fn();
-  let there: object[] | null = null;
-  testDataLayer({ inNoteTaskApplyChanges: store, Note: () => ({ taskGroups: there }) });
-  const groups = (label: string) => {
-    const task = { noteLevelID: 'p', label, status: 'open', sortWeight: '1' } as const;
-    return [{ noteLevelID: 'g', sortWeight: '1', children: [task] }];
-  };
+  let there: readonly object[] = [];
+  testDataLayer({
+    inNoteTaskApplyChanges: store,
+    Note: () => ({ taskGroups: [{ noteLevelID: 'g', sortWeight: '1', tasks: there }] }),
+  });
   const page = { ask: vi.fn(async () => true) };
-  const tasks = new NoteTasks(page as never, '', groups('Pack'), async () => 'old', {
+  const tasks = new NoteTasks(page as never, '', written('Pack'), async () => 'old', {
     onDiskFailure() {},
     onSaved() {},
   });
   tasks.follow('old');
   tasks.follow('new');
-  await wait(50);
-  tasks.changed({ revision: 1, taskGroups: groups('Pack the tent') });
-  await tasks.save();
+  await vi.advanceTimersByTimeAsync(50);
+  for (const label of ['Pack t', 'Pack th', 'Pack the', 'Pack the tent']) {
+    tasks.changed({ revision: 1, taskGroups: written(label) });
+    await vi.advanceTimersByTimeAsync(80);
+  }
   expect([store.mock.calls.length, page.ask.mock.calls.length]).toEqual([0, 0]);
-  there = [{ noteLevelID: 'g', sortWeight: '1', tasks: [] }];
-  await tasks.end();
-  const [change] = store.mock.calls[0]!;
-  expect(change).toMatchObject({
+  there = children;
+  await vi.advanceTimersByTimeAsync(time);
+  const change = {
     noteID: 'new',
-    taskGroups: groups('Pack the tent'),
-    loadedTaskGroups: groups('Pack'),
-  });
+    taskGroups: written('Pack the tent'),
+    loadedTaskGroups: [{ noteLevelID: 'g', children }],
+  };
+  expect(store.mock.calls).toMatchObject([[change]]);
+  await tasks.end();
 });
