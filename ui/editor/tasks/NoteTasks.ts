@@ -152,9 +152,11 @@ export class NoteTasks {
     return this.isMoving && [...idsOf(this.agreed)].some((id) => !present.has(id));
   }
   private async endMove(): Promise<void> {
-    const present = await this.read().finally(() => {
-      this.isMoving = false;
+    const present = await this.read().catch((error) => {
+      logger.warn(`Could not read the tasks of [${this.noteID}]:`, error);
+      return this.agreed;
     });
+    this.isMoving = false;
     // Words for deleted tasks make them anew.
     if (this.news) this.agreed = present;
     await this.save();
