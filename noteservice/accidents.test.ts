@@ -15,7 +15,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { HEIR_SEED } from '../protocol/ids';
+import { heirSeed } from '../protocol/ids';
 import { TContactType } from '../protocol/service';
 import { ClientVantleTypes } from '../protocol/vantle';
 import { Service } from '.';
@@ -158,7 +158,7 @@ test('what is still done with a task of a note that its guest has moved home, an
   new Desk(library, ann, ann.id, before.people, null).shareNote(note, before.people.ofUser(ben).id, 1);
   new Desk(library, ben, ben.id, before.people, { note }).acceptShare();
   run(before, 'taskCreate', { container: note, label: 'Pack', taskGroupNoteLevelID: 'g', noteLevelID: 'p' });
-  const { guid: moved } = home.createNote({ seed: md5(`${HEIR_SEED}${note}`), title: 'Ferry' });
+  const { guid: moved } = home.createNote({ seed: md5(heirSeed(note)), title: 'Ferry' });
   const { guid: last } = home.createNote({ title: 'Ferry' });
   const copy = { taskGroupNoteLevelIDs: ['g'] };
   run(before, 'taskCopyIntoNote', { noteID: moved, sourceNoteID: note, ...copy });

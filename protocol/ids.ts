@@ -1,3 +1,4 @@
+import { md5 } from '../core/md5';
 import { sha256Bytes, toHex } from '../core/sha256';
 
 /**
@@ -12,8 +13,12 @@ export function serviceGuid(seed: string, ownerUserID: number, serviceType: stri
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`;
 }
 
-/** With the id of a note, the seed of the one that takes its place: in a user's own account, or in the one to which it was moved. */
-export const HEIR_SEED = 'after ';
+/** The id of the note that is created from `noteSeed` in an account. */
+export const seededNoteID = (noteSeed: string, userID: number): string =>
+  serviceGuid(md5(noteSeed), userID, 'Note');
+/** The seed of what takes the place of a note, notebook or tag: in a user's own account, or in the one to which it was moved. */
+export const heirSeed = (noteID: string): string => `after ${noteID}`;
+export const heirID = (noteID: string, userID: number): string => seededNoteID(heirSeed(noteID), userID);
 
 /** The context in which a device keeps what belongs to the user's business. */
 export const VAULT_USER_CONTEXT = 'VaultUser';

@@ -4,10 +4,9 @@
  */
 import { NotFoundError, RetryError } from '../../core/errors';
 import type { Trace } from '../../core/trace';
+import { heirID } from '../../protocol/ids';
 import type { TNote } from '../../protocol/service';
 import { PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
-import { seededNoteID } from '../model/builders';
-import { heirSeed } from '../model/heir';
 import { noteAt } from './conflict';
 import { type Connection, connect, connectForNode } from './contexts';
 import { ErrorWithCleanup } from './errorWithCleanup';
@@ -30,7 +29,7 @@ export async function checkNotMoved(trc: Trace, params: ConverterParams, noteID:
   for (const first of accounts.keys())
     for (let id = noteID, i = first; !last || last.note.deleted; i++) {
       const { syncContext, owner } = accounts[i % accounts.length]!;
-      id = seededNoteID(heirSeed(id), owner);
+      id = heirID(id, owner);
       const connection = await connect(trc, params, syncContext);
       const note = await noteAt(trc, params, connection, id);
       if (note) last = { note, syncContext };

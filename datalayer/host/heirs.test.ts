@@ -4,9 +4,9 @@ import { md5 } from '../../core/md5';
 import { joinBusiness } from '../../noteservice/business';
 import type { Library, NoteRecord } from '../../noteservice/library';
 import { type TestService, testService } from '../../noteservice/testClient';
+import { heirSeed } from '../../protocol/ids';
 import { ClientVantleTypes } from '../../protocol/vantle';
 import { taskGroupBlock } from '../../qdml';
-import { heirSeed } from '../model/heir';
 import { signedInClient, text, until } from './testClient';
 
 let running: TestService;
@@ -54,6 +54,15 @@ async function deviceOf(email: string) {
         }`,
         { c: noteContent, h: md5(text('one')) },
       ),
+    addTask: async (note: string, label: string) =>
+      (
+        await run(
+          `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
+        )
+      ).result,
+    /** The id of the note in its new place. */
+    move: async (note: string, notebook: string) =>
+      (await run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`)).result,
     async attach(note: string, photo = 'a photo') {
       await device.host.files.write('cache/photo', new TextEncoder().encode(photo));
       const file = { path: 'cache/photo', mime: 'text/plain', filename: 'photo.txt' };
@@ -104,23 +113,14 @@ test.each<[what: string, write: (note: string, device: Device) => Promise<unknow
     },
     [['New title', 'one  from the phone', 0]],
   ],
-  [
-    'a task that is made',
-    (note, { run }) =>
-      run(
-        `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-      ),
-    [['Note', '', 0, 'Pack']],
-  ],
+  ['a task that is made', (note, { addTask }) => addTask(note, 'Pack'), [['Note', '', 0, 'Pack']]],
   [
     'a task that gets new words',
-    async (note, { run, send, host }) => {
-      const { result } = await run(
-        `mutation { taskCreate(container: "${note}", label: "Call", taskGroupNoteLevelID: "g") { result } }`,
-      );
+    async (note, { addTask, run, send, host }) => {
+      const task = await addTask(note, 'Call');
       await send();
       host.setOnline(false);
-      await run(`mutation { taskUpdate(task: "${result}", label: "Call at nine") { success } }`);
+      await run(`mutation { taskUpdate(task: "${task}", label: "Call at nine") { success } }`);
     },
     [['Note', '', 0, 'Call at nine']],
   ],
@@ -326,11 +326,9 @@ test.each<['notebook' | 'note', keyof typeof ends]>([
     await guest.attach(ferry);
     const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
     await guest.write(ferry, text('one', `bring the tickets${photo}`));
-    await guest.run(
-      `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    await guest.addTask(ferry, 'Pack');
     const [own] = ben.library.table('notebook').keys();
-    await guest.run(`mutation { noteMove(note: "${ferry}", targetContainer: "${own}") { result } }`);
+    await guest.move(ferry, own!);
     await ends[end](all);
     await guest.send();
     await expect.poll(ben.own).toEqual([['Ferry', 'one  bring the tickets', 1, 'Pack']]);
@@ -556,9 +554,8 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
   [
     'taken home',
     async ({ email, home, work, note }) => {
-      const { run } = await deviceOf(email);
-      const notebook = home.defaultNotebook.guid;
-      await run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`);
+      const tablet = await deviceOf(email);
+      await tablet.move(note, home.defaultNotebook.guid!);
       await until('it has left', () => work.note(note).deleted);
     },
     mine,
@@ -623,9 +620,7 @@ test.each<[string, (all: AtWork) => unknown, atHome: unknown[][], atWork: unknow
     const { home, work, phone, note } = all;
     await phone.attach(note);
     const photo = `<qd-media type="text/plain" hash="${md5('a photo')}"/>`;
-    await phone.run(
-      `mutation { taskCreate(container: "${note}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-    );
+    await phone.addTask(note, 'Pack');
     await phone.write(note, text('one', `for me${photo}${taskGroupBlock('g')}`));
     await phone.run(`mutation { noteSetLabel(note: "${note}", label: "My plan") { success } }`);
     await meanwhile(all);
@@ -675,9 +670,7 @@ test('a title alone doesn’t bring back a note of the business that was taken h
 
 test('what a guest has written is in their own note when they have taken it out of the shared notebook meanwhile', async () => {
   const { ann, ben, guest, ferry } = await guestIn('notebook');
-  await guest.run(
-    `mutation { taskCreate(container: "${ferry}", label: "Pack", taskGroupNoteLevelID: "g") { result } }`,
-  );
+  await guest.addTask(ferry, 'Pack');
   await guest.write(ferry, text('one', `for Ben${taskGroupBlock('g')}`));
   ben.library.createNote({ seed: md5(heirSeed(ferry)), title: 'Ferry', content: text('one') });
   ann.library.updateNote({ guid: ferry, active: false });
@@ -716,11 +709,7 @@ test.each([
     const { email, home, work, phone, note } = await atWork();
     const content = `<qd-note>${taskGroupBlock('g')}</qd-note>`;
     work.updateNote({ guid: note, content });
-    const create = (device: Device, label: string) =>
-      device.run(
-        `mutation { taskCreate(container: "${note}", label: "${label}", taskGroupNoteLevelID: "g") { result } }`,
-      );
-    const { result: task } = await create(phone, 'Pack');
+    const task = await phone.addTask(note, 'Pack');
     const remind = async (reminderDate: number) => {
       const reminder = `source: "${task}", reminderDate: ${reminderDate}, reminderDateUIOption: date_time`;
       return (await phone.run(`mutation { reminderCreate(${reminder}) { result } }`)).result;
@@ -728,7 +717,7 @@ test.each([
     const known = await remind(4000);
     await phone.send();
     phone.host.setOnline(false);
-    await create(phone, 'Lock up');
+    await phone.addTask(note, 'Lock up');
     await phone.run(
       `mutation { taskUpdate(task: "${task}", label: "Pack the tent", status: completed) { success } }`,
     );
@@ -739,8 +728,7 @@ test.each([
     const tablet = await deviceOf(email);
     let moved = note;
     for (const notebook of [home.defaultNotebook.guid, work.note(note).notebookGuid].slice(0, times)) {
-      const move = `noteMove(note: "${moved}", targetContainer: "${notebook}")`;
-      moved = (await tablet.run(`mutation { ${move} { result } }`)).result;
+      moved = await tablet.move(moved, notebook!);
       await tablet.send();
     }
     await phone.send();
@@ -766,13 +754,11 @@ test('what is written in a note that somebody moves into a business is kept, tho
   phone.host.setOnline(false);
   await phone.attach(note);
   await phone.write(note, text('one', `two<qd-media type="text/plain" hash="${md5('a photo')}"/>`));
-  const move = (device: Device, id: string, notebook: string) =>
-    device.run(`mutation { noteMove(note: "${id}", targetContainer: "${notebook}") { result } }`);
-  await move(phone, note, notebooks[0]!);
+  await phone.move(note, notebooks[0]!);
   const tablet = await deviceOf(email);
   let moved = note;
   for (const notebook of notebooks) {
-    moved = (await move(tablet, moved, notebook!)).result;
+    moved = await tablet.move(moved, notebook!);
     await tablet.send();
   }
   await phone.send();
@@ -783,18 +769,13 @@ test('what is written in a note that somebody moves into a business is kept, tho
 test('a task of a note that another device has taken out of a business keeps the words that it gets after that', async () => {
   const { email, home, work, phone, note } = await atWork();
   work.updateNote({ guid: note, content: `<qd-note>${taskGroupBlock('g')}</qd-note>` });
-  const create = async (label: string) => {
-    const task = `container: "${note}", label: "${label}", taskGroupNoteLevelID: "g"`;
-    return (await phone.run(`mutation { taskCreate(${task}) { result } }`)).result;
-  };
-  const known = await create('Pack');
+  const known = await phone.addTask(note, 'Pack');
   await phone.send();
   phone.host.setOnline(false);
   const tablet = await deviceOf(email);
-  const notebook = home.defaultNotebook.guid;
-  await tablet.run(`mutation { noteMove(note: "${note}", targetContainer: "${notebook}") { result } }`);
+  await tablet.move(note, home.defaultNotebook.guid!);
   await tablet.send();
-  const made = await create('Lock');
+  const made = await phone.addTask(note, 'Lock');
   await phone.run(`mutation { taskUpdate(task: "${known}", label: "Pack the tent") { success } }`);
   await phone.run(`mutation { taskUpdate(task: "${made}", label: "Lock up") { success } }`);
   await phone.send();

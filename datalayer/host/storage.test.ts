@@ -1,8 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { FakeWorkerHost } from '../../host/fake/worker';
 import { type TestService, testService } from '../../noteservice/testClient';
-import { seededNoteID } from '../model/builders';
-import { heirSeed } from '../model/heir';
+import { heirID } from '../../protocol/ids';
 import { SyncManager } from '../sync/manager';
 import { START_AGAIN_MS } from './accounts';
 import { signedInClient, testClient, until } from './testClient';
@@ -107,7 +106,7 @@ test('a word stays in its note, though a photo for that shows as a new one until
   next.host.setOnline(true);
   await expect.poll(() => titles(next)).toEqual(['Note']);
   // Its page asks for what was typed there.
-  const shown = seededNoteID(heirSeed(guid), id);
+  const shown = heirID(guid, id);
   await next.ask(`mutation { noteTakeDraft(note: "${shown}", session: "t") { text } }`);
   // The journal is tried again each second.
   await new Promise((done) => setTimeout(done, 1500));

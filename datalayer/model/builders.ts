@@ -6,7 +6,7 @@ import { logger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { firstStashEntry, isStashEmpty } from '../../core/stash';
 import type { Trace } from '../../core/trace';
-import { serviceGuid } from '../../protocol/ids';
+import { heirSeed, seededNoteID, serviceGuid } from '../../protocol/ids';
 import { mostPrivate } from '../../protocol/rights';
 import { fittingTitle } from '../../protocol/service/values';
 import {
@@ -137,7 +137,7 @@ export const readerOver = (graph: GraphReader, watcher: Watcher | null = null): 
 });
 /** The notebook or tag that goes on for one that the service has lost: its seed and id. */
 export function placeAfter({ id, type }: NodeRef, owner: number): [seed: string, id: string] {
-  const seed = md5(`after ${id}`);
+  const seed = md5(heirSeed(id));
   return [seed, serviceGuid(seed, owner, type)];
 }
 export const fetchContainer = async (
@@ -239,10 +239,6 @@ function withGivenId(made: IdTuple, given: readonly string[] | null | undefined,
     );
   return [seed!, id!, made[2], made[3]];
 }
-
-/** The id of the note that is created from `noteSeed` in an account. */
-export const seededNoteID = (noteSeed: string, userID: number): string =>
-  serviceGuid(md5(noteSeed), userID, 'Note');
 
 export async function getAccountProfileRef(trc: Trace, ctx: MutatorContext): Promise<NodeRef | null> {
   const path = [{ edge: ['outputs', 'profile'] as ['outputs', string], type: CoreEntityTypes.Profile }];

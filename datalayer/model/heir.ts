@@ -7,7 +7,7 @@
 import { NotFoundError } from '../../core/errors';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
-import { HEIR_SEED } from '../../protocol/ids';
+import { heirID, heirSeed, seededNoteID } from '../../protocol/ids';
 import { taskGroupBlock, taskGroupsIn } from '../../qdml';
 import { PERSONAL_USER_CONTEXT } from '../contracts/constants';
 import type {
@@ -19,7 +19,7 @@ import type {
 } from '../contracts/graph';
 import { isGuidConflict, isPlaceClosed } from '../engine/mutations/outcomes';
 import { takeShownAlong } from './belongings';
-import { genNoteCreate, getContainerForCreate, type NoteCreationParams, seededNoteID } from './builders';
+import { genNoteCreate, getContainerForCreate, type NoteCreationParams } from './builders';
 import { ref } from './mutators/common';
 
 /** The text of a note that was created just for a file, before the text that shows the file arrives. */
@@ -37,9 +37,8 @@ export function isPlaceholder(hash: string | null | undefined, text: string): bo
 /** The title for the heir of a note. If that has none, the heir will be named after its text, too. */
 export const titleFrom = (note: NodeRecord): string => (note.NodeFields.isUntitled ? '' : note.label);
 
-export const heirSeed = (noteID: string): string => `${HEIR_SEED}${noteID}`;
 export const isHeirSeed = (noteSeed: string | null | undefined): boolean =>
-  noteSeed?.startsWith(HEIR_SEED) ?? false;
+  noteSeed?.startsWith(heirSeed('')) ?? false;
 
 /** Where notes are looked up: in what a run of a mutator sees, or in what the screens show. */
 export interface NoteLookup {
@@ -82,7 +81,7 @@ export async function standInFor(
   if (ownTitle === undefined && (await isThere(noteID))) return noteID;
   for (const owner of owners)
     for (let id = noteID, i = 0; i < lostHeirs + GENERATIONS; i++) {
-      id = seededNoteID(heirSeed(id), owner);
+      id = heirID(id, owner);
       if (await isThere(id)) return id;
     }
   return null;
@@ -98,7 +97,7 @@ export async function movedNoteFor(
 ): Promise<string | null> {
   for (const first of owners.keys())
     for (let id = noteID, i = first; i < first + MOVES; i++) {
-      id = seededNoteID(heirSeed(id), owners[i % owners.length]!);
+      id = heirID(id, owners[i % owners.length]!);
       // Where notes can't be deleted for good, the original is in the trash.
       if (await isThere(id, !mayBeInTrash)) return id;
     }
@@ -130,7 +129,7 @@ export async function makeHeir(
   if (!container) throw new NotFoundError(noteID, 'There is no notebook for a new note');
   const owner = await ctx.resolveOwnerRef(trc, container);
   let last = noteID;
-  for (let i = 0; i < lostHeirs; i++) last = seededNoteID(heirSeed(last), owner);
+  for (let i = 0; i < lostHeirs; i++) last = heirID(last, owner);
   const { label, noteContent } = given;
   const heir = { label, noteContent, noteSeed: heirSeed(last) };
   const made = await genNoteCreate(trc, ctx, heir, result, true);

@@ -10,13 +10,13 @@
 import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import type { Trace } from '../../core/trace';
+import { seededNoteID } from '../../protocol/ids';
 import { applyBlockChanges, type BlockChanges, type ChangedBlock } from '../../qdml';
 import { CoreEntityTypes, PERSONAL_USER_CONTEXT, VAULT_USER_CONTEXT } from '../contracts/constants';
 import type { KeyValueTransaction } from '../contracts/graph';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
 import { filesOf } from '../model/belongings';
-import { seededNoteID } from '../model/builders';
 import { isMeant, isPlaceholder, type NoteLookup, noteForWords } from '../model/heir';
 
 const logger = createLogger('vellora:drafts');

@@ -8,12 +8,13 @@ import { createLogger } from '../../core/logger';
 import { md5 } from '../../core/md5';
 import { Turns } from '../../core/promises';
 import { createTraceContext, type Trace } from '../../core/trace';
+import { heirSeed } from '../../protocol/ids';
 import { changedText, DEFAULT_NOTE_CONTENT } from '../../qdml';
 import { ACCOUNT_LIMITS_REF } from '../contracts/constants';
 import type { GraphDatabase } from '../contracts/plugins';
 import { DRAFT_TABLE } from '../engine/graph/keyValue';
 import type { GraphStore } from '../engine/graph/store';
-import { heirSeed, standInFor } from '../model/heir';
+import { standInFor } from '../model/heir';
 import type { CoreMutator } from '../model/mutators';
 import {
   contentOf,

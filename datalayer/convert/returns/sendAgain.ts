@@ -6,13 +6,14 @@
 import { toError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
 import type { Trace } from '../../../core/trace';
+import { heirSeed } from '../../../protocol/ids';
 import type { TNote } from '../../../protocol/service';
 import { extractResourceHashes, qdmlToPlainText, taskGroupsIn } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import { HELD_ALONE } from '../../engine/graph/layout';
 import { PrecedingChange } from '../../engine/mutations/outcomes';
-import { heirSeed, standInFor } from '../../model/heir';
+import { standInFor } from '../../model/heir';
 import { isShareGone } from '../../service/auth/shares';
 import { noteAt } from '../conflict';
 import { connectForNode } from '../contexts';

@@ -8,6 +8,7 @@ import {
 } from '../../../core/errors';
 import { logger } from '../../../core/logger';
 import type { Trace } from '../../../core/trace';
+import { heirSeed, seededNoteID } from '../../../protocol/ids';
 import { fittingTitle } from '../../../protocol/service/values';
 import { ACCOUNT_LIMITS_REF, CoreEntityTypes, PERSONAL_USER_CONTEXT } from '../../contracts/constants';
 import type { ExecutionResult, GraphChangeOp, MutatorContext, NodeRecord } from '../../contracts/graph';
@@ -24,14 +25,12 @@ import {
   type NoteCreationParams,
   noteCreationParams,
   portsForNote,
-  seededNoteID,
   tagSwap,
   validateAccountLimits,
 } from '../builders';
 import {
   apart,
   BLANK,
-  heirSeed,
   insteadOf,
   insteadOfNew,
   isHeirSeed,

@@ -12,13 +12,13 @@ import {
   type TakenFile,
   withAddition,
 } from '../../../protocol/additions';
+import { heirSeed } from '../../../protocol/ids';
 import { DEFAULT_NOTE_CONTENT, extractResourceHashes } from '../../../qdml';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { NodeRecord } from '../../contracts/graph';
 import type { GraphDatabase, ResolverContext } from '../../contracts/plugins';
 import type { GraphStore } from '../../engine/graph/store';
 import { storeOf, validateDB } from '../../engine/surface/requestContext';
-import { heirSeed } from '../../model/heir';
 import {
   commandPolicyOfNote,
   commandPolicyOfNotebook,

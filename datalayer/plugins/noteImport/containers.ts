@@ -1,11 +1,12 @@
 /** Finds out where a new note goes, and to whom it will belong. */
 import { NotFoundError } from '../../../core/errors';
 import { md5 } from '../../../core/md5';
+import { seededNoteID } from '../../../protocol/ids';
 import { CoreEntityTypes } from '../../contracts/constants';
 import type { SyncContextMetadata } from '../../contracts/graph';
 import type { ResolverContext } from '../../contracts/plugins';
 import { validateDB } from '../../engine/surface/requestContext';
-import { type ContainerReader, getContainerForCreate, seededNoteID } from '../../model/builders';
+import { type ContainerReader, getContainerForCreate } from '../../model/builders';
 import { generateID } from '../../service/executors/ids';
 
 export interface Target {

@@ -1,8 +1,7 @@
 /** Tasks, their groups and reminders as they are stored, and what changes them. */
 import { followDueDate } from '../../../core/dueDates';
-import { md5 } from '../../../core/md5';
 import { LexoRankSafeMinChar } from '../../../core/ranks';
-import { HEIR_SEED, serviceGuid } from '../../../protocol/ids';
+import { heirID } from '../../../protocol/ids';
 import {
   getNoteContentInfoIDByNoteID,
   ReminderDateUIOption,
@@ -58,7 +57,7 @@ export function isTakenHome(call: CommandCall, noteID: string): boolean {
   const { service, user } = call;
   const { entities } = service;
   if (!entities.noteOf(noteID)?.deleted || entities.libraryOf(noteID) === user.id) return false;
-  const moved = serviceGuid(md5(`${HEIR_SEED}${noteID}`), user.id, 'Note');
+  const moved = heirID(noteID, user.id);
   // It may have been moved on, or deleted for good.
   return entities.noteOf(moved) !== undefined || copiesOf(call, noteID).some((copy) => copy.noteID === moved);
 }

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { NotFoundError, PermissionError } from '../../../core/errors';
@@ -18,6 +19,15 @@ import { isEmpty } from './opening';
 import { deafen, edit, tidyUp } from './testEditor';
 
 afterEach(tidyUp);
+
+const showNewNote = (props: Partial<ComponentProps<typeof NoteEditor>>) =>
+  show(
+    <TraitCollectionProvider>
+      <NoteEditorManagerProvider>
+        <NoteEditor newNote={{}} {...props} />
+      </NoteEditorManagerProvider>
+    </TraitCollectionProvider>,
+  );
 
 async function editToFind() {
   const sheets: { sections: { data: { key: string; onDismissAfterPress(): void }[] }[] }[] = [];
@@ -119,13 +129,7 @@ test('after a key on “Done”, the next one is for the way back, but after a t
 test('a tap on “Done” gives the focus to nothing if nothing had it', async () => {
   destroyWatcherCache();
   testDataLayer({ defaultNotebook: () => null });
-  const { getByRole } = await show(
-    <TraitCollectionProvider>
-      <NoteEditorManagerProvider>
-        <NoteEditor newNote={{}} hideKeyboardOnOpen onClose={() => {}} />
-      </NoteEditorManagerProvider>
-    </TraitCollectionProvider>,
-  );
+  const { getByRole } = await showNewNote({ hideKeyboardOnOpen: true, onClose() {} });
   await getByRole('button', { name: 'Done' }).click();
   await expect.element(getByRole('button', { name: 'Return to previous screen' })).toBeVisible();
   await wait(50);
@@ -633,13 +637,7 @@ test('whoever ends the writing before the page is there finds a note to read, wi
     },
   });
   const edits: boolean[] = [];
-  const { getByRole } = await show(
-    <TraitCollectionProvider>
-      <NoteEditorManagerProvider>
-        <NoteEditor newNote={{}} onEditing={(isEditing) => void edits.push(isEditing)} />
-      </NoteEditorManagerProvider>
-    </TraitCollectionProvider>,
-  );
+  const { getByRole } = await showNewNote({ onEditing: (isEditing) => void edits.push(isEditing) });
   for (const key of 'Hi') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   (getByRole('button', { name: 'Done' }).element() as HTMLElement).click();
   await expect.poll(() => JSON.stringify(kept.slice(1))).toContain('Hi');

@@ -27,6 +27,15 @@ const text = (value: string) => page.getByText(value, { exact: true });
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 const notes = Array.from({ length: 10_000 }, (_, id) => id);
+const list = (data: readonly number[]) => (
+  <VirtualList
+    testID="list"
+    data={data}
+    keyOf={String}
+    rowHeight={80}
+    renderItem={(id) => <Text>{`Row ${id}`}</Text>}
+  />
+);
 /** Every tenth row is a header of its own height. */
 const heightOf = (id: number) => (id % 10 === 0 ? 40 : 80);
 
@@ -70,26 +79,16 @@ test('a list shows its rows again after it was hidden while it reported its plac
 });
 
 test('a list at its end stays there while its last rows move to the top, one after another', async () => {
-  const list = (data: readonly number[]) => (
-    <View style={{ height: 400 }}>
-      <VirtualList
-        testID="list"
-        data={data}
-        keyOf={String}
-        rowHeight={80}
-        renderItem={(id) => <Text>{`Row ${id}`}</Text>}
-      />
-    </View>
-  );
-  const { redraw } = await show(list(notes));
+  const low = (data: readonly number[]) => <View style={{ height: 400 }}>{list(data)}</View>;
+  const { redraw } = await show(low(notes));
   const scroller = page.getByTestId('list').element();
-  const end = 10_000 * 80 - 400;
+  const end = scroller.scrollHeight - scroller.clientHeight;
   scroller.scrollTop = end;
   await expect.element(text('Row 9999')).toBeVisible();
   // Until the list has told that it stands.
   await wait(200);
   for (let moved = 1; moved <= 8; moved++)
-    await redraw(list([...notes.slice(-moved), ...notes.slice(0, -moved)]));
+    await redraw(low([...notes.slice(-moved), ...notes.slice(0, -moved)]));
   expect(scroller.scrollTop).toBe(end);
 });
 
@@ -187,15 +186,6 @@ test.each([
   ['rows above go', notes.slice(3), -240],
   ['the first visible row goes to the top', [50, ...notes.filter((id) => id !== 50)], 0],
 ])('what is read stays in place when %s', async (_, next, moved) => {
-  const list = (data: number[]) => (
-    <VirtualList
-      testID="list"
-      data={data}
-      keyOf={String}
-      rowHeight={80}
-      renderItem={(id) => <Text>{`Row ${id}`}</Text>}
-    />
-  );
   const { redraw } = await show(list(notes));
   const scroller = page.getByTestId('list').element();
   scroller.scrollTop = 50 * 80 + 10;
