@@ -91,7 +91,12 @@ export class NoteTasks {
     this.noteID = noteID;
     this.stop?.();
     // A new note may be created while its editor is being closed.
-    if (!this.isEnded) this.stop = observe(noteTaskGroupsQuery, { id: noteID })(() => this.compare());
+    if (!this.isEnded)
+      this.stop = observe(noteTaskGroupsQuery, { id: noteID })(() => {
+        // What has waited for the tasks of a moved note is only on the page.
+        if (this.isMoving && this.news) void this.save();
+        else this.compare();
+      });
   }
   /** Call it when the page got another text. */
   replaced(text: string): void {

@@ -166,12 +166,12 @@ const written = (label: string) => {
   return [{ noteLevelID: 'g', sortWeight: '1', children: [task] }];
 };
 test.each([
-  ['once they have come there', 2000, written('Pack')[0]!.children],
+  ['as soon as they have come there', 100, written('Pack')[0]!.children],
   ['and made anew if they were deleted there', 30_000, []],
 ])('tasks are stored with the note that theirs has become, %s', async (_, time, children) => {
   const store = vi.fn();
   let there: readonly object[] = [];
-  testDataLayer({
+  const { push } = testDataLayer({
     inNoteTaskApplyChanges: store,
     Note: () => ({ taskGroups: [{ noteLevelID: 'g', sortWeight: '1', tasks: there }] }),
   });
@@ -189,6 +189,7 @@ test.each([
   }
   expect([store.mock.calls.length, page.ask.mock.calls.length]).toEqual([0, 0]);
   there = children;
+  await push();
   await vi.advanceTimersByTimeAsync(time);
   const change = {
     noteID: 'new',
