@@ -309,6 +309,23 @@ test('colleagues of the same name each have a notebook of their own', async () =
   ]);
 });
 
+test('the name of a notebook is taken only for those who see it', async () => {
+  const { ann, ben, join, atWork } = await setUp();
+  join(ann, ben);
+  const [hers, his] = [await atWork(ann), await atWork(ben)];
+  const create = (person: typeof his, name: string) => person.note('createNotebook', { notebook: { name } });
+  const taken = { parameter: 'Notebook.name' };
+  const { guid: notebookGuid } = await create(hers, 'Salaries');
+  await create(his, 'Salaries');
+  await expect(create(his, 'salaries')).rejects.toMatchObject(taken);
+  const { guid } = await create(hers, 'Offers');
+  await his.note('renameNotebook', { guid: (await create(his, 'Rota')).guid!, name: 'Offers' });
+  await hers.note('createOrUpdateNotebookShares', { shareTemplate: { notebookGuid, ...editor(ben) } });
+  await hers.note('renameNotebook', { guid: notebookGuid!, name: 'Wages' });
+  await expect(create(his, 'Wages')).rejects.toMatchObject(taken);
+  expect((await hers.note('getNotebook', { guid: guid! })).name).toBe('Offers');
+});
+
 test('colleagues see the tags of notes that they can read, and delete only their own', async () => {
   const { ann, ben, join, atWork } = await setUp();
   join(ann, ben);
