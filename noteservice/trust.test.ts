@@ -3,7 +3,14 @@ import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { md5 } from '../core/md5';
-import { NoteStore, QDRSErrorCode, TContactType, TUserIdentityType, UtilityStore } from '../protocol/service';
+import {
+  NoteStore,
+  QDRS_BUSINESS_NOTEBOOKS_MAX,
+  QDRSErrorCode,
+  TContactType,
+  TUserIdentityType,
+  UtilityStore,
+} from '../protocol/service';
 import { writeCall } from '../protocol/thrift/call';
 import type { ServiceDef } from '../protocol/thrift/types';
 import { ClientVantleTypes } from '../protocol/vantle';
@@ -143,8 +150,10 @@ test('a business that is full of notebooks still lets new people in, and their n
   const hers = await atWork(ann);
   const library = running.service.library(-7);
   const create = (_: unknown, i: number) => library.createNotebook({ name: `n${i}` });
-  const made = Array.from({ length: 250 }, create);
-  expect(() => create(0, 250)).toThrow();
+  const most = QDRS_BUSINESS_NOTEBOOKS_MAX;
+  expect((await hers.user('getUser')).accountLimits).toMatchObject({ userNotebookCountMax: most });
+  const made = Array.from({ length: most }, create);
+  expect(() => create(0, most)).toThrow();
   await (await atWork(ben)).note('getUserNotebook');
   await hers.note('getUserNotebook');
   library.expungeNotebook(made[0]!.guid!);
